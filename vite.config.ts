@@ -1,0 +1,31 @@
+import react from '@vitejs/plugin-react';
+import { loadEnv } from 'vite';
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig(({ mode }) => ({
+  plugins: [react()],
+  // Phones load the built files from their own package: addresses must not start at a host's root there.
+  base: mode === 'phone' ? './' : '/',
+  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
+  server: { host: '127.0.0.1' },
+  test: {
+    env: loadEnv('', process.cwd(), 'VITE_'),
+    projects: [
+      {
+        extends: true,
+        test: { name: 'unit', include: ['{src,service,scripts}/**/*.test.{ts,tsx}'] },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['e2e/**/*.test.ts'],
+          globalSetup: 'e2e/browser.ts',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+}));
