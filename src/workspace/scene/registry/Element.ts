@@ -1,0 +1,136 @@
+import type { Object3D, OrthographicCamera } from 'three';
+import { scene } from '../currentScene.ts';
+import { ElementType, type RenderMode, ViewState } from '../enums.ts';
+import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
+
+export interface PreviewParams {
+  previewColor?: boolean;
+  showPoint?: boolean;
+}
+
+/** A pickable piece of the model on screen. The kinds are subclasses; a plain one is the preview of a command. */
+export class Element implements ElementView {
+  id: ElementId = '';
+  type: ElementType = ElementType.UNKNOWN;
+  /** As the user set it. */
+  visible = true;
+  /** An inactive element is hidden and can't be picked. */
+  active = true;
+  params: ElementParams = {};
+
+  obj3d: Object3D | null = null;
+  viewObj: Object3D | null = null;
+  viewState: ViewState = ViewState.Normal;
+  viewStates = new Set<ViewState>();
+
+  /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
+  topoRelations: (Element | null | (Element | null)[])[] = [];
+
+  /** The feature that made it. */
+  hi?: FeatureId;
+  topoId?: string | null;
+  entityId?: EntityId;
+  entityRef?: Entity;
+  selected?: boolean;
+  previewParams?: PreviewParams;
+  /** A point on a curve names the curve here. */
+  elementRef?: Element;
+
+  setPreviewParams({ previewColor, showPoint }: PreviewParams): void {
+    this.previewParams = { previewColor, showPoint };
+  }
+
+  /** Subclasses build `obj3d` from data of their own. */
+  buildObject3d(_data?: unknown, _renderMode?: RenderMode): void {}
+
+  /** Keeps its size on the screen while the zoom changes. */
+  attenuateSize(_camera: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
+
+  /** Materials are shared and stay; taking `obj3d` out of the scene is the registry's work. */
+  dispose(): void {
+    if (this.obj3d) releaseGeometries(this.obj3d);
+    if (this.viewObj) {
+      this.viewObj.removeFromParent();
+      releaseGeometries(this.viewObj);
+    }
+  }
+
+  isHighlight(): boolean {
+    const { Highlight, RelatedHighlight, RefHighlight } = ViewState;
+    return [Highlight, RelatedHighlight, RefHighlight].some(state => this.viewStates.has(state));
+  }
+
+  isSelected(): boolean {
+    return this.viewStates.has(ViewState.Selected) || this.viewStates.has(ViewState.RefSelected);
+  }
+
+  setViewState(state: ViewState): void {
+    if (state === ViewState.Normal) {
+      this.clearViewStates();
+    } else if (!this.viewStates.has(state)) {
+      this.viewStates.add(state);
+      this.showLargestState();
+    }
+  }
+
+  clearViewState(state: ViewState): void {
+    this.viewStates.delete(state);
+    this.showLargestState();
+  }
+
+  clearViewStates(): void {
+    this.viewStates.clear();
+    this.viewState = ViewState.Normal;
+    this.updateViewObj(ViewState.Normal);
+  }
+
+  computeViewState(): ViewState {
+    let largest: ViewState = ViewState.Normal;
+    for (const state of this.viewStates) if (state > largest) largest = state;
+    return largest;
+  }
+
+  getViewObj(): Object3D | null {
+    return this.viewObj;
+  }
+
+  updateViewObj(state: ViewState): void {
+    if (state !== ViewState.Normal && this.obj3d && scene) this.attenuateSize(scene.camera);
+  }
+
+  activate(): void {
+    this.active = true;
+    if (this.obj3d) this.obj3d.visible = true;
+  }
+
+  deactivate(): void {
+    this.active = false;
+    if (this.obj3d) this.obj3d.visible = false;
+  }
+
+  private showLargestState(): void {
+    const shown = this.computeViewState();
+    if (shown === this.viewState) return;
+    this.viewState = shown;
+    this.updateViewObj(shown);
+  }
+
+  /** The element that a display object belongs to: its own or that of the nearest ancestor with one. */
+  static findElementRef(object: Object3D | null): ElementView | null {
+    for (let at = object; at; at = at.parent) if (at.elementRef) return at.elementRef;
+    return null;
+  }
+
+  /** A point on a curve gives its curve, any other element itself. */
+  static findElementRefofElement(element: ElementView): ElementView {
+    return (element instanceof Element && element.elementRef) || element;
+  }
+}
+
+/** Releases the geometry of an object and of everything below it. All sprites share one, which stays. */
+export function releaseGeometries(root: Object3D): void {
+  root.traverse(object => {
+    if ('geometry' in object && !('isSprite' in object))
+      (object.geometry as { dispose(): void } | undefined)?.dispose();
+  });
+}

@@ -1,0 +1,225 @@
+// What the scene and the model objects know of each other. Types only: whoever needs the other side imports
+// these and gets the objects themselves from a registry or from `modelServices`.
+
+import type {
+  BufferGeometry,
+  Group,
+  Intersection,
+  Matrix4,
+  Object3D,
+  OrthographicCamera,
+  Vector3,
+  WebGLRenderer,
+} from 'three';
+import type { ElementType, EntityType, GeomType, RenderMode, ViewState } from './enums.ts';
+
+/** Three numbers as the model messages carry a point or a direction. */
+export type Triple = readonly [x: number, y: number, z: number];
+
+/** Numbers in the open part; the datum axes are called "X", "Y" and "Z". */
+export type ElementId = number | string;
+export type EntityId = number | string;
+export type FeatureId = number;
+
+// ---------------------------------------------------------------- elements
+
+/** Geometry of an element. Which members are there follows from its kind; subclasses narrow the type. */
+export interface ElementParams {
+  type?: GeomType;
+  length?: number;
+  radius?: number;
+  startPoint?: Triple;
+  endPoint?: Triple;
+  middlePoint?: Triple;
+  centerPoint?: Triple;
+  startVector?: Triple;
+  endVector?: Triple;
+  /** Points, vertices, snap points and points on curves. */
+  position?: Vector3;
+  /** The display geometry of faces and edges, one for each display record. */
+  geometries?: BufferGeometry[];
+  [name: string]: unknown;
+}
+
+/**
+ * What picking, selecting and highlighting need. The elements of the open part (`Element` and its subclasses)
+ * have it, and so have the elements of a part definition that an assembly places many times.
+ */
+export interface ElementView {
+  id: ElementId;
+  type: ElementType;
+  params: ElementParams;
+  /** Its root carries `elementRef`, which leads from an object under the finger back to the element. */
+  obj3d: Object3D | null;
+  /** The copy that the select and highlight groups show. */
+  viewObj: Object3D | null;
+  viewState: ViewState;
+  viewStates: Set<ViewState>;
+  /** The kernel's text for the same piece, stable over edits. */
+  topoId?: string | null;
+  entityId?: EntityId;
+  entityRef?: Entity;
+  selected?: boolean;
+
+  buildObject3d(data?: unknown, renderMode?: RenderMode): void;
+  getViewObj(): Object3D | null;
+  updateViewObj(state: ViewState): void;
+  isHighlight(): boolean;
+  isSelected(): boolean;
+  setViewState(state: ViewState): void;
+  clearViewState(state: ViewState): void;
+  clearViewStates(): void;
+  computeViewState(): ViewState;
+}
+
+/** An element of a part definition: picked in the definition's own coordinates, by its geometry. */
+export interface ProtoElement extends ElementView {
+  geometry?: BufferGeometry | null;
+  /** Kept until the geometry is built; a vertex is picked by the first three numbers. */
+  rawGeometries?: { position: ArrayLike<number> } | null;
+  buildGeometry(): void;
+}
+
+// ---------------------------------------------------------------- entities
+
+/** The row of an entity in the panels, which set `visible`, `renaming` and `selected` in it. */
+export interface EntityViewInfo {
+  id: EntityId;
+  orgFeatureId: FeatureId;
+  name: string;
+  type: EntityType;
+  elementList: ElementId[];
+  visible: boolean;
+  renaming: boolean;
+  selected: boolean;
+}
+
+/** A body, sketch, curve, datum or mesh: it owns elements and shows them as one display object. */
+export interface Entity {
+  id: EntityId;
+  type: EntityType;
+  name: string;
+  featureId: FeatureId;
+  orgFeatureId: FeatureId;
+  elementList: ElementId[];
+  visible: boolean;
+  /** Carries `entityId`. */
+  obj3d: Object3D | null;
+
+  buildObj3d(): Object3D;
+  viewInfo(): EntityViewInfo;
+  activate(): void;
+  deactivate(): void;
+  setVisible(visible: boolean): void;
+  /** Takes the display object out of the scene and releases what belongs to the entity alone. */
+  dispose(): void;
+}
+
+// ---------------------------------------------------------------- assemblies
+
+/** The definition of a part that an assembly places one or many times. */
+export interface Proto {
+  id: string;
+  elementMap: Map<ElementId, ElementView>;
+  entityList: Entity[];
+  /** The faces of its visible bodies as one geometry, for section caps. */
+  buildFaceTemplatesWithoutShell(): BufferGeometry | null;
+}
+
+/** One placement of a part definition. */
+export interface Instance {
+  id: string;
+  visible: boolean;
+  protoRef: Proto | null;
+  /** Clipped by the section view on its own. */
+  aloneClip: boolean;
+  /** The isolated copy that stands in for its share of the instanced meshes. */
+  copyObj: Object3D | null;
+  getMatrixWorld(): Matrix4;
+  /** Puts a display object where the instance stands. */
+  applyTransform(object: Object3D | null, relative?: boolean): void;
+  setAloneClip(flag: boolean): void;
+}
+
+export interface SelectedInstanceElement {
+  instance: Instance;
+  element: ElementView;
+  intersect: RayHit | null;
+  /** The placed copy in the select group. */
+  obj: Object3D;
+}
+
+// ---------------------------------------------------------------- the managers of the model room
+
+/** What the scene asks of the model's managers; they hand themselves in through `connectModel`. */
+export interface ModelServices {
+  featureManager: {
+    getFeature(id: FeatureId): { id: FeatureId; uuid?: string } | undefined;
+  };
+  mbdManager: {
+    getElementsByEntity(id: EntityId): readonly { activate(): void; deactivate(): void }[];
+  };
+  assemblyManager: {
+    readonly instances: readonly Instance[];
+    readonly protos: readonly Proto[];
+    getInstance(id: string): Instance | undefined;
+  };
+  renderGroupController: {
+    modifyInstance(instance: Instance): void;
+  };
+}
+
+// ---------------------------------------------------------------- picking
+
+/** The 3D view's place in the window, in pixels, as its last layout notice gave it. */
+export interface ViewportLayout {
+  width: number;
+  height: number;
+  left?: number;
+  top?: number;
+}
+
+/** Something under the finger. Lists of hits come nearest first. */
+export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'object' | 'face' | 'index'> {
+  /** Set by picking by geometry, where `object` is a shared test object. */
+  elementRef?: ElementView;
+}
+
+/** A touch on the 3D view, in pixels relative to it. */
+export interface ViewTouch {
+  locationX: number;
+  locationY: number;
+}
+
+export interface ViewTouchEvent extends ViewTouch {
+  touches: readonly ViewTouch[];
+}
+
+// ---------------------------------------------------------------- the scene
+
+/** The members of the workspace scene that registries, selection and picking work with. */
+export interface SceneAccess {
+  readonly camera: OrthographicCamera;
+  readonly renderer?: WebGLRenderer;
+  readonly renderMode: RenderMode;
+  readonly entityGroup: Group;
+  readonly highlightGroup: Group;
+  render(atOnce?: boolean): void;
+  addSelect(object: Object3D): void;
+  removeSelect(object: Object3D): void;
+  clearSelects(): boolean;
+  addHighlight(object: Object3D): void;
+  removeHighlight(object: Object3D): void;
+  clearHighlights(): boolean;
+}
+
+// What display objects carry to lead back to the model. Copies made with `clone` lack these.
+declare module 'three/src/core/Object3D.js' {
+  interface Object3D {
+    elementRef?: ElementView;
+    entityId?: EntityId;
+    instanceRef?: Instance;
+    /** Render modes pass it by: it keeps its own materials. */
+    noRenderMode?: boolean;
+  }
+}
