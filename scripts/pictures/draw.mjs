@@ -1,0 +1,50 @@
+// Draws the tables of pictures beside this file into public/images/; `npm run pictures WORD` draws those whose
+// path holds WORD. A table is a file whose default export is a `Pictures`.
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { chromium } from 'playwright-core';
+import { PNG } from 'pngjs';
+import { runnerImport } from 'vite';
+
+const wanted = process.argv[2] ?? '';
+const folder = 'scripts/pictures';
+const pictures = {};
+for (const file of readdirSync(folder).filter(name => name.endsWith('.ts'))) {
+  const { module } = await runnerImport(`./${folder}/${file}`, { logLevel: 'error' });
+  Object.assign(pictures, module.default);
+}
+
+// GL mixes neighbouring pixels without regard to their opacity: clear pixels that are black give dark rims.
+function colourClearPixels(bytes) {
+  const image = PNG.sync.read(bytes);
+  const sum = [0, 0, 0, 0];
+  for (let at = 0; at < image.data.length; at += 4) {
+    const opacity = image.data[at + 3];
+    for (let i = 0; i < 3; i += 1) sum[i] += image.data[at + i] * opacity;
+    sum[3] += opacity;
+  }
+  for (let at = 0; at < image.data.length; at += 4)
+    if (image.data[at + 3] === 0) for (let i = 0; i < 3; i += 1) image.data[at + i] = sum[i] / sum[3];
+  return PNG.sync.write(image);
+}
+
+const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+const page = await browser.newPage();
+let drawn = 0;
+for (const [path, { svg, width = 0, height = width }] of Object.entries(pictures)) {
+  if (!path.includes(wanted)) continue;
+  const target = `public/images/${path}`;
+  mkdirSync(dirname(target), { recursive: true });
+  if (path.endsWith('.svg')) {
+    writeFileSync(target, `${svg}\n`);
+  } else {
+    await page.setViewportSize({ width, height });
+    await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
+    if (path.endsWith('.png'))
+      writeFileSync(target, colourClearPixels(await page.screenshot({ omitBackground: true })));
+    else writeFileSync(target, await page.screenshot({ type: 'jpeg', quality: 88 }));
+  }
+  drawn += 1;
+}
+await browser.close();
+console.log(`${drawn} pictures drawn`);
