@@ -1,0 +1,86 @@
+// The built app in a real browser, each test with a local service and a browser profile of its own:
+//   test('...', async ({ app }) => { app.server.faults.push(...); const page = await app.open(); ... })
+import { readFile } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { test as base, inject } from 'vitest';
+import { createService, demoAccount, type Service } from '../service/main.ts';
+
+export const phone = { width: 390, height: 844 };
+export const tablet = { width: 1024, height: 768 };
+
+export type App = Service & {
+  address: string;
+  /** A page of its own profile: what one person on one device sees. */
+  open(size?: typeof phone, path?: string): Promise<Page>;
+};
+
+let browser: Promise<Browser> | undefined;
+
+export const test = base.extend<{ app: App }>({
+  app: async ({ task }, use) => {
+    browser ??= chromium.connect(inject('browser'));
+    const service = createService();
+    const address = await service.server.listen();
+    service.server.next = serveBuiltApp;
+    const contexts: BrowserContext[] = [];
+    const open = async (viewport = phone, path = '/') => {
+      const context = await (await browser)?.newContext({
+        viewport,
+        deviceScaleFactor: 2,
+        hasTouch: true,
+        isMobile: true,
+        reducedMotion: 'reduce',
+        locale: 'zh-CN',
+      });
+      if (!context) throw new Error('no browser');
+      contexts.push(context);
+      const page = await context.newPage();
+      page.on('pageerror', error => console.error('page:', error));
+      await page.goto(address + path);
+      return page;
+    };
+    await use({ ...service, address, open });
+    if (task.result?.state === 'fail') await keepPictures(contexts, task.name);
+    await Promise.all(contexts.map(context => context.close()));
+    await service.server.close();
+  },
+});
+
+/** Signs the demo account in without the sign-in screen; the page starts with a live session. */
+export async function signedIn(app: App, size?: typeof phone): Promise<Page> {
+  const session = 'e2e';
+  app.data.sessions.set(session, demoAccount.username);
+  const page = await app.open(size, '/favicon.ico');
+  await page.context().addCookies([{ name: 'session', value: session, url: app.address }]);
+  await page.goto(app.address);
+  return page;
+}
+
+async function keepPictures(contexts: BrowserContext[], name: string): Promise<void> {
+  const pages = contexts.flatMap(context => context.pages());
+  const file = (place: number) => `e2e/failures/${name.replace(/[^\p{L}\d]+/gu, '-')}-${place}.png`;
+  await Promise.all(pages.map((page, place) => page.screenshot({ path: file(place) })));
+}
+
+const types: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.wasm': 'application/wasm',
+};
+
+async function serveBuiltApp(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const path = new URL(request.url ?? '/', 'http://localhost').pathname;
+  // Addresses without an ending are the app's own, such as the web workspace's.
+  const file = extname(path) ? path : '/index.html';
+  const content = await readFile(`dist${file}`).catch(() => undefined);
+  response
+    .writeHead(content ? 200 : 404, { 'Content-Type': types[extname(file)] ?? 'text/plain' })
+    .end(content);
+}

@@ -1,0 +1,21 @@
+// Before all tests: the app is built and one browser started, which the test files share.
+import { chromium } from 'playwright-core';
+import { build } from 'vite';
+import type { TestProject } from 'vitest/node';
+
+declare module 'vitest' {
+  export interface ProvidedContext {
+    browser: string;
+  }
+}
+
+export default async function setup({ provide }: TestProject) {
+  await build({ logLevel: 'error' });
+  const browser = await chromium.launchServer({
+    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+    // GL without a graphics card, and no calls to the outside.
+    args: ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--disable-quic'],
+  });
+  provide('browser', browser.wsEndpoint());
+  return () => browser.close();
+}

@@ -1,0 +1,17 @@
+// Stands in for the real service on a developer's machine and in tests. Everything is in memory.
+import { accountPaths, demoAccount } from './account.ts';
+import { createData } from './data.ts';
+import { LocalServer } from './server.ts';
+import { webHostPaths } from './webHost.ts';
+
+export { demoAccount };
+
+export function createService() {
+  const server = new LocalServer();
+  const data = createData();
+  accountPaths(server, data);
+  webHostPaths(server);
+  return { server, data };
+}
+
+export type Service = ReturnType<typeof createService>;

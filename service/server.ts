@@ -1,0 +1,117 @@
+// The local service's HTTP side: a table of paths, sessions by cookie, and faults that a test asks for.
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+
+export type Call = {
+  request: Request;
+  /** The parts of the path that its pattern names with ":". */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  /** The session cookie's value; a path that signs somebody in sets it through `signIn`. */
+  session: string;
+  signIn(session: string): void;
+};
+type Handler = (call: Call) => unknown;
+
+export type Fault = {
+  /** Part of the address that it strikes. */
+  path: string;
+  /** Milliseconds before the answer. */
+  delay?: number;
+  /** Answers this instead of the real reply. */
+  reply?: unknown;
+  /** Breaks the connection without an answer. */
+  cut?: boolean;
+  /** How many requests it strikes; all of them when left out. */
+  times?: number;
+};
+
+type Next = (request: IncomingMessage, response: ServerResponse) => void;
+
+export const ok = (data: unknown = null) => ({ code: 200, message: '操作成功', data });
+export const refuse = (code: number, message: string, data: unknown = null) => ({ code, message, data });
+
+export class LocalServer {
+  readonly http: Server = createServer((request, response) => this.answer(request, response));
+  faults: Fault[] = [];
+  /** Every request as "POST /prod/account/login", for tests that count. */
+  readonly log: string[] = [];
+  /** Serves what is no path of the service: the app itself. */
+  next: Next = (_, response) => response.writeHead(404).end();
+  private readonly paths: { method: string; pattern: RegExp; handler: Handler }[] = [];
+
+  /** `on('GET /prod/project/:id', call => ...)`: a plain value goes out as JSON, a `Response` as it is. */
+  on(path: string, handler: Handler): void {
+    const [method = 'GET', pattern = ''] = path.split(' ');
+    const source = pattern.replace(/:(\w+)/g, '(?<$1>[^/]*)');
+    this.paths.push({ method, pattern: new RegExp(`^${source}$`), handler });
+  }
+
+  async listen(port = 0): Promise<string> {
+    await new Promise<void>((resolve, reject) => {
+      this.http.once('error', reject);
+      this.http.listen(port, '127.0.0.1', resolve);
+    });
+    return `http://127.0.0.1:${(this.http.address() as AddressInfo).port}`;
+  }
+
+  async close(): Promise<void> {
+    this.http.closeAllConnections();
+    await new Promise(resolve => this.http.close(resolve));
+  }
+
+  private async answer(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = new URL(incoming.url ?? '/', `http://${incoming.headers.host}`);
+    const found = this.find(incoming.method ?? 'GET', url.pathname);
+    if (!found) return this.next(incoming, response);
+    this.log.push(`${incoming.method} ${url.pathname}`);
+    const fault = this.strike(url.pathname);
+    if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
+    if (fault?.cut) return void incoming.socket.destroy();
+    const cookies: string[] = [];
+    const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
+    try {
+      const reply = fault && 'reply' in fault ? fault.reply : await found.handler(call);
+      await send(reply instanceof Response ? reply : Response.json(reply ?? null), cookies, response);
+    } catch (error) {
+      console.error(`${incoming.method} ${url.pathname}`, error);
+      await send(Response.json(refuse(500, '服务异常'), { status: 500 }), cookies, response);
+    }
+  }
+
+  private find(method: string, pathname: string) {
+    for (const { method: own, pattern, handler } of this.paths) {
+      const match = own === method && pattern.exec(pathname);
+      if (match) return { handler, params: decoded(match.groups ?? {}) };
+    }
+  }
+
+  private strike(pathname: string): Fault | undefined {
+    const fault = this.faults.find(
+      ({ path, times = Number.POSITIVE_INFINITY }) => times > 0 && pathname.includes(path),
+    );
+    if (fault?.times) fault.times -= 1;
+    return fault;
+  }
+}
+
+const decoded = (groups: Record<string, string>) =>
+  Object.fromEntries(Object.entries(groups).map(([name, value]) => [name, decodeURIComponent(value)]));
+
+function webRequest(incoming: IncomingMessage, url: URL, cookies: string[]) {
+  const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD';
+  const request = new Request(url, {
+    method: incoming.method,
+    headers: incoming.headers as Record<string, string>,
+    ...(hasBody && { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' }),
+  } as RequestInit);
+  const session = /(?:^|; )session=([^;]*)/.exec(incoming.headers.cookie ?? '')?.[1] ?? '';
+  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; HttpOnly; SameSite=Lax`);
+  return { request, session, signIn };
+}
+
+async function send(reply: Response, cookies: string[], response: ServerResponse): Promise<void> {
+  response.writeHead(reply.status, { ...Object.fromEntries(reply.headers), 'Set-Cookie': cookies });
+  response.end(Buffer.from(await reply.arrayBuffer()));
+}

@@ -1,0 +1,30 @@
+// For tests in Node: modules of the app find the local service where a page would, and fetch keeps cookies.
+import { onTestFinished } from 'vitest';
+import { createService, type Service } from './main.ts';
+
+const port = 20_000 + (process.pid % 30_000);
+const address = `http://127.0.0.1:${port}`;
+let cookie = '';
+
+const plainFetch = globalThis.fetch;
+globalThis.navigator ??= { userAgent: 'Node.js' } as Navigator;
+globalThis.location ??= new URL(address) as unknown as Location;
+globalThis.fetch = async (input, init) => {
+  const headers = new Headers(init?.headers);
+  if (cookie) headers.set('Cookie', cookie);
+  const reply = await plainFetch(input, { ...init, headers });
+  const given = reply.headers.getSetCookie()[0];
+  if (given) cookie = given.split(';')[0] ?? '';
+  return reply;
+};
+
+/** A fresh service for one test, with nobody signed in. */
+export async function startService(): Promise<Service> {
+  cookie = '';
+  const service = createService();
+  // Connections kept for later would break when the next test's service takes the port.
+  service.server.http.maxRequestsPerSocket = 1;
+  await service.server.listen(port);
+  onTestFinished(() => service.server.close());
+  return service;
+}

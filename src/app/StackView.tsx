@@ -1,0 +1,77 @@
+import { LeftOutline } from 'antd-mobile-icons';
+import { Suspense, useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Entry, Navigation } from '../common/navigation.ts';
+import { ScreenContext } from '../common/screen.ts';
+import './screenTransitions.css';
+import styles from './StackView.module.css';
+import { screens } from './screens.tsx';
+import { useEdgeSwipe } from './useEdgeSwipe.ts';
+
+export function StackView({ navigation }: { navigation: Navigation }) {
+  const entries = useAnimatedEntries(navigation);
+  const swipe = useEdgeSwipe(navigation);
+  const top = entries.length - 1;
+  return (
+    <div className={styles.stack} {...swipe}>
+      {entries.map((entry, place) => (
+        <section
+          key={entry.key}
+          className={styles.screen}
+          data-route={entry.name}
+          data-place={place === top ? 'top' : place === top - 1 ? 'next' : 'below'}
+          inert={place < top}
+        >
+          <ScreenContext value={entry}>
+            <Header entry={entry} canGoBack={place > 0} goBack={() => navigation.goBack()} />
+            <div className={styles.body}>
+              <Suspense>
+                <Content entry={entry} />
+              </Suspense>
+            </div>
+          </ScreenContext>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function Content({ entry }: { entry: Entry }) {
+  const { Screen } = screens[entry.name];
+  return <Screen />;
+}
+
+type HeaderProps = { entry: Entry; canGoBack: boolean; goBack: () => void };
+
+function Header({ entry, canGoBack, goBack }: HeaderProps) {
+  const { header, title } = screens[entry.name];
+  if (!header) return null;
+  return (
+    <header className={`${styles.header} ${styles[header]}`}>
+      {canGoBack && (
+        <button type="button" className={styles.back} aria-label="返回" onClick={goBack}>
+          <LeftOutline />
+        </button>
+      )}
+      <h1>{entry.title ?? title}</h1>
+    </header>
+  );
+}
+
+/** The entries as they are drawn: a change of the stack slides, a change of a title doesn't. */
+function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
+  const [entries, setEntries] = useState(navigation.entries);
+  useEffect(() => {
+    let top = navigation.top.key;
+    return navigation.subscribe(() => {
+      const moved = navigation.top.key !== top;
+      const direction = navigation.top.key > top ? 'forward' : 'back';
+      top = navigation.top.key;
+      const update = () => setEntries(navigation.entries);
+      if (!moved || !document.startViewTransition) return update();
+      document.documentElement.dataset.direction = direction;
+      document.startViewTransition(() => flushSync(update));
+    });
+  }, [navigation]);
+  return entries;
+}

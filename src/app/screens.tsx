@@ -1,0 +1,43 @@
+// What stands behind each route. Screens load when they are first opened.
+import { type ComponentType, lazy } from 'react';
+import type { RouteName } from '../common/routes.ts';
+
+export type ScreenOptions = {
+  header?: 'dark' | 'light';
+  title?: string;
+  /** Off where a swipe from the edge is a gesture of the screen's own. */
+  edgeSwipe?: false;
+  Screen: ComponentType;
+};
+
+const Coming = () => null;
+
+export const screens: Record<RouteName, ScreenOptions> = {
+  StartUp: { Screen: Coming },
+  Login: { header: 'dark', title: '登录', Screen: Coming },
+  BindAccount: { header: 'dark', title: '账号绑定', Screen: Coming },
+  BindAccountLogin: { header: 'dark', title: '账号绑定', Screen: Coming },
+  Register: { header: 'dark', title: '注册', Screen: Coming },
+  CloseAccount: { header: 'light', Screen: Coming },
+  VerifyClose: { header: 'light', Screen: Coming },
+  ToWeb: { header: 'dark', title: 'Volmera | 在线设计', Screen: Coming },
+  UserAgreement: { header: 'dark', title: '《用户协议》', Screen: Coming },
+  PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: Coming },
+  ForgetPassword: { header: 'dark', title: '忘记密码', Screen: Coming },
+  About: { header: 'dark', title: '关于我们', Screen: Coming },
+  Scan: { Screen: Coming },
+  WebLoginTip: { Screen: Coming },
+  SetUp: { header: 'dark', title: '设置', Screen: Coming },
+  SetName: { header: 'dark', title: '修改昵称', Screen: Coming },
+  SetPhone: { header: 'dark', title: '绑定手机', Screen: Coming },
+  VerificationBindPhone: { header: 'dark', title: '手机验证', Screen: Coming },
+  Home: { Screen: Coming },
+  FolderList: { Screen: Coming },
+  DocumentList: { Screen: Coming },
+  Workspace: { header: 'dark', title: '工作空间', edgeSwipe: false, Screen: Coming },
+};
+
+/** Use as `Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen)`. */
+export function later(load: () => Promise<ComponentType>): ComponentType {
+  return lazy(async () => ({ default: await load() })) as ComponentType;
+}

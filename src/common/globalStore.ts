@@ -1,0 +1,162 @@
+import {
+  combineReducers,
+  configureStore,
+  createSlice,
+  type PayloadAction,
+  type ThunkAction,
+  type UnknownAction,
+} from '@reduxjs/toolkit';
+import { type TypedUseSelectorHook, useSelector } from 'react-redux';
+import { formOf, httpClient } from './httpClient.ts';
+import { session } from './session.ts';
+
+const nobody = { userName: '', userId: '' as string | number, avatar: '', nickName: '', phoneNumber: '' };
+
+const identityManager = createSlice({
+  name: 'identityManager',
+  initialState: nobody,
+  reducers: {
+    setUserName(state, { payload }: PayloadAction<string>) {
+      state.userName = payload;
+    },
+    setUserId(state, { payload }: PayloadAction<string | number>) {
+      state.userId = payload;
+    },
+    setAvatar(state, { payload }: PayloadAction<string>) {
+      state.avatar = payload;
+    },
+    setNickName(state, { payload }: PayloadAction<string>) {
+      state.nickName = payload;
+    },
+    setPhoneNumber(state, { payload }: PayloadAction<string>) {
+      state.phoneNumber = payload;
+    },
+    logout: () => nobody,
+  },
+});
+
+const assembly = createSlice({
+  name: 'assembly',
+  initialState: { selectMateType: 1 },
+  reducers: {
+    changeSelectMateType(state, { payload }: PayloadAction<number>) {
+      state.selectMateType = payload;
+    },
+  },
+});
+
+const cmdMode = createSlice({
+  name: 'cmdMode',
+  initialState: { isCustomTouch: false },
+  reducers: {
+    setIsCustomTouch(state, { payload }: PayloadAction<boolean>) {
+      state.isCustomTouch = payload;
+    },
+  },
+});
+
+export type VersionData = {
+  versionModalVisible: boolean;
+  versionUpdateInfo: string;
+  versionUpdateCode: string;
+  versionUpdateLink: string;
+  versionCompare: '' | 'main' | 'second';
+  storeList: string[];
+  currentVersion: string;
+};
+
+const noUpdate: VersionData = {
+  versionModalVisible: false,
+  versionUpdateInfo: '',
+  versionUpdateCode: '',
+  versionUpdateLink: '',
+  versionCompare: '',
+  storeList: [],
+  currentVersion: '',
+};
+
+const checkVersion = createSlice({
+  name: 'checkVersion',
+  initialState: { versionData: noUpdate },
+  reducers: {
+    setVersionData(state, { payload }: PayloadAction<Partial<VersionData>>) {
+      Object.assign(state.versionData, payload);
+    },
+  },
+});
+
+const guide = createSlice({
+  name: 'guide',
+  initialState: { step: -1 },
+  reducers: {
+    setStep(state, { payload }: PayloadAction<number>) {
+      state.step = payload;
+    },
+    nextStep(state) {
+      state.step += 1;
+    },
+  },
+});
+
+const task = createSlice({
+  name: 'task',
+  initialState: { convertCount: 0, uploadCount: 0, downloadCount: 0 },
+  reducers: {
+    addConvert(state) {
+      state.convertCount += 1;
+    },
+    addUpload(state) {
+      state.uploadCount += 1;
+    },
+    addDownload(state) {
+      state.downloadCount += 1;
+    },
+  },
+});
+
+const reducer = combineReducers({
+  identityManager: identityManager.reducer,
+  assembly: assembly.reducer,
+  cmdMode: cmdMode.reducer,
+  checkVersion: checkVersion.reducer,
+  guide: guide.reducer,
+  task: task.reducer,
+});
+
+export type GlobalState = ReturnType<typeof reducer>;
+
+export const makeStore = () => configureStore({ reducer });
+export const globalStore = makeStore();
+export const useGlobal: TypedUseSelectorHook<GlobalState> = useSelector;
+
+export const { setUserName, setUserId, setAvatar, setNickName, setPhoneNumber, logout } =
+  identityManager.actions;
+export const { changeSelectMateType } = assembly.actions;
+export const { setIsCustomTouch } = cmdMode.actions;
+export const { setVersionData } = checkVersion.actions;
+export const { setStep, nextStep } = guide.actions;
+export const { addConvert, addUpload, addDownload } = task.actions;
+
+type AccountInfo = { id: string | number; username: string; nickname: string; avatar: string };
+
+/** Loads the signed-in user's identity. The phone number is asked for even when the first answer was a refusal. */
+export function getUserInfo(): ThunkAction<Promise<void>, GlobalState, unknown, UnknownAction> {
+  return async (dispatch, getState) => {
+    const current = session.watch();
+    const info = await httpClient.get<{ code: number; data: AccountInfo }>('/account/info');
+    if (!current()) return;
+    if (info.code === 200) {
+      dispatch(setAvatar(info.data.avatar));
+      dispatch(setUserId(info.data.id));
+      dispatch(setUserName(info.data.username));
+      dispatch(setNickName(info.data.nickname));
+    }
+    const form = formOf({ username: getState().identityManager.userName });
+    const user = await httpClient.post<{ code: number; data: { phoneNumber: string } }>(
+      '/account/getuserinfo',
+      form,
+      true,
+    );
+    if (current() && user.code === 200) dispatch(setPhoneNumber(user.data.phoneNumber));
+  };
+}

@@ -1,0 +1,120 @@
+// The stack of screens. A screen below the top stays mounted with all its state; one that is about to go
+// hears so first, whichever way it goes, and may refuse.
+import type { RouteName, Routes } from './routes.ts';
+
+export type Entry = {
+  readonly key: number;
+  readonly name: RouteName;
+  readonly params: unknown;
+  readonly title?: string;
+};
+
+type Leaving = { preventDefault(): void };
+type RemovalHandler = (event: Leaving) => void;
+type Params<Name extends RouteName> = undefined extends Routes[Name]
+  ? [params?: Routes[Name]]
+  : [params: Routes[Name]];
+
+export class Navigation {
+  entries: readonly Entry[];
+  private lastKey = 1;
+  private readonly listeners = new Set<() => void>();
+  private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
+  private readonly openLayers: (() => void)[] = [];
+
+  constructor(first: RouteName) {
+    this.entries = [{ key: 1, name: first, params: undefined }];
+  }
+
+  get top(): Entry {
+    return this.entries[this.entries.length - 1] as Entry;
+  }
+
+  navigate<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
+    this.show([...this.entries, this.entry(name, params)]);
+  }
+
+  replace<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
+    this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
+  }
+
+  /** Leaves one screen standing. */
+  reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
+    this.show([this.entry(name, params)]);
+  }
+
+  goBack(): void {
+    if (this.entries.length > 1) this.show(this.entries.slice(0, -1));
+  }
+
+  /** The phone's or the browser's back: what lies open over the screen closes first. */
+  pressBack(): boolean {
+    const closeLayer = this.openLayers.at(-1);
+    if (closeLayer) closeLayer();
+    else if (this.entries.length > 1) this.goBack();
+    else return false;
+    return true;
+  }
+
+  /** Registers what a back press closes; returns the function that takes it away again. */
+  openLayer(close: () => void): () => void {
+    const layer = () => close();
+    this.openLayers.push(layer);
+    this.announce();
+    return () => {
+      this.openLayers.splice(this.openLayers.indexOf(layer), 1);
+      this.announce();
+    };
+  }
+
+  /** How many back presses the app would answer. */
+  get depth(): number {
+    return this.entries.length - 1 + this.openLayers.length;
+  }
+
+  setTitle(key: number, title: string): void {
+    this.entries = this.entries.map(entry => (entry.key === key ? { ...entry, title } : entry));
+    this.announce();
+  }
+
+  beforeRemove(key: number, handler: RemovalHandler): () => void {
+    const handlers = this.removalHandlers.get(key) ?? new Set();
+    this.removalHandlers.set(key, handlers.add(handler));
+    return () => handlers.delete(handler);
+  }
+
+  subscribe(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  private entry(name: RouteName, params: unknown): Entry {
+    this.lastKey += 1;
+    return { key: this.lastKey, name, params };
+  }
+
+  private show(entries: readonly Entry[]): void {
+    const going = this.entries.filter(entry => !entries.includes(entry));
+    if (going.some(entry => this.refuses(entry))) return;
+    for (const { key } of going) this.removalHandlers.delete(key);
+    this.entries = entries;
+    this.announce();
+  }
+
+  private refuses({ key }: Entry): boolean {
+    let refused = false;
+    const event = {
+      preventDefault() {
+        refused = true;
+      },
+    };
+    for (const handler of this.removalHandlers.get(key) ?? []) handler(event);
+    return refused;
+  }
+
+  private announce(): void {
+    for (const listener of this.listeners) listener();
+  }
+}
+
+export const navigation = new Navigation('StartUp');

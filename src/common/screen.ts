@@ -1,0 +1,46 @@
+// What a screen asks of the stack it stands in.
+import { createContext, useContext, useEffect, useRef } from 'react';
+import { type Entry, navigation } from './navigation.ts';
+import type { RouteName, Routes } from './routes.ts';
+
+export const ScreenContext = createContext<Entry | undefined>(undefined);
+
+function useEntry(): Entry {
+  const entry = useContext(ScreenContext);
+  if (!entry) throw new Error('not inside a screen');
+  return entry;
+}
+
+export function useParams<Name extends RouteName>(): Routes[Name] {
+  return useEntry().params as Routes[Name];
+}
+
+export function useTitle(title: string | undefined): void {
+  const { key } = useEntry();
+  useEffect(() => {
+    if (title !== undefined) navigation.setTitle(key, title);
+  }, [key, title]);
+}
+
+/** Called when this screen is about to go; `preventDefault` keeps it. */
+export function useBeforeRemove(handler: (event: { preventDefault(): void }) => void): void {
+  const { key } = useEntry();
+  const latest = useLatest(handler);
+  useEffect(() => navigation.beforeRemove(key, event => latest.current(event)), [key, latest]);
+}
+
+/** While `open`, a back press calls `close` and leaves the screen alone. */
+export function useBackPress(open: boolean, close: () => void): void {
+  const latest = useLatest(close);
+  useEffect(() => {
+    if (open) return navigation.openLayer(() => latest.current());
+  }, [open, latest]);
+}
+
+function useLatest<Value>(value: Value) {
+  const latest = useRef(value);
+  useEffect(() => {
+    latest.current = value;
+  });
+  return latest;
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { getFormatTime } from './time.ts';
+import { validPassword, validPhoneNumber } from './validators.ts';
+
+test.each([
+  ['a1b2c', false],
+  ['a1b2c3', true],
+  ['a'.repeat(20), true],
+  ['a'.repeat(21), false],
+  ['abc!@#$%^&*?_-.', true],
+  ['abc def', false],
+  ['abc+def', false],
+])('password %s is valid: %s', (text, valid) => expect(validPassword(text)).toBe(valid));
+
+test.each([
+  ['13800000000', true],
+  ['19900000000', true],
+  ['14200000000', false],
+  ['15400000000', false],
+  ['19400000000', false],
+  ['12800000000', false],
+  ['1380000000', false],
+  ['+8613800000000', false],
+])('phone number %s is valid: %s', (text, valid) => expect(validPhoneNumber(text)).toBe(valid));
+
+test('a time is written in the local zone with two digits each', () => {
+  expect(getFormatTime(new Date(2026, 2, 5, 9, 7, 2).getTime())).toBe('2026-03-05 09:07:02');
+});

@@ -1,0 +1,67 @@
+// The few texts that outlive the app: in the phone's keychain; in a browser enciphered under a key
+// that scripts can use but not read.
+import { SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { isPhone } from './device.ts';
+
+const prefix = 'volmera.';
+
+export async function getItem(key: string): Promise<string | null> {
+  if (!isPhone) return openText(localStorage.getItem(prefix + key));
+  const value = await SecureStorage.get(key);
+  return typeof value === 'string' ? value : null;
+}
+
+export async function setItem(key: string, value: string): Promise<void> {
+  if (isPhone) await SecureStorage.set(key, value);
+  else localStorage.setItem(prefix + key, await sealText(value));
+}
+
+export async function deleteItem(key: string): Promise<void> {
+  if (isPhone) await SecureStorage.remove(key);
+  else localStorage.removeItem(prefix + key);
+}
+
+let browserKey: Promise<CryptoKey> | undefined;
+
+async function sealText(text: string): Promise<string> {
+  browserKey ??= loadBrowserKey();
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const bytes = new TextEncoder().encode(text);
+  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await browserKey, bytes);
+  return btoa(String.fromCharCode(...iv, ...new Uint8Array(sealed)));
+}
+
+async function openText(stored: string | null): Promise<string | null> {
+  if (stored === null) return null;
+  browserKey ??= loadBrowserKey();
+  const bytes = Uint8Array.from(atob(stored), character => character.charCodeAt(0));
+  const algorithm = { name: 'AES-GCM', iv: bytes.subarray(0, 12) };
+  const text = await crypto.subtle.decrypt(algorithm, await browserKey, bytes.subarray(12));
+  return new TextDecoder().decode(text);
+}
+
+async function loadBrowserKey(): Promise<CryptoKey> {
+  const database = await answer(indexedDB.open('volmera-keys', 1), request =>
+    request.result.createObjectStore('keys'),
+  );
+  const keys = () => database.transaction('keys', 'readwrite').objectStore('keys');
+  const stored: CryptoKey | undefined = await answer(keys().get('texts'));
+  if (stored) return stored;
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ]);
+  await answer(keys().put(made, 'texts'));
+  return made;
+}
+
+function answer<Result>(
+  request: IDBRequest<Result> | IDBOpenDBRequest,
+  upgrade?: (request: IDBOpenDBRequest) => void,
+): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    if (upgrade) (request as IDBOpenDBRequest).onupgradeneeded = () => upgrade(request as IDBOpenDBRequest);
+    request.onsuccess = () => resolve(request.result as Result);
+    request.onerror = () => reject(request.error);
+  });
+}
