@@ -56,7 +56,7 @@ export interface ElementView {
   viewState: ViewState;
   viewStates: Set<ViewState>;
   /** The kernel's text for the same piece, stable over edits. */
-  topoId?: string | null;
+  topoId?: string;
   entityId?: EntityId;
   entityRef?: Entity;
   selected?: boolean;
@@ -211,6 +211,18 @@ export interface SceneAccess {
   addHighlight(object: Object3D): void;
   removeHighlight(object: Object3D): void;
   clearHighlights(): boolean;
+}
+
+/** What the registries, selection and picking ask of the render modes and the section view. */
+export interface SceneEffects {
+  applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
+  clippingManager: {
+    /** Cuts a copy like the entity, or the instance, that it belongs to. */
+    clippedObj(object: Object3D, entityId: EntityId | undefined): void;
+    clippedInsObj(object: Object3D, instance: Instance): void;
+    /** False for a hit on a part that the section cuts away. */
+    isClippedObj3dPicked(hit: RayHit): boolean;
+  };
 }
 
 // What display objects carry to lead back to the model. Copies made with `clone` lack these.

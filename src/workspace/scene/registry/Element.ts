@@ -8,6 +8,18 @@ export interface PreviewParams {
   showPoint?: boolean;
 }
 
+/** What elements are looked up by besides their id. The topology sets these after they were registered. */
+export interface ElementKeys {
+  hi?: FeatureId;
+  entityId?: EntityId;
+  topoId?: string;
+}
+
+/** A registry that keeps its indexes in step with the keys of its elements. */
+export interface KeyWatcher {
+  keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[keyof ElementKeys]): void;
+}
+
 /** A pickable piece of the model on screen. The kinds are subclasses; a plain one is the preview of a command. */
 export class Element implements ElementView {
   id: ElementId = '';
@@ -26,15 +38,44 @@ export class Element implements ElementView {
   /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
   topoRelations: (Element | null | (Element | null)[])[] = [];
 
-  /** The feature that made it. */
-  hi?: FeatureId;
-  topoId?: string | null;
-  entityId?: EntityId;
   entityRef?: Entity;
   selected?: boolean;
   previewParams?: PreviewParams;
   /** A point on a curve names the curve here. */
   elementRef?: Element;
+
+  private keys: ElementKeys = {};
+  /** Set while the element is registered. */
+  keyWatcher: KeyWatcher | null = null;
+
+  /** The feature that made it. */
+  get hi(): FeatureId | undefined {
+    return this.keys.hi;
+  }
+  set hi(id: FeatureId | undefined) {
+    this.setKey('hi', id);
+  }
+
+  get entityId(): EntityId | undefined {
+    return this.keys.entityId;
+  }
+  set entityId(id: EntityId | undefined) {
+    this.setKey('entityId', id);
+  }
+
+  get topoId(): string | undefined {
+    return this.keys.topoId;
+  }
+  set topoId(id: string | undefined) {
+    this.setKey('topoId', id);
+  }
+
+  private setKey<K extends keyof ElementKeys>(key: K, value: ElementKeys[K]): void {
+    const before = this.keys[key];
+    if (before === value) return;
+    this.keys[key] = value;
+    this.keyWatcher?.keyChanged(this, key, before);
+  }
 
   setPreviewParams({ previewColor, showPoint }: PreviewParams): void {
     this.previewParams = { previewColor, showPoint };

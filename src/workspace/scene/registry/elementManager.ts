@@ -1,0 +1,235 @@
+import type { Object3D, OrthographicCamera } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../currentScene.ts';
+import { ElementType } from '../enums.ts';
+import type { ElementId, EntityId, FeatureId } from '../types.ts';
+import type { Element, ElementKeys, KeyWatcher } from './Element.ts';
+import { KeyIndex } from './KeyIndex.ts';
+
+const kindNames: Partial<Record<ElementType, string>> = {
+  [ElementType.SKETCHREGION]: '草图区域',
+  [ElementType.CURVE]: '线',
+  [ElementType.DATUMPLANE]: '基准面',
+  [ElementType.DATUMLINE]: '基准线',
+  [ElementType.DATUMPOINT]: '基准点',
+  [ElementType.FACE]: '面',
+  [ElementType.EDGE]: '边线',
+  [ElementType.VERTEX]: '顶点',
+  [ElementType.POINT]: '点',
+  [ElementType.SURFACE]: '平面',
+};
+
+/** The elements of the open part, with what a running command or feature edit shows beside them. */
+export class ElementManager implements KeyWatcher {
+  /** In order of registration. */
+  readonly elementMap = new Map<ElementId, Element>();
+  /** What a tap can hit; rebuilt by `updateElementObj3dList` when a model message has been applied. */
+  elementObj3dList: Object3D[] = [];
+
+  previewElement: Element | null = null;
+  middleElements: Element[] = [];
+  /** The result of a feature edit. It hides registered elements of the same id until the edit ends. */
+  readonly redoElementMap = new Map<ElementId, Element>();
+  /** Datum planes: their size follows the zoom. */
+  readonly attenuateSizeElements = new Map<ElementId, Element>();
+
+  private list: Element[] | null = null;
+  private readonly order = new Map<ElementId, number>();
+  private lastOrder = 0;
+  private readonly indexes = { hi: new KeyIndex(), entityId: new KeyIndex(), topoId: new KeyIndex() };
+
+  constructor() {
+    eventBus.on('disposeWorkspace', () => this.dispose());
+    eventBus.on('attenuateSize', (camera: OrthographicCamera) => {
+      for (const element of this.attenuateSizeElements.values()) {
+        if (element.obj3d?.visible) element.attenuateSize(camera);
+      }
+      this.previewElement?.attenuateSize(camera);
+    });
+  }
+
+  get elementList(): readonly Element[] {
+    this.list ??= [...this.elementMap.values()];
+    return this.list;
+  }
+
+  /** An id that is taken keeps its element. */
+  addElement(element: Element): void {
+    if (this.elementMap.has(element.id)) return;
+    this.lastOrder += 1;
+    this.order.set(element.id, this.lastOrder);
+    this.enter(element);
+    if (!element.obj3d) element.buildObject3d();
+  }
+
+  /** Its display object stays with its entity. */
+  removeElement(id: ElementId): void {
+    const element = this.elementMap.get(id);
+    if (!element) return;
+    this.leave(element);
+    this.elementMap.delete(id);
+    this.order.delete(id);
+    element.dispose();
+    eventBus.emit('elementRemoved', element);
+  }
+
+  existElement(id: ElementId): boolean {
+    return this.elementMap.has(id);
+  }
+
+  getElement(id: ElementId): Element | undefined {
+    return this.redoElementMap.get(id) ?? this.elementMap.get(id);
+  }
+
+  getElementByTopoId(topoId: string): Element | undefined {
+    return this.indexes.topoId.get(topoId, this.order)[0];
+  }
+
+  getElementsByFeature(feature: { id: FeatureId } | null | undefined): Element[] {
+    return feature ? this.indexes.hi.get(feature.id, this.order) : [];
+  }
+
+  getElementsByEntity(entityId: EntityId): Element[] {
+    return this.indexes.entityId.get(entityId, this.order);
+  }
+
+  /** The user's word for the kind. */
+  getElementType(type: ElementType): string {
+    return kindNames[type] ?? '';
+  }
+
+  /** Takes the place of the registered element of the same id, unless it only stands in for it during an edit. */
+  changeElement(element: Element): void {
+    const registered = this.elementMap.get(element.id);
+    if (!registered || registered === element || this.redoElementMap.get(element.id) === element) return;
+    this.leave(registered);
+    this.enter(element);
+  }
+
+  updateElementObj3dList(): void {
+    this.elementObj3dList = [];
+    for (const element of this.elementMap.values()) {
+      if (!element.active) continue;
+      if (!element.obj3d) element.buildObject3d();
+      if (element.obj3d) this.elementObj3dList.push(element.obj3d);
+    }
+  }
+
+  /** For an element that got its display object on demand. */
+  addElementObj3dList(element: Element): void {
+    if (element.obj3d && this.elementMap.has(element.id)) this.elementObj3dList.push(element.obj3d);
+  }
+
+  // -------------------------------------------------------------- a running command
+
+  setPreviewElement(element: Element): void {
+    this.disposePreviewElement();
+    this.previewElement = element;
+    if (!element.obj3d) element.buildObject3d();
+    if (element.obj3d) scene?.entityGroup.add(element.obj3d);
+  }
+
+  disposePreviewElement(): void {
+    if (this.previewElement) takeAway(this.previewElement);
+    this.previewElement = null;
+  }
+
+  addMiddleElement(element: Element): void {
+    this.middleElements.push(element);
+    if (element.obj3d) scene?.entityGroup.add(element.obj3d);
+  }
+
+  getMiddleElement(id: ElementId): Element | undefined {
+    return this.middleElements.find(element => element.id === id);
+  }
+
+  get middleObj3dList(): Object3D[] {
+    return displayObjects(this.middleElements);
+  }
+
+  removeMiddleElements(): void {
+    for (const element of this.middleElements) takeAway(element);
+    this.middleElements = [];
+  }
+
+  // -------------------------------------------------------------- a feature edit
+
+  addRedoElement(element: Element | null | undefined): void {
+    if (!element) return;
+    this.redoElementMap.set(element.id, element);
+    if (!element.obj3d) element.buildObject3d();
+  }
+
+  getRedoElement(id: ElementId): Element | undefined {
+    return this.redoElementMap.get(id);
+  }
+
+  get tempObj3dList(): Object3D[] {
+    return displayObjects(this.redoElementMap.values());
+  }
+
+  disposeRedoElements(): void {
+    const redone = [...this.redoElementMap.values()];
+    this.redoElementMap.clear();
+    for (const element of redone) {
+      if (this.elementMap.get(element.id) === element) continue;
+      element.dispose();
+      eventBus.emit('elementRemoved', element);
+    }
+  }
+
+  dispose(): void {
+    const elements = [...this.elementMap.values(), ...this.redoElementMap.values(), ...this.middleElements];
+    if (this.previewElement) elements.push(this.previewElement);
+    for (const element of this.elementMap.values()) element.keyWatcher = null;
+    for (const index of Object.values(this.indexes)) index.clear();
+    this.elementMap.clear();
+    this.order.clear();
+    this.redoElementMap.clear();
+    this.attenuateSizeElements.clear();
+    this.elementObj3dList = [];
+    this.middleElements = [];
+    this.previewElement = null;
+    this.list = null;
+    for (const element of elements) {
+      try {
+        takeAway(element);
+      } catch (error) {
+        console.error('An element could not be released', element.id, error);
+      }
+    }
+  }
+
+  keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[typeof key]): void {
+    this.indexes[key].delete(before, element);
+    this.indexes[key].add(element[key], element);
+  }
+
+  private enter(element: Element): void {
+    this.elementMap.set(element.id, element);
+    this.list = null;
+    if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
+    for (const key of indexed) this.indexes[key].add(element[key], element);
+    element.keyWatcher = this;
+  }
+
+  private leave(element: Element): void {
+    this.list = null;
+    this.attenuateSizeElements.delete(element.id);
+    for (const key of indexed) this.indexes[key].delete(element[key], element);
+    element.keyWatcher = null;
+  }
+}
+
+const indexed = ['hi', 'entityId', 'topoId'] as const;
+
+function displayObjects(elements: Iterable<Element>): Object3D[] {
+  return [...elements].flatMap(element => element.obj3d ?? []);
+}
+
+function takeAway(element: Element): void {
+  if (element.obj3d) scene?.entityGroup.remove(element.obj3d);
+  element.dispose();
+}
+
+export const elementManager = new ElementManager();
