@@ -1,0 +1,50 @@
+import type { CSSProperties, HTMLInputTypeAttribute } from 'react';
+import styles from './InputField.module.css';
+import { setSpText } from './text.ts';
+
+type Keyboard = 'default' | 'phone-pad' | 'number-pad' | 'email-address';
+
+type Props = {
+  /** The placeholder. */
+  name: string;
+  /** Given, the field always shows it: the owner keeps it up to date from `getInput`. */
+  defaultValue?: string;
+  getInput: (text: string) => void;
+  isPassWord?: boolean;
+  type?: Keyboard;
+  textAlign?: CSSProperties['textAlign'];
+  txtSize?: number;
+  onBlur?: () => void;
+  onFocus?: () => void;
+  wrapStyle?: CSSProperties;
+};
+
+const inputModes = {
+  default: 'text',
+  'phone-pad': 'tel',
+  'number-pad': 'numeric',
+  'email-address': 'email',
+} as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
+
+export function InputField(props: Props) {
+  const { name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
+  const { textAlign = 'left', txtSize = 16, onBlur, onFocus, wrapStyle } = props;
+  return (
+    <div className={styles.wrap} style={wrapStyle}>
+      <input
+        className={styles.input}
+        style={{ textAlign, fontSize: setSpText(txtSize) }}
+        placeholder={name}
+        type={isPassWord ? 'password' : 'text'}
+        inputMode={inputModes[type]}
+        autoCapitalize="off"
+        autoCorrect="off"
+        spellCheck={false}
+        value={defaultValue}
+        onChange={event => getInput(event.target.value)}
+        onBlur={onBlur}
+        onFocus={onFocus}
+      />
+    </div>
+  );
+}

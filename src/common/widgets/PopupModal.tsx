@@ -1,0 +1,57 @@
+import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useBackPress } from '../screen.ts';
+import styles from './PopupModal.module.css';
+import { isTablet } from './text.ts';
+
+export type PopupModalHandle = { isShowModal(visible: boolean): void };
+
+type Props = {
+  ref?: Ref<PopupModalHandle>;
+  width?: number | string;
+  /** Called each time before the dialog opens, for example to load what it shows. */
+  showModal?: () => void;
+  children?: ReactNode;
+};
+
+/** The shell of the app's confirmation and input dialogs. A tap beside it closes it, a back press doesn't. */
+export function PopupModal({ ref, width = isTablet() ? 500 : '90%', showModal, children }: Props) {
+  const [visible, setVisible] = useState(false);
+  useBackPress(visible, () => {});
+  useImperativeHandle(
+    ref,
+    () => ({
+      isShowModal(show) {
+        if (show) showModal?.();
+        setVisible(show);
+      },
+    }),
+    [showModal],
+  );
+  if (!visible) return null;
+  return createPortal(
+    <div className={styles.layer} role="dialog" aria-modal>
+      <ModalOverlay closeModal={() => setVisible(false)} />
+      <div className={styles.card} style={{ width }}>
+        {children}
+      </div>
+    </div>,
+    document.body,
+  );
+}
+
+type OverlayProps = { closeModal?: () => void; style?: CSSProperties };
+
+/** Dims its parent; a tap on it closes what lies above. */
+export function ModalOverlay({ closeModal, style }: OverlayProps) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      aria-label="关闭"
+      className={styles.overlay}
+      style={style}
+      onClick={closeModal}
+    />
+  );
+}
