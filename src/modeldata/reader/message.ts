@@ -1,0 +1,57 @@
+// How a decrypted payload becomes a message that the getters read.
+import { DataModeType, dataMode } from '../../common/dataMode.ts';
+import { eventBus } from '../../common/eventBus.ts';
+import { rootView } from '../schema/view.ts';
+import type { Message, Nothing } from './node.ts';
+import type { TokenMap } from './tokens.ts';
+
+/** What the service sends in place of an answer when it has lost the modelling kernel. */
+const CONNECTION_LOST = '{"connectionLost": true}';
+
+/** The value at the end of a path of keys; null for a missing one and for 0, false and "". */
+export function get(object: unknown, keys: readonly string[]): unknown {
+  return keys.reduce<unknown>(
+    (value, key) => (value as Record<string, unknown> | null)?.[key] || null,
+    object,
+  );
+}
+
+function checkConnectionLost(payload: unknown): boolean {
+  if (!(payload instanceof Uint8Array) || payload.length !== CONNECTION_LOST.length) return false;
+  if (String.fromCharCode(...payload) !== CONNECTION_LOST) return false;
+  eventBus.emit('showRefreshTip');
+  return true;
+}
+
+function parseModelObjFB(bytes: Uint8Array): Message | undefined {
+  if (checkConnectionLost(bytes)) return undefined;
+  return rootView('FlatBufferDoc', bytes) as unknown as Message;
+}
+
+export const entry = {
+  /**
+   * Nothing for an empty payload and for the mark of a lost connection, which is announced. Throws for a damaged
+   * message: whoever waits for it has to hear of a failure.
+   */
+  parse(payload: Uint8Array | string): Message | undefined {
+    if (payload.length === 0) return undefined;
+    if (dataMode === DataModeType.JSON) return JSON.parse(payload as string);
+    return parseModelObjFB(payload as Uint8Array);
+  },
+
+  parseModelObjFB,
+  checkConnectionLost,
+
+  getConnectionLost(message: Message | Nothing): boolean {
+    if (!message) return true;
+    return (
+      dataMode === DataModeType.JSON && (message as { connectionLost?: boolean }).connectionLost === true
+    );
+  },
+
+  /** The dictionary for `setEncodeMap`: only a message in the JSON form has one. */
+  getEncodeInfoMap(message: Message | Nothing): TokenMap | null | undefined {
+    if (!message || dataMode !== DataModeType.JSON) return undefined;
+    return get(message, ['EncodeInfo', 'Map']) as TokenMap | null;
+  },
+};

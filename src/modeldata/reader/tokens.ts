@@ -1,0 +1,46 @@
+// In the JSON form the numbers of a mesh can travel in a dictionary of the message, and its lists as tokens that name
+// them. A token ends with its first character behind "P".
+import type { EncodedNumbers, Numbers } from './node.ts';
+
+export type TokenMap = Record<string, number>;
+
+const LAST_OPEN_CODE = 80;
+
+let current: TokenMap | null | undefined = null;
+
+export function setEncodeMap(map: TokenMap | null | undefined): void {
+  current = map;
+}
+
+export function clearEncodeMap(): void {
+  current = null;
+}
+
+/** Gives back whatever isn't token text, as long as no dictionary is set. */
+export function decode(input: EncodedNumbers): Numbers {
+  return decodeWith(current, input);
+}
+
+/**
+ * The decoder of the message that is being applied. Whoever builds a mesh later keeps it with the record, since
+ * `decode` then reads with another message's dictionary, or with none.
+ */
+export function currentDecoder(): (input: EncodedNumbers) => Numbers {
+  const map = current;
+  return input => decodeWith(map, input);
+}
+
+function decodeWith(map: TokenMap | null | undefined, input: EncodedNumbers): Numbers {
+  if (!map) return input as Numbers;
+  const text = typeof input === 'string' ? input : input?.[0];
+  const numbers: number[] = [];
+  if (typeof text !== 'string') return numbers;
+  let start = 0;
+  for (let at = 0; at < text.length; at += 1) {
+    if (text.charCodeAt(at) <= LAST_OPEN_CODE) continue;
+    // An unknown token leaves its place empty, so that the numbers behind it keep theirs.
+    numbers.push(map[text.slice(start, at + 1)] as number);
+    start = at + 1;
+  }
+  return numbers;
+}

@@ -1,0 +1,60 @@
+// The bytes of one message and where things stand in them. All that the reader hands out are views on them.
+import type { Kind } from './layout.ts';
+
+export type NumberView = Float64Array | Float32Array | Int32Array | Uint8Array;
+
+const views = { double: Float64Array, float: Float32Array, int: Int32Array, ubyte: Uint8Array };
+const utf8 = new TextDecoder();
+
+export class MessageBytes {
+  readonly bytes: Uint8Array;
+  readonly data: DataView;
+
+  constructor(bytes: Uint8Array) {
+    this.bytes = bytes;
+    this.data = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  }
+
+  /** Where a table keeps the value of a vtable entry; 0 when it has none. */
+  field(table: number, entry: number): number {
+    const vtable = table - this.data.getInt32(table, true);
+    if (entry >= this.data.getUint16(vtable, true)) return 0;
+    const offset = this.data.getUint16(vtable + entry, true);
+    return offset === 0 ? 0 : table + offset;
+  }
+
+  /** Where the thing stands that the offset at this place leads to. */
+  follow(place: number): number {
+    return place + this.data.getUint32(place, true);
+  }
+
+  /** The number of entries of the vector that the field at this place holds. */
+  length(place: number): number {
+    return place === 0 ? 0 : this.data.getUint32(this.follow(place), true);
+  }
+
+  /** Where the entry of a vector stands; 0 when the field at this place is absent. */
+  entry(place: number, index: number, size: number): number {
+    return place === 0 ? 0 : this.follow(place) + 4 + index * size;
+  }
+
+  rawText(place: number): Uint8Array {
+    const start = this.follow(place);
+    return this.bytes.subarray(start + 4, start + 4 + this.data.getUint32(start, true));
+  }
+
+  text(place: number): string {
+    return utf8.decode(this.rawText(place));
+  }
+
+  numbers(place: number, kind: Kind): NumberView {
+    const View = views[kind as keyof typeof views];
+    const first = this.follow(place) + 4;
+    const length = this.length(place);
+    const start = this.bytes.byteOffset + first;
+    if (start % View.BYTES_PER_ELEMENT === 0)
+      return new View(this.bytes.buffer as ArrayBuffer, start, length);
+    // Bytes off their own alignment (behind a size prefix, say) can't be viewed in place.
+    return new View(this.bytes.slice(first, first + length * View.BYTES_PER_ELEMENT).buffer);
+  }
+}

@@ -1,0 +1,81 @@
+// The one check of a message's offsets and lengths. What passes it is read without leaving the message's bytes.
+import { type Field, layout, sizes } from './layout.ts';
+import type { MessageBytes } from './MessageBytes.ts';
+import type { TableName } from './types.ts';
+
+/** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
+const DEEPEST = 500;
+
+export class DamagedMessage extends Error {
+  override readonly name = 'DamagedMessage';
+}
+
+/** Throws a DamagedMessage unless the table to which the offset at this place leads is sound, with all below it. */
+export function verify(message: MessageBytes, root: TableName, place = 0): void {
+  const { bytes, data } = message;
+  // Offsets may meet in one table, and a few that do could keep a reader busy for years. In an honest message
+  // each is followed once and takes 4 bytes.
+  let offsetsLeft = bytes.length / 4;
+
+  function within(start: number, size: number): void {
+    if (start < 0 || start + size > bytes.length)
+      throw new DamagedMessage(`${size} bytes at ${start} lie outside`);
+  }
+
+  function follow(at: number): number {
+    offsetsLeft -= 1;
+    if (offsetsLeft < 0) throw new DamagedMessage('more offsets than bytes');
+    within(at, 4);
+    return message.follow(at);
+  }
+
+  /** The number of entries of a vector or text, all of them within the message. */
+  function span(start: number, size: number): number {
+    within(start, 4);
+    const length = data.getUint32(start, true);
+    within(start + 4, length * size);
+    return length;
+  }
+
+  function table(name: TableName, start: number, depth: number): void {
+    if (depth > DEEPEST) throw new DamagedMessage('tables nested without end');
+    within(start, 4);
+    const vtable = start - data.getInt32(start, true);
+    within(vtable, 4);
+    const length = data.getUint16(vtable, true);
+    if (length < 4 || length % 2 === 1) throw new DamagedMessage(`a vtable of ${length} bytes`);
+    within(vtable, length);
+    for (const field of layout(name)) {
+      const at = message.field(start, field.entry);
+      if (at === 0) continue;
+      within(at, field.vector ? 4 : sizes[field.kind]);
+      const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
+      if (field.vector) vector(field, at, tags, depth);
+      else if (sizes[field.kind] === 4 && field.kind !== 'int')
+        target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
+    }
+  }
+
+  function vector(field: Field, place: number, tags: number, depth: number): void {
+    const { kind } = field;
+    const start = follow(place);
+    const length = span(start, sizes[kind]);
+    if (kind === 'union' && length !== message.length(tags))
+      throw new DamagedMessage(`${field.name} has another number of tags than of values`);
+    if (kind !== 'string' && kind !== 'table' && kind !== 'union') return;
+    for (let index = 0; index < length; index += 1) {
+      const tag = kind === 'union' ? data.getUint8(message.entry(tags, index, 1)) : 0;
+      target(field, start + 4 + 4 * index, tag, depth);
+    }
+  }
+
+  /** What an offset leads to: a text, a table, or the member of a union that the tag names. */
+  function target({ kind, members }: Field, place: number, tag: number, depth: number): void {
+    const start = follow(place);
+    const member = members[tag];
+    if (kind === 'string') span(start, 1);
+    else if (member && member !== 'NONE') table(member, start, depth + 1);
+  }
+
+  table(root, follow(place), 0);
+}

@@ -1,0 +1,119 @@
+// Typed views on the tables of a message. A view reads in place and copies nothing.
+import { type Field, type Kind, layout, sizes } from './layout.ts';
+import { MessageBytes } from './MessageBytes.ts';
+import type { TableName } from './types.ts';
+import { verify } from './verify.ts';
+import type { View } from './viewTypes.ts';
+
+export class TableView {
+  declare readonly table: TableName;
+  message: MessageBytes;
+  position: number;
+
+  constructor(message: MessageBytes, position: number) {
+    this.message = message;
+    this.position = position;
+  }
+}
+
+type Member = TableName | 'NONE' | undefined;
+/** A view to lay on the table instead of a new one, or the wish for a text's bytes. */
+type Option = TableView | 'bytes' | undefined;
+type Read = (message: MessageBytes, at: number, member: Member, option: Option) => unknown;
+
+const readTable: Read = (message, at, member, view) => {
+  if (member === undefined || member === 'NONE') return null;
+  const position = message.follow(at);
+  if (!(view instanceof TableView)) return new (viewClass(member))(message, position);
+  view.message = message;
+  view.position = position;
+  return view;
+};
+
+const reads: Record<Kind, Read> = {
+  int: ({ data }, at) => data.getInt32(at, true),
+  long: ({ data }, at) => ({ low: data.getInt32(at, true), high: data.getInt32(at + 4, true) }),
+  double: ({ data }, at) => data.getFloat64(at, true),
+  float: ({ data }, at) => data.getFloat32(at, true),
+  bool: ({ data }, at) => data.getUint8(at) !== 0,
+  ubyte: ({ data }, at) => data.getUint8(at),
+  string: (message, at, _, option) => (option === 'bytes' ? message.rawText(at) : message.text(at)),
+  table: readTable,
+  union: readTable,
+};
+
+const absent: Record<Kind, unknown> = {
+  int: 0,
+  long: { low: 0, high: 0 },
+  double: 0,
+  float: 0,
+  bool: false,
+  ubyte: 0,
+  string: null,
+  table: null,
+  union: null,
+};
+
+type Accessors = Record<string, (this: TableView, ...args: never[]) => unknown>;
+
+function accessors(field: Field): Accessors {
+  const { name, entry, kind, members } = field;
+  const read = reads[kind];
+  const place = ({ message, position }: TableView) => message.field(position, entry);
+
+  /** The table behind a value: the only one, or the one that a union's tag names. */
+  function member({ message, position }: TableView, index?: number): Member {
+    if (kind !== 'union') return members[0];
+    const tags = message.field(position, entry - 2);
+    if (tags === 0) return undefined;
+    return members[message.data.getUint8(index === undefined ? tags : message.entry(tags, index, 1))];
+  }
+
+  if (!field.vector)
+    return {
+      [name](option: Option) {
+        const at = place(this);
+        return at === 0 ? absent[kind] : read(this.message, at, member(this), option);
+      },
+    };
+  return {
+    [name](index: number, option: Option) {
+      const at = place(this);
+      if (at === 0) return absent[kind];
+      return read(this.message, this.message.entry(at, index, sizes[kind]), member(this, index), option);
+    },
+    [`${name}Length`]() {
+      return this.message.length(place(this));
+    },
+    ...(members.length === 0 &&
+      kind !== 'string' && {
+        [`${name}Array`]() {
+          const at = place(this);
+          return at === 0 ? null : this.message.numbers(at, kind);
+        },
+      }),
+  };
+}
+
+const classes = new Map<TableName, typeof TableView>();
+
+/** A class is made when its table is first met. */
+function viewClass(table: TableName): typeof TableView {
+  const known = classes.get(table);
+  if (known) return known;
+  const made = class extends TableView {};
+  Object.assign(made.prototype, { table });
+  for (const field of layout(table)) Object.assign(made.prototype, accessors(field));
+  classes.set(table, made);
+  return made;
+}
+
+/**
+ * The root table of a message, checked as a whole: a DamagedMessage is thrown rather than a read that leaves the
+ * bytes. `start` is 4 behind a size prefix.
+ */
+export function rootView<T extends TableName>(table: T, bytes: Uint8Array, start = 0): View<T> {
+  const message = new MessageBytes(bytes);
+  verify(message, table, start);
+  return new (viewClass(table))(message, message.follow(start)) as View<T>;
+}
