@@ -5,6 +5,7 @@ import { dirname } from 'node:path';
 import { chromium } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { runnerImport } from 'vite';
+import { findChromium } from '../chromium.mjs';
 
 const wanted = process.argv[2] ?? '';
 const folder = 'scripts/pictures';
@@ -28,7 +29,7 @@ function colourClearPixels(bytes) {
   return PNG.sync.write(image);
 }
 
-const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
 const page = await browser.newPage();
 let drawn = 0;
 for (const [path, { svg, width = 0, height = width }] of Object.entries(pictures)) {

@@ -1,13 +1,10 @@
-import type { Pictures } from './picture.ts';
+import { type Pictures, svg } from './picture.ts';
 
 const brand = '#15325c';
 const faint = '#a3acb9';
 const tick =
   '<path d="m7.5 12.3 3 3 6-6.4" fill="none" stroke="#fff" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"/>';
-const drawing = (content: string) => ({
-  svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${content}</svg>`,
-  width: 60,
-});
+const drawing = (content: string) => ({ svg: svg(content), width: 60 });
 
 export default {
   'checkbox-checked.png': drawing(`<rect x="3" y="3" width="18" height="18" rx="4" fill="${brand}"/>${tick}`),

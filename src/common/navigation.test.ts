@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+import { Navigation } from './navigation.ts';
+
+const names = (navigation: Navigation) => navigation.entries.map(({ name }) => name);
+
+test('screens open, are replaced, go back and give way to one', () => {
+  const navigation = new Navigation('StartUp');
+  navigation.replace('Home');
+  navigation.navigate('ToWeb', { url: '/help' });
+  expect(navigation.top).toMatchObject({ name: 'ToWeb', params: { url: '/help' } });
+  navigation.navigate('About');
+  navigation.goBack();
+  expect(names(navigation)).toEqual(['Home', 'ToWeb']);
+  navigation.reset('Login');
+  navigation.goBack();
+  expect(names(navigation)).toEqual(['Login']);
+  expect(navigation.pressBack()).toBe(false);
+});
+
+test.each([
+  ['the header arrow', (navigation: Navigation) => navigation.goBack()],
+  ['the back button', (navigation: Navigation) => navigation.pressBack()],
+  ['a replacement', (navigation: Navigation) => navigation.replace('Home')],
+  ['a reset', (navigation: Navigation) => navigation.reset('Login')],
+])('a screen hears that it goes by %s, and may refuse', (_, leave) => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  let refusing = true;
+  const leaving = vi.fn(event => refusing && event.preventDefault());
+  navigation.beforeRemove(navigation.top.key, leaving);
+  leave(navigation);
+  expect(navigation.top.name).toBe('About');
+  refusing = false;
+  leave(navigation);
+  expect(navigation.top.name).not.toBe('About');
+  expect(leaving).toHaveBeenCalledTimes(2);
+});
+
+test('a back press closes what lies open over the screen first, the last one opened before the others', () => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  const closed: string[] = [];
+  const layers = ['sheet', 'dialog'].map(name => {
+    const remove = navigation.openLayer(() => {
+      closed.push(name);
+      remove();
+    });
+    return remove;
+  });
+  expect([layers.length, navigation.depth]).toEqual([2, 3]);
+  for (let press = 0; press < 3; press += 1) navigation.pressBack();
+  expect(closed).toEqual(['dialog', 'sheet']);
+  expect(names(navigation)).toEqual(['Home']);
+});
