@@ -1,0 +1,150 @@
+// One shared material for each look of the workspace. Whoever needs a look of their own clones the material.
+import { type Camera, type Material, OrthographicCamera, type Texture, Vector2 } from 'three';
+import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import { eventBus } from '../../../common/eventBus.ts';
+import { RenderMode } from '../enums.ts';
+import { ConstraintMaterials } from './constraintMaterials.ts';
+import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
+import { DatumLineMaterials, DatumPlaneEdgeMaterials } from './datumMaterials.ts';
+import { Curve3DMaterials, Edge2Materials, EdgeMaterials } from './edgeMaterials.ts';
+import {
+  DatumPlaneMaterials,
+  NoHiddenLinesMaterialSet,
+  NotShadedMaterialSet,
+  ShadedMaterialSet,
+  ShadedWithHiddenEdgesSet,
+  ShadedWithoutEdgesMaterialSet,
+  SketchRegionMaterials,
+  TranslucentMaterialSet,
+} from './faceMaterials.ts';
+import type { MatInfo } from './MatInfo.ts';
+import {
+  MatchPointMaterials,
+  OriginPointMaterials,
+  PointMaterials,
+  PreviewGeoMaterials,
+  SnapPointMaterials,
+  VertexMaterials,
+} from './pointMaterials.ts';
+import { ReferenceMaterials, SketchCurveMaterials } from './sketchLineMaterials.ts';
+import { loadTexture, type TextureKey, TextureUrls } from './textures.ts';
+
+const sets = {
+  ConstraintMaterials,
+  Curve3DMaterials,
+  DatumLineMaterials,
+  DatumPlaneEdgeMaterials,
+  DatumPlaneMaterials,
+  Edge2Materials,
+  EdgeMaterials,
+  NotShadedMaterialSet,
+  PointMaterials,
+  PreviewGeoMaterials,
+  ReferenceMaterials,
+  ShadedMaterialSet,
+  NoHiddenLinesMaterialSet,
+  ShadedWithHiddenEdgesSet,
+  ShadedWithoutEdgesMaterialSet,
+  SketchCurveMaterials,
+  SketchRegionMaterials,
+  SnapPointMaterials,
+  TranslucentMaterialSet,
+  VertexMaterials,
+  OriginPointMaterials,
+  MatchPointMaterials,
+};
+type Sets = typeof sets;
+export type MaterialSetName = keyof Sets;
+export type MaterialKey<S extends MaterialSetName> = Exclude<keyof Sets[S], 'name'>;
+type MaterialOf<Info> = Info extends MatInfo<infer M> ? M : never;
+
+const faceSets = {
+  [RenderMode.Shaded]: 'ShadedMaterialSet',
+  [RenderMode.ShadedWithoutEdges]: 'ShadedWithoutEdgesMaterialSet',
+  [RenderMode.NotShaded]: 'NotShadedMaterialSet',
+  [RenderMode.Translucent]: 'TranslucentMaterialSet',
+  [RenderMode.ShadedWithHiddenEdges]: 'ShadedWithHiddenEdgesSet',
+  [RenderMode.NoHiddenLines]: 'NoHiddenLinesMaterialSet',
+} as const;
+
+export class MaterialStore {
+  private readonly materials = new Map<string, Map<string, MatInfo>>();
+  private readonly textures = new Map<TextureKey, Texture>();
+  private readonly dashedLines = new Set<DashedWideLineMaterial | DashedThinLineMaterial>();
+  private readonly wideLines = new Set<LineMaterial>();
+
+  constructor() {
+    for (const set of Object.values(sets)) this.registerMaterialSet(set);
+    eventBus.on('attenuateSize', (camera: Camera) => this.fitDashes(camera));
+  }
+
+  /** Nothing for a set or a key that nobody registered. */
+  getMaterial<S extends MaterialSetName, K extends MaterialKey<S>>(set: S, key: K): MaterialOf<Sets[S][K]>;
+  getMaterial(set: string, key: string): Material | undefined;
+  getMaterial(set: string, key: string): Material | undefined {
+    const info = this.materials.get(set)?.get(key);
+    if (info?.texture) this.giveTexture(info.material, info.texture);
+    return info?.material;
+  }
+
+  /** The face look of a render mode; any other value gives that of `Shaded`. */
+  getMaterialByRenderMode(mode: RenderMode | undefined, key: 'preview' | 'normal') {
+    return this.getMaterial(faceSets[mode ?? RenderMode.Shaded] ?? 'ShadedMaterialSet', key);
+  }
+
+  getMaterialSet(name: string): ReadonlyMap<string, MatInfo> | undefined {
+    return this.materials.get(name);
+  }
+
+  /** A second set of the same name is merged into the first. */
+  registerMaterialSet(set: { name?: string }): void {
+    const { name, ...looks } = set;
+    if (!name) {
+      console.error('materialset missing name');
+      return;
+    }
+    const registered = this.materials.get(name) ?? new Map<string, MatInfo>();
+    this.materials.set(name, registered);
+    for (const [key, info] of Object.entries(looks as Record<string, MatInfo>)) {
+      registered.set(key, info);
+      const { material } = info;
+      if (material instanceof DashedWideLineMaterial || material instanceof DashedThinLineMaterial)
+        this.dashedLines.add(material);
+      if (material instanceof LineMaterial) this.wideLines.add(material);
+    }
+  }
+
+  /** Wide lines are measured against the window's size. */
+  updateMaterialResolution(): void {
+    const resolution = new Vector2(window.innerWidth, window.innerHeight);
+    for (const material of this.wideLines) material.resolution = resolution;
+  }
+
+  addLine2Material(material: LineMaterial): void {
+    this.wideLines.add(material);
+  }
+
+  private giveTexture(material: Material, key: TextureKey): void {
+    const textured = material as Material & { map?: Texture | null };
+    if (textured.map) return;
+    let texture = this.textures.get(key);
+    if (!texture) {
+      texture = loadTexture(TextureUrls[key]);
+      this.textures.set(key, texture);
+    }
+    textured.map = texture;
+  }
+
+  /** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
+  private fitDashes(camera: Camera): void {
+    const dash = camera instanceof OrthographicCamera ? 2 / camera.zoom : 1;
+    for (const line of this.dashedLines)
+      for (const material of [line, line.dotMaterial]) {
+        if (!material) continue;
+        material.dashSize = dash;
+        material.gapSize = 2 * dash;
+      }
+  }
+}
+
+export const materialStore = new MaterialStore();
