@@ -1,4 +1,4 @@
-// The managers of the model room, as far as the scene asks them. They connect themselves when they load; until
+// The managers of the rooms above, as far as the scene asks them. They connect themselves when they load; until
 // then, and in a test without a model, there are no features, annotations or instances.
 
 import type { ModelServices } from './types.ts';
@@ -9,6 +9,7 @@ export const modelServices: ModelServices = {
   featureManager: { getFeature: () => undefined },
   mbdManager: { getElementsByEntity: () => none },
   assemblyManager: { instances: none, protos: none, getInstance: () => undefined },
+  sketchService: { isShowConstraint: true, isShowDimension: true },
   renderGroupController: { modifyInstance: () => {} },
 };
 

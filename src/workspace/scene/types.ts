@@ -149,12 +149,22 @@ export interface SelectedInstanceElement {
   obj: Object3D;
 }
 
-// ---------------------------------------------------------------- the managers of the model room
+// ---------------------------------------------------------------- the managers above the scene
 
-/** What the scene asks of the model's managers; they hand themselves in through `connectModel`. */
+export interface FeatureRecord {
+  id: FeatureId;
+  /** "XY", "YZ" and "XZ" are the three standard datum planes. */
+  uuid?: string;
+}
+
+/** What the scene asks of the managers above it; they hand themselves in through `connectModel`. */
 export interface ModelServices {
   featureManager: {
-    getFeature(id: FeatureId): { id: FeatureId; uuid?: string } | undefined;
+    getFeature(id: FeatureId): FeatureRecord | undefined;
+  };
+  sketchService: {
+    readonly isShowConstraint: boolean;
+    readonly isShowDimension: boolean;
   };
   mbdManager: {
     getElementsByEntity(id: EntityId): readonly { activate(): void; deactivate(): void }[];

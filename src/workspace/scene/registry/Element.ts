@@ -85,7 +85,17 @@ export class Element implements ElementView {
   buildObject3d(_data?: unknown, _renderMode?: RenderMode): void {}
 
   /** Keeps its size on the screen while the zoom changes. */
-  attenuateSize(_camera: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
+  attenuateSize(_camera?: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
+
+  setVisible(visible: boolean): void {
+    this.visible = visible;
+    if (this.obj3d) this.obj3d.visible = visible;
+  }
+
+  /** What a constraint refers to: deselecting it takes their emphasis away too. */
+  getRefElements(): ElementView[] {
+    return [];
+  }
 
   /** Materials are shared and stay; taking `obj3d` out of the scene is the registry's work. */
   dispose(): void {

@@ -1,0 +1,92 @@
+import { Box3, type BufferGeometry, type InstancedMesh, Matrix4, type Object3D, Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../currentScene.ts';
+import { ElementType, EntityType } from '../enums.ts';
+import { modelServices } from '../modelServices.ts';
+import { Element } from './Element.ts';
+import { entityManager } from './entityManager.ts';
+
+const originEntityId = 0;
+const standardPlanes: readonly (string | undefined)[] = ['XY', 'YZ', 'XZ'];
+
+/** Shared by all empty scenes, so it is never changed in place. */
+const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100, 100));
+
+/** The box around what the scene shows. The camera's fit and the sizes of handles and icons follow from it. */
+export class SceneBox {
+  bbox = defaultBox;
+
+  constructor() {
+    eventBus.on('disposeWorkspace', () => this.dispose());
+  }
+
+  calcSceneBoundingBox(includeHidden = false): Box3 {
+    const box = new Box3();
+    for (const child of scene?.entityGroup.children ?? []) {
+      if (!counts(child, includeHidden)) continue;
+      child.updateWorldMatrix(true, true);
+      child.traverse(object => {
+        if (object.children.length === 0) growBy(box, object);
+      });
+    }
+    this.bbox = box.isEmpty() ? defaultBox : box;
+    return this.getBoundBox();
+  }
+
+  /** Holds the origin while the origin point is shown. */
+  getBoundBox(): Box3 {
+    const box = this.bbox.clone();
+    if (entityManager.getEntity(originEntityId)?.visible) box.expandByPoint(new Vector3());
+    return box;
+  }
+
+  /** The diagonal. */
+  getBoundBoxSize(): number {
+    return this.bbox.min.distanceTo(this.bbox.max);
+  }
+
+  getSceneMaxSize(): number {
+    return 2 * Math.max(this.bbox.max.length(), this.bbox.min.length());
+  }
+
+  dispose(): void {
+    this.bbox = defaultBox;
+  }
+}
+
+function counts(object: Object3D, includeHidden: boolean): boolean {
+  const element = object.children[0]?.elementRef;
+  if (element?.type === ElementType.DATUMPLANE) {
+    const feature =
+      element instanceof Element && element.hi !== undefined
+        ? modelServices.featureManager.getFeature(element.hi)
+        : undefined;
+    return object.visible && !standardPlanes.includes(feature?.uuid);
+  }
+  if (object.visible) return true;
+  if (!includeHidden) return false;
+  const entity = object.entityId === undefined ? undefined : entityManager.getEntity(object.entityId);
+  return entity?.type !== EntityType.SKETCH;
+}
+
+const part = new Box3();
+const place = new Matrix4();
+
+function growBy(box: Box3, object: Object3D): void {
+  const { geometry } = object as { geometry?: BufferGeometry };
+  if (!geometry?.attributes?.position || 'isSprite' in object) return;
+  if (!geometry.boundingBox) geometry.computeBoundingBox();
+  if (!geometry.boundingBox || geometry.boundingBox.isEmpty()) return;
+
+  if ('instanceMatrix' in object) {
+    const instanced = object as InstancedMesh;
+    for (let i = 0; i < instanced.count; i++) {
+      place.fromArray(instanced.instanceMatrix.array, i * 16).premultiply(object.matrixWorld);
+      box.union(part.copy(geometry.boundingBox).applyMatrix4(place));
+    }
+  } else {
+    box.union(part.copy(geometry.boundingBox).applyMatrix4(object.matrixWorld));
+  }
+}
+
+export const SceneBoundingBox = new SceneBox();

@@ -1,0 +1,219 @@
+import { type Camera, MathUtils, type Object3D, OrthographicCamera, type Sprite } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../currentScene.ts';
+import { ElementType, ViewState } from '../enums.ts';
+import { sceneEffects } from '../sceneEffects.ts';
+import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
+import { Element } from './Element.ts';
+import { elementManager } from './elementManager.ts';
+import { atEndOfStep } from './oneStep.ts';
+import { SceneBoundingBox } from './sceneBoundingBox.ts';
+import { sketchManager } from './sketchManager.ts';
+import { viewEffectManager } from './viewEffectManager.ts';
+
+/**
+ * What the user has picked: elements of the open part, and elements of a part definition at an instance of it.
+ * Each change tells `selectElementsChanged`; many changes `inOneStep` tell it once.
+ */
+export class SelectionManager {
+  private elements: Element[] = [];
+  private readonly byId = new Map<ElementId, Element>();
+  private readonly instanceElements = new Map<string, SelectedInstanceElement>();
+  private readonly removed = new Set<ElementView>();
+
+  constructor() {
+    eventBus.on('disposeWorkspace', () => this.dispose());
+    eventBus.on('elementRemoved', (element: Element) => {
+      if (this.elements.length === 0) return;
+      this.removed.add(element);
+      atEndOfStep(this.followModel);
+    });
+  }
+
+  /** In the order of selection. */
+  get selectedElements(): readonly Element[] {
+    return this.elements;
+  }
+
+  get selectedInstanceElements(): readonly SelectedInstanceElement[] {
+    return [...this.instanceElements.values()];
+  }
+
+  /** Selects these in place of all others. */
+  addDragSelectElements(elements: readonly Element[]): void {
+    this.clearSelection();
+    for (const element of elements) {
+      showSelected(element);
+      this.byId.set(element.id, element);
+    }
+    this.elements = [...elements];
+    atEndOfStep(tellChange);
+  }
+
+  addSelectElement(element: unknown, keep = false): void {
+    if (!(element instanceof Element) || this.byId.has(element.id)) return;
+    if (!keep) this.clearSelection();
+    showSelected(element);
+    element.selected = true;
+    this.elements.push(element);
+    this.byId.set(element.id, element);
+    // Elements of the edited sketch share their ids with the finished sketch that the model still shows.
+    if (sketchManager.getElementById(element.id) !== element) elementManager.changeElement(element);
+    atEndOfStep(tellChange);
+  }
+
+  addMultipleSelectElements(elements: Iterable<unknown>): void {
+    for (const element of elements) this.addSelectElement(element, true);
+  }
+
+  removeSelectElement(element: unknown): void {
+    if (element instanceof Element) this.removeSelectElementById(element.id);
+  }
+
+  removeSelectElementById(id: ElementId): void {
+    const element = this.byId.get(id);
+    if (!element) return;
+    showDeselected(element);
+    this.forget([element]);
+    atEndOfStep(tellChange);
+  }
+
+  removeMultipleElements(elements: readonly Element[]): void {
+    for (const element of elements) dropLook(element);
+    this.forget(elements);
+    atEndOfStep(tellChange);
+  }
+
+  /** Puts the new object of a piece in the place of its old one; the selection stays as it is for the user. */
+  editSelectElement(before: Element | null | undefined, after: Element | null | undefined): void {
+    if (!before || !after) return;
+    const selected = this.byId.get(before.id);
+    if (!selected) return;
+    dropLook(selected);
+    if (!after.selected) after.setViewState(ViewState.Selected);
+    after.selected = true;
+    if (after.viewObj) scene?.addSelect(after.viewObj);
+    this.byId.delete(before.id);
+    this.byId.set(after.id, after);
+    this.elements = this.elements.map(element => (element === selected ? after : element));
+  }
+
+  addSelectInstanceElement(
+    element: ElementView,
+    instance: Instance,
+    intersect: RayHit | null,
+    toggle = false,
+  ): void {
+    const pair = pairId(element.id, instance.id);
+    if (this.instanceElements.has(pair)) {
+      if (toggle) this.removeSelectInstanceElement(element.id, instance.id);
+      return;
+    }
+    element.setViewState(ViewState.Selected);
+    element.updateViewObj(ViewState.Selected);
+    const obj = element.getViewObj()?.clone();
+    if (!obj) return;
+    instance.applyTransform(obj);
+    if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(obj, instance);
+    scene?.addSelect(obj);
+    this.instanceElements.set(pair, { instance, element, intersect, obj });
+    atEndOfStep(tellChange);
+  }
+
+  removeSelectInstanceElement(elementId: ElementId, instanceId: string): void {
+    const pair = pairId(elementId, instanceId);
+    const selected = this.instanceElements.get(pair);
+    if (!selected) return;
+    scene?.removeSelect(selected.obj);
+    selected.element.clearViewStates();
+    this.instanceElements.delete(pair);
+    atEndOfStep(tellChange);
+  }
+
+  clearSelections(): void {
+    this.clearSelection();
+    atEndOfStep(tellChange);
+  }
+
+  /** Highlights go too. Tells nobody. */
+  clearSelection(): void {
+    viewEffectManager.clearHighlights();
+    for (const element of this.elements) showDeselected(element);
+    for (const { element } of this.instanceElements.values()) element.clearViewStates();
+    this.elements = [];
+    this.byId.clear();
+    this.instanceElements.clear();
+    scene?.clearSelects();
+  }
+
+  /** Keeps point sprites of the select group at a constant size on the screen. */
+  attenuateSize(camera: Camera, object: Object3D): void {
+    const size =
+      camera instanceof OrthographicCamera
+        ? MathUtils.clamp(6 / camera.zoom, 0, SceneBoundingBox.getBoundBoxSize())
+        : 1;
+    for (const sprite of [object, ...object.children].filter(isSprite)) {
+      sprite.scale.setScalar(sprite.material.name === 'point' ? size * 1.1 : size);
+    }
+    object.updateMatrixWorld();
+  }
+
+  dispose(): void {
+    this.clearSelection();
+    this.removed.clear();
+  }
+
+  private forget(elements: readonly Element[]): void {
+    const ids = new Set(elements.map(element => element.id));
+    for (const id of ids) this.byId.delete(id);
+    this.elements = this.elements.filter(element => !ids.has(element.id));
+  }
+
+  /** A selected element that the model has dropped leaves the selection; one that it has rebuilt stays selected. */
+  private readonly followModel = () => {
+    const gone = this.elements.filter(
+      element => this.removed.has(element) || (element.elementRef && this.removed.has(element.elementRef)),
+    );
+    this.removed.clear();
+    const dropped = gone.filter(element => {
+      const rebuilt = elementManager.getElement(element.id);
+      if (rebuilt) this.editSelectElement(element, rebuilt);
+      return !rebuilt;
+    });
+    if (dropped.length > 0) this.removeMultipleElements(dropped);
+  };
+}
+
+const tellChange = () => eventBus.emit('selectElementsChanged');
+
+const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${elementId}`;
+
+const isSprite = (object: Object3D): object is Sprite => 'isSprite' in object;
+
+const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementType.FACE, ElementType.MESH]);
+
+/** While a section view is shown, copies of these are cut like the model. */
+function isCut({ type }: ElementView): boolean {
+  return Boolean(scene?.renderer?.localClippingEnabled) && cutTypes.has(type);
+}
+
+function showSelected(element: Element): void {
+  element.setViewState(ViewState.Selected);
+  if (!element.viewObj) return;
+  scene?.addSelect(element.viewObj);
+  if (isCut(element)) sceneEffects.clippingManager.clippedObj(element.viewObj, element.entityId);
+}
+
+function showDeselected(element: Element): void {
+  dropLook(element);
+  if (element.type !== ElementType.CONSTRAINT) return;
+  for (const related of element.getRefElements()) dropLook(related);
+}
+
+function dropLook(element: ElementView): void {
+  if (element.viewObj) scene?.removeSelect(element.viewObj);
+  element.clearViewStates();
+  element.selected = false;
+}
+
+export const selectionManager = new SelectionManager();
