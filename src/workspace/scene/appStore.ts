@@ -1,5 +1,5 @@
 // What the workspace is doing: the running command, the sketch that is edited, the panel under the 3D view. It
-// lasts as long as the app and tells nobody of changes but through the two events.
+// tells nobody of changes but through the two events.
 import { eventBus } from '../../common/eventBus.ts';
 
 export class AppStore {
@@ -19,6 +19,22 @@ export class AppStore {
     useGlobalHighlight: true,
     curPageNeedGuide: false,
   };
+
+  constructor() {
+    // Not on `disposeWorkspace`: the toolbar closes open tools on that, and reads here which are open.
+    eventBus.on('disposeScene', () => this.forgetDocument());
+  }
+
+  private forgetDocument(): void {
+    Object.assign(this.state, {
+      cmdMode: '',
+      subCmdMode: '',
+      sketchSubCmdCode: '',
+      sketchActive: false,
+      attributeDialog: false,
+      underPanel: '',
+    });
+  }
 
   /** Announces itself even when the mode stays the same: the measure panel closes on it. */
   setCmdMode(mode: string): void {

@@ -1,0 +1,19 @@
+import { Vector2 } from 'three';
+import type { ViewportLayout } from './types.ts';
+
+let layout: ViewportLayout | undefined;
+
+export function setLayout(next: ViewportLayout): void {
+  layout = next;
+}
+
+/** Undefined before the 3D view was laid out for the first time. */
+export function getLayout(): ViewportLayout | undefined {
+  return layout;
+}
+
+/** From pixels of the 3D view to device coordinates: -1 to 1, x to the right, y up. */
+export function toDeviceCoordinates(x: number, y: number, target = new Vector2()): Vector2 {
+  const { width, height } = layout ?? { width: 1, height: 1 };
+  return target.set((x / width) * 2 - 1, 1 - (y / height) * 2);
+}
