@@ -1,0 +1,28 @@
+import { MathUtils, Vector3 } from 'three';
+import { scene } from '../currentScene.ts';
+import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
+
+export const PointTol = 1e-5;
+
+/** How far from a point a finger still means it, in pixels. */
+export function getScreenTol(): number {
+  const { width, height } = getLayout() ?? { width: 0, height: 0 };
+  return MathUtils.clamp(Math.max(width, height) / 200, 1, 5);
+}
+
+/** The same as a length in the world, at the current zoom. */
+export function getCurDistol(): number {
+  if (!scene) return 0;
+  const { camera } = scene;
+  const inWorld = (y: number) => {
+    const device = toDeviceCoordinates(0, y);
+    return new Vector3(device.x, device.y, 0.5).unproject(camera);
+  };
+  return inWorld(0).distanceTo(inWorld(getScreenTol()));
+}
+
+/** In degrees. */
+export function getCurAngletol(): number {
+  const zoom = scene?.camera.zoom ?? 1;
+  return zoom >= 1 ? 1 / zoom : 1.85 * Math.cos(zoom);
+}
