@@ -1,6 +1,6 @@
 // Tables of a binary message as plain records. They have the shape of the JSON form; lists of numbers stay views on
 // the message's bytes.
-import { type Field, layout } from '../schema/layout.ts';
+import { type Field, isOffset, layout } from '../schema/layout.ts';
 import type { MemberOf, NumberVector, TableName, Tables, UnionName } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';
 import { ask, askList } from './getters.ts';
@@ -32,11 +32,8 @@ export type RecordOf<T extends TableName> = T extends TableName
     }
   : never;
 
-/** Texts that hold JSON. */
-const jsonTexts = new Set(['ParamData', 'MeasureInforData.Value', 'IdData.Value']);
-
-function fieldValue(view: TableView, { name, kind, vector, members }: Field): unknown {
-  if (vector && kind !== 'string' && members.length === 0) return ask(view, `${name}Array`) ?? null;
+function fieldValue(view: TableView, { name, kind, vector, json }: Field): unknown {
+  if (vector && !isOffset(kind)) return ask(view, `${name}Array`) ?? null;
   if (vector)
     return (askList(view, name) ?? []).map(entry => (entry instanceof TableView ? toRecord(entry) : entry));
   const value = ask(view, name);
@@ -44,7 +41,7 @@ function fieldValue(view: TableView, { name, kind, vector, members }: Field): un
   if (kind === 'long') return (value as { low: number }).low;
   if (kind !== 'string') return value;
   if (typeof value !== 'string') return null;
-  return jsonTexts.has(name) || jsonTexts.has(`${view.table}.${name}`) ? JSON.parse(value) : value;
+  return json ? JSON.parse(value) : value;
 }
 
 /** All fields of a table in the schema's order; the tags of unions are left out. */

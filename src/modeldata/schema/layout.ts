@@ -12,6 +12,8 @@ export type Field = {
   readonly vector: boolean;
   /** The tables that the value can be: one for a table, by their tags for a union. */
   readonly members: readonly (TableName | 'NONE')[];
+  /** A text that holds JSON; the JSON form has the object itself in its place. */
+  readonly json: boolean;
 };
 
 /** Bytes that a value takes in its place; strings, tables and unions stand there as offsets. */
@@ -27,9 +29,20 @@ export const sizes: Record<Kind, number> = {
   union: 4,
 };
 
-function resolve(declared: Record<string, string>): Field[] {
+/** Whether values of this kind stand elsewhere, with an offset in their place. */
+export function isOffset(kind: Kind): boolean {
+  return kind === 'string' || kind === 'table' || kind === 'union';
+}
+
+const jsonTexts = new Set(['ParamData', 'MeasureInforData.Value', 'IdData.Value']);
+
+function resolve(table: TableName): Field[] {
+  const declared: Record<string, string> = tables[table];
   const fields: Field[] = [];
-  const add = (field: Omit<Field, 'entry'>) => fields.push({ ...field, entry: 4 + 2 * fields.length });
+  const add = (field: Omit<Field, 'entry' | 'json'>) => {
+    const json = jsonTexts.has(field.name) || jsonTexts.has(`${table}.${field.name}`);
+    fields.push({ ...field, entry: 4 + 2 * fields.length, json });
+  };
   for (const [name, type] of Object.entries(declared)) {
     const vector = type.startsWith('[');
     const of = vector ? type.slice(1, -1) : type;
@@ -45,6 +58,6 @@ function resolve(declared: Record<string, string>): Field[] {
 const layouts: Partial<Record<TableName, readonly Field[]>> = {};
 
 export function layout(table: TableName): readonly Field[] {
-  layouts[table] ??= resolve(tables[table]);
+  layouts[table] ??= resolve(table);
   return layouts[table];
 }

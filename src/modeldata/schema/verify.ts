@@ -1,5 +1,5 @@
 // The one check of a message's offsets and lengths. What passes it is read without leaving the message's bytes.
-import { type Field, layout, sizes } from './layout.ts';
+import { type Field, isOffset, layout, sizes } from './layout.ts';
 import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 
@@ -51,8 +51,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
       within(at, field.vector ? 4 : sizes[field.kind]);
       const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
       if (field.vector) vector(field, at, tags, depth);
-      else if (sizes[field.kind] === 4 && field.kind !== 'int')
-        target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
+      else if (isOffset(field.kind)) target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
     }
   }
 
@@ -62,7 +61,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     const length = span(start, sizes[kind]);
     if (kind === 'union' && length !== message.length(tags))
       throw new DamagedMessage(`${field.name} has another number of tags than of values`);
-    if (kind !== 'string' && kind !== 'table' && kind !== 'union') return;
+    if (!isOffset(kind)) return;
     for (let index = 0; index < length; index += 1) {
       const tag = kind === 'union' ? data.getUint8(message.entry(tags, index, 1)) : 0;
       target(field, start + 4 + 4 * index, tag, depth);

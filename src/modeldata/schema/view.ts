@@ -1,5 +1,5 @@
 // Typed views on the tables of a message. A view reads in place and copies nothing.
-import { type Field, type Kind, layout, sizes } from './layout.ts';
+import { type Field, isOffset, type Kind, layout, sizes } from './layout.ts';
 import { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 import { verify } from './verify.ts';
@@ -85,13 +85,12 @@ function accessors(field: Field): Accessors {
     [`${name}Length`]() {
       return this.message.length(place(this));
     },
-    ...(members.length === 0 &&
-      kind !== 'string' && {
-        [`${name}Array`]() {
-          const at = place(this);
-          return at === 0 ? null : this.message.numbers(at, kind);
-        },
-      }),
+    ...(!isOffset(kind) && {
+      [`${name}Array`]() {
+        const at = place(this);
+        return at === 0 ? null : this.message.numbers(at, kind);
+      },
+    }),
   };
 }
 
