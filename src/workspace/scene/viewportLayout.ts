@@ -1,10 +1,13 @@
 import { Vector2 } from 'three';
+import { scene } from './currentScene.ts';
 import type { ViewportLayout } from './types.ts';
 
 let layout: ViewportLayout | undefined;
 
+/** The 3D view calls this on every change of its place or size; the picture follows at once. */
 export function setLayout(next: ViewportLayout): void {
   layout = next;
+  scene?.fitToLayout();
 }
 
 /** Undefined before the 3D view was laid out for the first time. */

@@ -1,0 +1,222 @@
+import { type Object3D, OrthographicCamera, Scene, Vector2, Vector3, type WebGLRenderer } from 'three';
+import { eventBus } from '../../common/eventBus.ts';
+import { CameraFollowers } from './CameraFollowers.ts';
+import { CameraControl } from './camera/CameraControl.ts';
+import { CameraTransition } from './camera/CameraTransition.ts';
+import { tweens } from './camera/tweens.ts';
+import { RenderMode, ViewState } from './enums.ts';
+import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
+import { LabelLayer } from './LabelLayer.ts';
+import { LightingRig } from './LightingRig.ts';
+import { viewEffectManager } from './registry/viewEffectManager.ts';
+import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
+import { getLayout } from './viewportLayout.ts';
+
+/** Half the height of the picture at zoom 1, in world units. */
+const halfHeight = 500;
+
+/** Wires the 3D view together. Whoever changes the picture asks it to `render`; it draws nothing by itself. */
+export class WorkspaceScene {
+  readonly scene = new Scene();
+  readonly camera = createCamera();
+  readonly cameraControl = new CameraControl(this.camera);
+  readonly cameraTransition = new CameraTransition(this.camera, this.cameraControl);
+  /** The last pointer position in device coordinates. */
+  readonly mouse = new Vector2();
+  disposed = false;
+
+  private readonly groups: SceneGroups = createSceneGroups();
+  private readonly followers = new CameraFollowers(this.camera, this.groups);
+  private labels?: LabelLayer;
+  private mode: RenderMode = RenderMode.Shaded;
+
+  constructor() {
+    this.registerDisposeListener();
+    // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.
+    this.scene.matrixWorldAutoUpdate = false;
+    this.scene.add(...Object.values(this.groups));
+    new LightingRig(this.scene, this.camera).setupLighting();
+    this.fitToLayout();
+    this.listenToControl();
+  }
+
+  get renderer(): WebGLRenderer | undefined {
+    return drawingRenderer();
+  }
+  get renderMode(): RenderMode {
+    return this.mode;
+  }
+  get entityGroup() {
+    return this.groups.entityGroup;
+  }
+  get clipHelpGroup() {
+    return this.groups.clipHelpGroup;
+  }
+  get stencilGroup() {
+    return this.groups.stencilGroup;
+  }
+  get helperGroup() {
+    return this.groups.helperGroup;
+  }
+  get handleGroup() {
+    return this.groups.handleGroup;
+  }
+  get tempGroup() {
+    return this.groups.tempGroup;
+  }
+  get highlightGroup() {
+    return this.groups.highlightGroup;
+  }
+  get css2DGroup() {
+    return this.groups.css2DGroup;
+  }
+  /** Nothing before the scene has a canvas to lay labels over. */
+  get css2DRenderer() {
+    return this.labels?.renderer;
+  }
+
+  /** Draws the scene on a canvas, whose touches move the camera from now on. */
+  setRenderer(renderer: WebGLRenderer): void {
+    setDrawingRenderer(renderer);
+    this.cameraControl.connect(renderer.domElement);
+    this.labels?.dispose();
+    this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
+    // A phone takes the context away while the app is in the background. The renderer uploads everything anew.
+    renderer.domElement.addEventListener('webglcontextrestored', () => this.render());
+    this.fitToLayout();
+  }
+
+  /** Fits the picture to the 3D view: a circle stays round whatever the view's shape. */
+  fitToLayout(): void {
+    const { width = 0, height = 0 } = getLayout() ?? {};
+    if (width <= 0 || height <= 0) return;
+    this.camera.right = (halfHeight * width) / height;
+    this.camera.left = -this.camera.right;
+    this.camera.updateProjectionMatrix();
+    if (!this.renderer) return;
+    this.renderer.setSize(width, height, false);
+    this.labels?.setSize(width, height);
+    // A canvas is empty once its size has changed.
+    drawNow(this.draw);
+  }
+
+  addHelper(object: Object3D): void {
+    this.groups.helperGroup.add(object);
+  }
+  addHighlight(object: unknown): void {
+    if (isObject3D(object)) this.groups.highlightGroup.add(object);
+  }
+  removeHighlight(object: Object3D): void {
+    this.groups.highlightGroup.remove(object);
+  }
+  addSelect(object: unknown): void {
+    if (isObject3D(object)) this.groups.selectGroup.add(object);
+  }
+  removeSelect(object: Object3D): void {
+    this.groups.selectGroup.remove(object);
+  }
+  removeSelectByobj(object: Object3D): void {
+    this.removeSelect(object);
+  }
+  removeSelectByIndex(index: number): void {
+    this.groups.selectGroup.children[index]?.removeFromParent();
+  }
+  addCmdSelect(object: unknown): void {
+    if (isObject3D(object)) this.groups.cmdSelectGroup.add(object);
+  }
+  removeCmdSelect(object: Object3D): void {
+    this.groups.cmdSelectGroup.remove(object);
+  }
+  /** Tells whether there were any. */
+  clearHighlights(): boolean {
+    return empty(this.groups.highlightGroup);
+  }
+  clearSelects(): boolean {
+    return empty(this.groups.selectGroup);
+  }
+
+  setCameraControlEnable(enabled: boolean): void {
+    this.cameraControl.enabled = enabled;
+  }
+
+  /** Only notes the mode: the caller applies it to the objects. */
+  setRenderMode(mode: RenderMode): void {
+    this.mode = mode;
+  }
+
+  resetToNormal(objects: readonly Object3D[]): void {
+    for (const { elementRef } of objects) elementRef?.setViewState(ViewState.Normal);
+  }
+
+  /** A world point in pixels of the window; z keeps its depth. */
+  worldToScreen(point: Vector3): Vector3;
+  worldToScreen(point: Vector3 | null | undefined): Vector3 | undefined;
+  worldToScreen(point: Vector3 | null | undefined): Vector3 | undefined {
+    if (!point) return undefined;
+    const { width, height, left = 0, top = 0 } = getLayout() ?? { width: 0, height: 0 };
+    const { x, y, z } = point.clone().project(this.camera);
+    return new Vector3(((x + 1) * width) / 2 + left, ((1 - y) * height) / 2 + top, z);
+  }
+
+  updateMatrixWorld(): void {
+    this.scene.updateMatrixWorld();
+  }
+
+  /** All calls of one turn give one frame after it. */
+  render(atOnce = false): void {
+    if (atOnce) drawNow(this.draw);
+    drawLater(this.draw);
+  }
+
+  registerDisposeListener(): void {
+    eventBus.once('disposeScene', () => this.dispose());
+  }
+
+  dispose(): void {
+    this.cameraControl.dispose();
+    this.labels?.dispose();
+    tweens.removeAll();
+    this.scene.clear();
+    this.renderer?.dispose();
+    setDrawingRenderer(undefined);
+    this.disposed = true;
+  }
+
+  private readonly draw = (renderer: WebGLRenderer): void => {
+    renderer.render(this.scene, this.camera);
+    this.labels?.draw(this.camera);
+  };
+
+  private listenToControl(): void {
+    const control = this.cameraControl;
+    control.addEventListener('change', () => {
+      this.followers.update();
+      drawNow(this.draw);
+    });
+    control.addEventListener('contextmenuStop', () => eventBus.emit('allowContextMenu', false));
+    control.addEventListener('end', () => setTimeout(() => eventBus.emit('allowContextMenu', true), 100));
+    control.addEventListener('change', notice => eventBus.emit('cameraChange', notice));
+    control.addEventListener('rotate', () => viewEffectManager.clearHighlights());
+  }
+}
+
+/** Looks at the origin with +Y upright. */
+function createCamera(): OrthographicCamera {
+  const camera = new OrthographicCamera(-300, 300, halfHeight, -halfHeight, -100_000, 100_000);
+  camera.position.set(125, 152, 207);
+  camera.up
+    .copy(camera.position)
+    .cross(new Vector3(0, 1, 0))
+    .cross(camera.position)
+    .normalize();
+  return camera;
+}
+
+const isObject3D = (object: unknown): object is Object3D =>
+  typeof object === 'object' && object !== null && 'isObject3D' in object;
+
+function empty(group: Object3D): boolean {
+  const held = group.children.length > 0;
+  group.clear();
+  return held;
+}

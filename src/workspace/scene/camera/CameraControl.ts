@@ -1,0 +1,142 @@
+import {
+  type Box3,
+  EventDispatcher,
+  MathUtils,
+  type OrthographicCamera,
+  Quaternion,
+  Vector2,
+  Vector3,
+} from 'three';
+import { getLayout } from '../viewportLayout.ts';
+import { ViewGestures } from './ViewGestures.ts';
+
+type Notices = Record<'change' | 'rotate' | 'end' | 'contextmenuStop', object>;
+
+const minZoom = 1e-4;
+const maxZoom = 1e5;
+
+// Scratch values: nothing is allocated while a finger moves.
+const right = new Vector3();
+const up = new Vector3();
+const back = new Vector3();
+const axis = new Vector3();
+const rotation = new Quaternion();
+const fromCenter = new Vector2();
+
+/**
+ * Lets a finger turn the model as if it held it, without a fixed upright. Two fingers shift and zoom it. Gestures
+ * are applied by `update`, once a frame.
+ */
+export class CameraControl extends EventDispatcher<Notices> {
+  readonly camera: OrthographicCamera;
+  /** What the camera looks at. */
+  readonly target = new Vector3();
+  enabled = true;
+  /** Radians for a drag along the view's longer side: at 5 the model's surface stays under the finger. */
+  rotateSpeed = 5;
+  /** At 2.5 the model stays under the fingers. */
+  panSpeed = 2.5;
+  /** The centre of the box last given to `updateBoxCenter`: the model turns about it. */
+  boxCenter?: Vector3;
+  /** A point of interest that the model turns about instead. */
+  focusCenterPoint: Vector3 | null = null;
+
+  private readonly gestures = new ViewGestures(
+    () => this.enabled && this.dispatchEvent({ type: 'contextmenuStop' }),
+    () => this.dispatchEvent({ type: 'end' }),
+  );
+  private readonly lastPosition = new Vector3();
+  private readonly lastOrientation = new Quaternion();
+  private lastZoom: number;
+
+  constructor(camera: OrthographicCamera) {
+    super();
+    this.camera = camera;
+    this.aim();
+    this.lastPosition.copy(camera.position);
+    this.lastOrientation.copy(camera.quaternion);
+    this.lastZoom = camera.zoom;
+  }
+
+  connect(element: HTMLElement): void {
+    this.gestures.connect(element);
+  }
+
+  dispose(): void {
+    this.gestures.disconnect();
+  }
+
+  updateBoxCenter(box: Box3): void {
+    this.boxCenter = box.getCenter(this.boxCenter ?? new Vector3());
+  }
+
+  /** Called every frame. Announces a change whoever moved the camera. */
+  update(): void {
+    const { camera, gestures } = this;
+    gestures.read();
+    const turned = this.enabled && this.applyGestures();
+    gestures.clear();
+    this.aim();
+
+    const moved =
+      !this.lastPosition.equals(camera.position) ||
+      this.lastZoom !== camera.zoom ||
+      1 - Math.abs(this.lastOrientation.dot(camera.quaternion)) > 1e-12;
+    if (!moved) return;
+    this.lastPosition.copy(camera.position);
+    this.lastOrientation.copy(camera.quaternion);
+    this.lastZoom = camera.zoom;
+    if (turned) this.dispatchEvent({ type: 'rotate' });
+    this.dispatchEvent({ type: 'change' });
+  }
+
+  /** The camera's matrices follow at once, so that a ray cast before the next frame starts at the right place. */
+  private aim(): void {
+    this.camera.lookAt(this.target);
+    this.camera.updateMatrixWorld();
+  }
+
+  /** Tells whether the view was turned. */
+  private applyGestures(): boolean {
+    const { turn, pan, zoom, center } = this.gestures;
+    const { width, height } = getLayout() ?? { width: 1, height: 1 };
+    const { camera } = this;
+    back.subVectors(camera.position, this.target).normalize();
+    right.crossVectors(camera.up, back).normalize();
+    up.crossVectors(back, right);
+
+    if (pan.lengthSq() > 0) this.shift(pan, this.pixelSize(width) * (this.panSpeed / 2.5));
+    if (zoom !== 1) {
+      // What lies between the fingers stays there.
+      fromCenter.set(width / 2 - center.x, height / 2 - center.y);
+      const before = this.pixelSize(width);
+      camera.zoom = MathUtils.clamp(camera.zoom * zoom, minZoom, maxZoom);
+      camera.updateProjectionMatrix();
+      this.shift(fromCenter, before - this.pixelSize(width));
+    }
+    if (turn.lengthSq() === 0) return false;
+    this.turnBy((turn.length() * this.rotateSpeed) / Math.max(width, height));
+    return true;
+  }
+
+  private pixelSize(width: number): number {
+    return (this.camera.right - this.camera.left) / this.camera.zoom / width;
+  }
+
+  /** Moves the picture by pixels of the given size. */
+  private shift(pixels: Vector2, size: number): void {
+    for (const point of [this.camera.position, this.target])
+      point.addScaledVector(right, -pixels.x * size).addScaledVector(up, pixels.y * size);
+  }
+
+  private turnBy(angle: number): void {
+    const { camera, target } = this;
+    const { turn } = this.gestures;
+    const pivot = this.focusCenterPoint ?? this.boxCenter ?? target;
+    axis.copy(up).multiplyScalar(turn.x).addScaledVector(right, turn.y).normalize();
+    rotation.setFromAxisAngle(axis, -angle);
+    camera.up.copy(up).applyQuaternion(rotation);
+    camera.position.sub(pivot).applyQuaternion(rotation).add(pivot);
+    if (pivot !== target) target.sub(pivot).applyQuaternion(rotation).add(pivot);
+  }
+}

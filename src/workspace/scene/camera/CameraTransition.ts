@@ -1,0 +1,157 @@
+import { Easing, Tween } from '@tweenjs/tween.js';
+import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
+import type { Triple } from '../types.ts';
+import type { CameraControl } from './CameraControl.ts';
+import { tweens } from './tweens.ts';
+
+/** Milliseconds of a move. */
+const duration = 1000;
+/** The share of the view that a fitted box fills. */
+const filled = 0.75;
+
+export interface FaceView {
+  surfaceNorm: Triple;
+  geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
+}
+
+/** Moves the camera smoothly. The control is off meanwhile. */
+export class CameraTransition {
+  private readonly camera: OrthographicCamera;
+  private readonly control: CameraControl;
+
+  constructor(camera: OrthographicCamera, control: CameraControl) {
+    this.camera = camera;
+    this.control = control;
+  }
+
+  /** Moves each value that is given and differs from the present one. */
+  cameraAnimation(target?: Vector3, position?: Vector3, up?: Vector3, zoom?: number): void {
+    const { camera, control } = this;
+    if (target && !target.equals(control.target)) this.move(control.target, coordinates(target));
+    if (position && !position.equals(camera.position)) {
+      this.move(camera.position, coordinates(position));
+      this.changeCameraView();
+    }
+    if (up && !up.equals(camera.up)) this.move(camera.up, coordinates(up));
+    if (zoom !== undefined && zoom !== camera.zoom)
+      this.move(camera, { zoom }).onUpdate(() => camera.updateProjectionMatrix());
+  }
+
+  /** The zoom at which the box fills three quarters of the view, seen as now or from another side. */
+  calcScaleBoxWithCanvas(box: Box3, up = this.camera.up, viewDirection?: Vector3): number {
+    const { camera, control } = this;
+    const back = viewDirection?.clone() ?? camera.position.clone().sub(control.target);
+    const across = up.clone().cross(back).normalize();
+    const upright = back.cross(across).normalize();
+    const size = box.getSize(new Vector3());
+    const share = Math.max(
+      extent(size, across) / (camera.right - camera.left),
+      extent(size, upright) / (camera.top - camera.bottom),
+    );
+    return this.usable(filled / share);
+  }
+
+  /** Fits the box, or all that the scene shows, and keeps the viewing direction. */
+  zoomToFit(box: Box3 = SceneBoundingBox.getBoundBox()): void {
+    this.control.updateBoxCenter(box);
+    this.control.focusCenterPoint = null;
+    this.moveTo(box.getCenter(new Vector3()), this.calcScaleBoxWithCanvas(box));
+  }
+
+  /** Fits the objects and lets the model turn about their centre. */
+  focus(objects: readonly Object3D[]): void {
+    if (objects.length === 0) return;
+    const box = new Box3();
+    for (const object of objects) box.expandByObject(object);
+    const center = box.getCenter(new Vector3());
+    this.control.focusCenterPoint = center;
+    this.moveTo(center, this.calcScaleBoxWithCanvas(box));
+  }
+
+  /** Fits the area between two world points that the user has dragged over the view. */
+  fitArea(start: Vector3, end: Vector3): void {
+    const { camera, control } = this;
+    const target = start.clone().add(end).divideScalar(2);
+    const offset = camera.position
+      .clone()
+      .sub(control.target)
+      .setLength(filled * start.distanceTo(end));
+    const from = start.clone().project(camera);
+    const to = end.clone().project(camera);
+    const share = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) / 2;
+    this.cameraAnimation(target, offset.add(target), undefined, this.usable((filled * camera.zoom) / share));
+  }
+
+  /** Looks straight at a face, from the side on which the camera is. */
+  normalTo({ surfaceNorm, geometry }: FaceView): void {
+    const { camera, control } = this;
+    const box = new Box3(new Vector3(...geometry.box.MinCorner), new Vector3(...geometry.box.MaxCorner));
+    const target = box.getCenter(new Vector3());
+    const offset = camera.position.clone().sub(control.target);
+    const normal = new Vector3(...surfaceNorm);
+    if (offset.dot(normal) < 0) normal.negate();
+    const up = normal.clone().cross(longestAxis(box));
+    if (up.dot(camera.up) < 0) up.negate();
+    control.focusCenterPoint = null;
+    this.cameraAnimation(target, normal.multiplyScalar(offset.length()).add(target), up);
+  }
+
+  /** Looks at the matrix's origin along its third axis, with the second one upright. */
+  orient({ elements }: Matrix4): void {
+    const target = new Vector3().fromArray(elements, 12);
+    const up = new Vector3().fromArray(elements, 4);
+    const distance = this.camera.position.distanceTo(this.control.target);
+    const position = new Vector3().fromArray(elements, 8).multiplyScalar(distance).add(target);
+    this.cameraAnimation(target, position, up);
+  }
+
+  /** Widens the depth range until it holds the whole scene. It never shrinks. */
+  changeCameraView(): void {
+    const { camera } = this;
+    const { min, max } = SceneBoundingBox.getBoundBox();
+    const distance = Math.max(camera.position.distanceTo(min), camera.position.distanceTo(max));
+    if (distance <= camera.far) return;
+    const times = Math.ceil(distance / camera.far);
+    camera.far *= times;
+    camera.near *= times;
+    camera.updateProjectionMatrix();
+  }
+
+  private moveTo(target: Vector3, zoom: number): void {
+    const { camera, control } = this;
+    const position = camera.position.clone().sub(control.target).add(target);
+    this.cameraAnimation(target, position, undefined, zoom);
+  }
+
+  /** A box without extent on the screen has no zoom that fits it: the present one stays. */
+  private usable(zoom: number): number {
+    return Number.isFinite(zoom) && zoom > 0 ? zoom : this.camera.zoom;
+  }
+
+  private move<T extends object>(value: T, end: Partial<Record<keyof T, number>>): Tween<T> {
+    const tween = new Tween(value, tweens)
+      .to(end as T, duration)
+      .easing(Easing.Cubic.InOut)
+      .onStart(() => {
+        this.control.enabled = false;
+      })
+      .onComplete(() => {
+        tweens.remove(tween);
+        this.control.enabled = true;
+      });
+    return tween.start();
+  }
+}
+
+const coordinates = ({ x, y, z }: Vector3) => ({ x, y, z });
+
+/** How far a box of this size reaches along a direction. */
+const extent = (size: Vector3, { x, y, z }: Vector3) =>
+  Math.abs(size.x * x) + Math.abs(size.y * y) + Math.abs(size.z * z);
+
+function longestAxis(box: Box3): Vector3 {
+  const { x, y, z } = box.getSize(new Vector3());
+  if (x >= y) return x >= z ? new Vector3(1, 0, 0) : new Vector3(0, 0, 1);
+  return y > z ? new Vector3(0, 1, 0) : new Vector3(0, 0, 1);
+}

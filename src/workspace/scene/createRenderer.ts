@@ -1,0 +1,11 @@
+import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
+
+/** The renderer of a 3D view: give it to the scene with `setRenderer`, which also fits it to the view's size. */
+export function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
+  const renderer = new WebGLRenderer({ canvas, antialias: true, stencil: true });
+  // Finer than this, model edges of one pixel grow too thin to see.
+  renderer.setPixelRatio(Math.min(window.devicePixelRatio, 2));
+  renderer.setClearColor(0xf8f8f8);
+  renderer.outputColorSpace = LinearSRGBColorSpace;
+  return renderer;
+}
