@@ -11,6 +11,9 @@ export const modelServices: ModelServices = {
   assemblyManager: { instances: none, protos: none, getInstance: () => undefined },
   sketchService: { isShowConstraint: true, isShowDimension: true },
   renderGroupController: { modifyInstance: () => {} },
+  createCapturePoint: () => {
+    throw new Error('Capture points come with the model objects, which are not loaded');
+  },
 };
 
 export function connectModel(services: Partial<ModelServices>): void {

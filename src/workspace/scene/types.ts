@@ -177,6 +177,15 @@ export interface ModelServices {
   renderGroupController: {
     modifyInstance(instance: Instance): void;
   };
+  createCapturePoint(): CapturePoint;
+}
+
+/** A point that a drawing tool can snap to though no geometry ends there. */
+export interface CapturePoint extends ElementView {
+  captureType: string;
+  captureRefs: ElementView[];
+  setWorkMode(flag: boolean): void;
+  buildObject3d(position: Triple): void;
 }
 
 // ---------------------------------------------------------------- picking
@@ -215,6 +224,7 @@ export interface SceneAccess {
   readonly entityGroup: Group;
   readonly highlightGroup: Group;
   render(atOnce?: boolean): void;
+  updateMatrixWorld(): void;
   addSelect(object: Object3D): void;
   removeSelect(object: Object3D): void;
   clearSelects(): boolean;

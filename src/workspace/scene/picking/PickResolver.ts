@@ -1,0 +1,266 @@
+// A ray through the touched pixel hits a face, the edges around it, a vertex, a datum plane far behind. These decide
+// which of them the user meant. Hits come nearest first; one that leads to no element counts for nothing.
+
+import type { Object3D } from 'three';
+import { scene } from '../currentScene.ts';
+import { ElementType, GeomType, RenderMode } from '../enums.ts';
+import { Element } from '../registry/Element.ts';
+import { sceneEffects } from '../sceneEffects.ts';
+import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.ts';
+import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
+import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
+import type { ElementView, RayHit } from '../types.ts';
+
+const {
+  CONSTRAINT,
+  SNAPPOINT,
+  DIMENSION,
+  _3DDIMENSION,
+  DDIMENSION,
+  LABEL,
+  ORIGINPOINT,
+  DATUMPLANEPOINT,
+  POINT,
+  VERTEX,
+  POINTONCURVE,
+  SKETCHTEXT,
+  COMB,
+  CURVE,
+  EDGE,
+  DATUMLINE,
+  SKETCHREGION,
+  FACE,
+  MESH,
+  SURFACE,
+  DATUMPLANE,
+} = ElementType;
+
+/** Small things before large ones: a point is harder to hit than the face around it. */
+const priority: readonly ElementType[] = [
+  ORIGINPOINT,
+  DATUMPLANEPOINT,
+  POINT,
+  VERTEX,
+  POINTONCURVE,
+  SKETCHTEXT,
+  COMB,
+  CURVE,
+  EDGE,
+  DATUMLINE,
+  SKETCHREGION,
+  FACE,
+  MESH,
+  SURFACE,
+  DATUMPLANE,
+];
+const sketchOrder: readonly ElementType[] = [
+  CONSTRAINT,
+  SNAPPOINT,
+  POINT,
+  POINTONCURVE,
+  SKETCHTEXT,
+  CURVE,
+  DIMENSION,
+  VERTEX,
+  EDGE,
+  FACE,
+];
+const annotationOrder: readonly ElementType[] = [
+  POINT,
+  VERTEX,
+  CURVE,
+  EDGE,
+  DATUMLINE,
+  FACE,
+  _3DDIMENSION,
+  DDIMENSION,
+  LABEL,
+];
+
+const opaque: ReadonlySet<RenderMode> = new Set([
+  RenderMode.Shaded,
+  RenderMode.ShadedWithoutEdges,
+  RenderMode.NoHiddenLines,
+]);
+
+type Types = readonly ElementType[];
+
+interface EdgeView extends ElementView {
+  curvePoints: readonly ElementView[];
+  buildMiddlePoint(): ElementView | undefined;
+  getPickPointType(point: RayHit['point']): PointOnCurveType;
+}
+
+// ---------------------------------------------------------------- the resolvers
+
+export function resolvePicking(
+  hits: readonly RayHit[],
+  types?: Types,
+  keepOrder = false,
+): ElementView | null {
+  const hit = resolvePickingIntersect(hits, types, keepOrder);
+  return hit && elementOf(hit);
+}
+
+export function resolvePickingIntersect(
+  hits: readonly RayHit[],
+  types?: Types,
+  keepOrder = false,
+): RayHit | null {
+  const order = calcFilterOrders(types, keepOrder);
+  const shown = scene?.renderer?.localClippingEnabled
+    ? hits.filter(hit => sceneEffects.clippingManager.isClippedObj3dPicked(hit))
+    : hits;
+  const candidates = prepareSelectables(shown, unwanted(order));
+  for (const type of order) {
+    const hit = isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type);
+    if (hit) return hit;
+  }
+  return null;
+}
+
+/** Types are looked for in the order given. */
+export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
+  const order = types ?? sketchOrder;
+  const candidates = prepareSelectables(hits, unwanted(order));
+  for (const type of order) {
+    const hit =
+      (type === CURVE && intersectEnabled() && captureCrossing(candidates)) ||
+      (isLinear(type)
+        ? shortest(candidates, type)
+        : firstOf(candidates, type, element => pointPickFilter.filter(element)));
+    if (hit) return hit;
+  }
+  return null;
+}
+
+export function resolvePickingForAnnotate(hits: readonly RayHit[], types: Types): RayHit | null {
+  const candidates = prepareSelectables(hits);
+  for (const type of types.length > 0 ? types : annotationOrder) {
+    const hit = candidates.find(({ object }) => Element.findElementRef(object)?.type === type);
+    if (hit) return hit;
+  }
+  return null;
+}
+
+/** The body hit first; the face of a datum plane only when there is nothing else. */
+export function resolvePickingEntity(hits: readonly RayHit[]): RayHit | null {
+  return hits.find(hit => !isPlaneFace(hit, elementOf(hit))) ?? hits[0] ?? null;
+}
+
+// ---------------------------------------------------------------- what they share
+
+export function calcFilterOrders(types?: Types, keepOrder = false): Types {
+  if (!types) return priority;
+  return keepOrder ? types : priority.filter(type => types.includes(type));
+}
+
+/**
+ * Puts points and curves first and datum planes last, and drops what the nearest face hides. Points, curves and free
+ * datum lines stay pickable behind a face.
+ */
+export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = []): RayHit[] {
+  const origins: RayHit[] = [];
+  const front: RayHit[] = [];
+  const planes: RayHit[] = [];
+  const others: RayHit[] = [];
+  for (const hit of hits) {
+    const element = hit.elementRef ?? ownerOf(hit.object);
+    if (!element || skipTypes.includes(element.type)) continue;
+    if (element.type === ORIGINPOINT) origins.unshift(hit);
+    else if (element.type === CURVE || element.type === POINT || isFreeDatumLine(element)) front.push(hit);
+    else if (isPlaneFace(hit, element)) planes.push(hit);
+    else others.push(hit);
+  }
+  const [nearest] = others;
+  if (!nearest || !scene || !opaque.has(scene.renderMode))
+    return [...origins, ...front, ...others, ...planes];
+  const hiddenFrom = nearest.distance + 3 / scene.camera.zoom;
+  return [
+    ...origins,
+    ...front,
+    ...others.filter(({ distance }) => distance < hiddenFrom),
+    ...planes.filter(({ distance }) => distance < nearest.distance),
+  ];
+}
+
+function elementOf({ elementRef, object }: RayHit): ElementView | null {
+  return elementRef ?? Element.findElementRef(object);
+}
+
+/** A point on a curve is sorted with its curve. */
+function ownerOf(object: Object3D): ElementView | null {
+  const element = Element.findElementRef(object);
+  return element && Element.findElementRefofElement(element);
+}
+
+const isFreeDatumLine = (element: ElementView & { datumPlaneRef?: unknown }) =>
+  element.type === DATUMLINE && !element.datumPlaneRef;
+
+/** The border of a datum plane is picked like other lines. */
+function isPlaneFace({ object }: RayHit, element: ElementView | null): boolean {
+  return element?.type === DATUMPLANE && !('isLine' in object) && !('isLineSegments2' in object);
+}
+
+const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
+
+const unwanted = (order: Types) => [SKETCHREGION, DATUMPLANE].filter(type => !order.includes(type));
+
+/** Where a short edge meets a long one, the short one is harder to hit. One without a length wins at once. */
+function shortest(candidates: readonly RayHit[], type: ElementType): RayHit | null {
+  let best: RayHit | null = null;
+  let bestLength = Number.POSITIVE_INFINITY;
+  for (const hit of candidates) {
+    const element = elementOf(hit);
+    if (element?.type !== type) continue;
+    const { length } = element.params;
+    if (!length || length < 0) return hit;
+    if (length < bestLength) [best, bestLength] = [hit, length];
+  }
+  return best;
+}
+
+function firstOf(
+  candidates: readonly RayHit[],
+  type: ElementType,
+  passes: (element: ElementView) => boolean = () => true,
+): RayHit | null {
+  for (const hit of candidates) {
+    const element = elementOf(hit);
+    if (!element) continue;
+    if (element.type === type && passes(element)) return hit;
+    const middle = type === POINTONCURVE ? newMiddlePoint(hit, element) : null;
+    if (middle?.obj3d && passes(middle)) return { ...hit, object: middle.obj3d };
+  }
+  return null;
+}
+
+/** Edges get their middle point when somebody first looks for points on them; later rays hit it by itself. */
+function newMiddlePoint({ point }: RayHit, element: ElementView): ElementView | null {
+  if (element.type !== EDGE || !('buildMiddlePoint' in element)) return null;
+  const edge = element as EdgeView;
+  if (edge.curvePoints.length > 0 || !edge.params.middlePoint) return null;
+  const middle = edge.buildMiddlePoint();
+  return middle && edge.getPickPointType(point) === PointOnCurveType.Middle ? middle : null;
+}
+
+const splines: ReadonlySet<GeomType | undefined> = new Set([
+  GeomType.INTERPOLATIONNURBSCURVE,
+  GeomType.CONTROLNURBSCURVE,
+]);
+
+/** Where two curves of the edited sketch cross under the finger, their crossing point is meant. */
+function captureCrossing(candidates: readonly RayHit[]): RayHit | null {
+  sketchFastCapture.clearIntersectPoint();
+  let first: ElementView | null = null;
+  for (const hit of candidates) {
+    const element: (ElementView & { work?: boolean }) | null = elementOf(hit);
+    if (element?.type !== CURVE || !element.work || splines.has(element.params.type)) continue;
+    if (!first) first = element;
+    else if (element.id !== first.id) {
+      const { obj3d } = sketchFastCapture.buildIntersectPoint(hit.point, [first, element]);
+      return obj3d ? { ...hit, object: obj3d } : null;
+    }
+  }
+  return null;
+}

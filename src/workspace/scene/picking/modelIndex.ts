@@ -1,0 +1,64 @@
+import { Box3, type BufferGeometry, type Intersection, type Object3D, type Raycaster } from 'three';
+import { ElementType } from '../enums.ts';
+import { BoxIndex } from './BoxIndex.ts';
+import { rayTest } from './rayTest.ts';
+
+/** Elements of the model that stay where they are until the next message. Labels and planes follow the zoom. */
+const stillTypes: ReadonlySet<ElementType | undefined> = new Set([
+  ElementType.FACE,
+  ElementType.EDGE,
+  ElementType.VERTEX,
+  ElementType.CURVE,
+  ElementType.POINT,
+  ElementType.SURFACE,
+  ElementType.MESH,
+]);
+
+interface ModelIndex {
+  list: readonly Object3D[];
+  length: number;
+  still: readonly Object3D[];
+  boxes: BoxIndex;
+  others: readonly Object3D[];
+}
+
+let index: ModelIndex | null = null;
+
+/**
+ * Tests the open model's pick list when the objects begin with it, and gives the place where the others start.
+ * The list is indexed at the first tap after it has changed.
+ */
+export function testModelElements(
+  list: readonly Object3D[],
+  objects: readonly (Object3D | null | undefined)[],
+  raycaster: Raycaster,
+  hits: Intersection[],
+): number {
+  const last = list.length - 1;
+  if (last < 0 || objects[0] !== list[0] || objects[last] !== list[last]) return 0;
+  if (index?.list !== list || index.length !== list.length) index = indexModel(list);
+  const { still, boxes, others } = index;
+  const { Line, Points } = raycaster.params;
+  const near = [...others];
+  boxes.along(raycaster.ray, Math.max(Line.threshold, Points.threshold), i =>
+    near.push(still[i] as Object3D),
+  );
+  for (const object of near) if (object.visible) rayTest(object, raycaster, hits);
+  return list.length;
+}
+
+function indexModel(list: readonly Object3D[]): ModelIndex {
+  const stays = (object: Object3D) => stillTypes.has(object.elementRef?.type);
+  const still = list.filter(stays);
+  const part = new Box3();
+  const boxes = new BoxIndex(still.length, (i, box) => {
+    box.makeEmpty();
+    still[i]?.traverse((object: Object3D & { geometry?: BufferGeometry }) => {
+      const { geometry, matrixWorld } = object;
+      if (!geometry) return;
+      if (!geometry.boundingBox) geometry.computeBoundingBox();
+      if (geometry.boundingBox) box.union(part.copy(geometry.boundingBox).applyMatrix4(matrixWorld));
+    });
+  });
+  return { list, length: list.length, still, boxes, others: list.filter(object => !stays(object)) };
+}

@@ -1,0 +1,87 @@
+// From a touch to what lies under it, nearest first.
+
+import {
+  type Intersection,
+  type Matrix4,
+  type Object3D,
+  type OrthographicCamera,
+  type Plane,
+  type Raycaster,
+  Vector2,
+  Vector3,
+} from 'three';
+import { elementManager } from '../registry/elementManager.ts';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
+import type { ElementView, RayHit, ViewTouchEvent } from '../types.ts';
+import { toDeviceCoordinates } from '../viewportLayout.ts';
+import { dynamicRaycaster } from './dynamicRaycaster.ts';
+import { raycastElementGeometries } from './elementGeometries.ts';
+import { testModelElements } from './modelIndex.ts';
+import { type PointerLike, pointerPosition } from './pointer.ts';
+import { rayTest } from './rayTest.ts';
+
+const pointer = new Vector2();
+
+/** A touch of several fingers counts where the event itself is. */
+function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, matrix?: Matrix4): Raycaster {
+  const [first] = event.touches;
+  const { locationX, locationY } = first && event.touches.length === 1 ? first : event;
+  const { raycaster } = dynamicRaycaster;
+  dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize());
+  raycaster.setFromCamera(toDeviceCoordinates(locationX, locationY, pointer), camera);
+  if (matrix) raycaster.ray.applyMatrix4(matrix);
+  // The camera stays near its target whatever the model's size: what the user sees may lie far behind it.
+  raycaster.ray.recast(-Math.max(10_000, camera.far));
+  return raycaster;
+}
+
+const nearestFirst = (hits: Intersection[]): RayHit[] => hits.sort((a, b) => a.distance - b.distance);
+
+/**
+ * Hits on the visible ones of the objects and on all that is below them. With a matrix the ray is moved by it first:
+ * the inverse of an instance's place tests a part definition in its own coordinates.
+ */
+export function calcIntersections(
+  camera: OrthographicCamera,
+  objects: readonly (Object3D | null | undefined)[],
+  event: ViewTouchEvent,
+  matrix?: Matrix4,
+): RayHit[] {
+  const raycaster = aimAtTouch(camera, event, matrix);
+  const hits: Intersection[] = [];
+  const rest = testModelElements(elementManager.elementObj3dList, objects, raycaster, hits);
+  for (let i = rest; i < objects.length; i++) {
+    const object = objects[i];
+    if (object?.visible) rayTest(object, raycaster, hits);
+  }
+  return nearestFirst(hits);
+}
+
+/** Hits on the elements' geometry in its own coordinates. Each hit names its element. */
+export function calcIntersectionsByGeometry(
+  camera: OrthographicCamera,
+  elements: readonly ElementView[],
+  event: ViewTouchEvent,
+  matrix?: Matrix4,
+): RayHit[] {
+  const raycaster = aimAtTouch(camera, event, matrix);
+  const hits: Intersection[] = [];
+  raycastElementGeometries(elements, raycaster, hits, matrix);
+  return nearestFirst(hits);
+}
+
+/** Null where the plane is seen edge-on or lies behind. */
+export function calcIntersectionsWithPlane(
+  camera: OrthographicCamera,
+  canvas: Pick<Element, 'getBoundingClientRect'>,
+  plane: Plane,
+  event: PointerLike,
+): Vector3 | null {
+  const { left, top, width, height } = canvas.getBoundingClientRect();
+  const { x, y } = pointerPosition(event);
+  const { raycaster } = dynamicRaycaster;
+  pointer.set(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
+  raycaster.setFromCamera(pointer, camera);
+  raycaster.ray.recast(-SceneBoundingBox.getBoundBoxSize());
+  return raycaster.ray.intersectPlane(plane, new Vector3());
+}
