@@ -1,0 +1,81 @@
+// Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
+import type { Plain } from './records.ts';
+import { type IdOf, Solid } from './Solid.ts';
+import { curveElement } from './sketch.ts';
+import type { Feature, State } from './state.ts';
+import { type Frame, numbers, type Vec3 } from './vector.ts';
+
+export const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, MESH: 36 } as const;
+
+export type Content = {
+  features: Plain<'FeatureData'>[];
+  elements: Map<number, Plain<'ElementData'>>;
+  entities: Map<number, Plain<'EntityData'>>;
+  variables: readonly Plain<'VariableData'>[];
+};
+
+type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean };
+
+export class PartBuilder {
+  readonly elements = new Map<number, Plain<'ElementData'>>();
+  readonly entities = new Map<number, Plain<'EntityData'>>();
+  private readonly state: State;
+  private readonly idOf: IdOf;
+
+  constructor(state: State, idOf: IdOf) {
+    this.state = state;
+    this.idOf = idOf;
+  }
+
+  /** Whether a feature takes part: it exists, isn't suppressed and stands before the roll-back bar. */
+  has(key: string): boolean {
+    const at = this.state.features.findIndex(feature => feature.key === key);
+    return at >= 0 && at < this.state.bar && !this.state.features[at]?.suppressed;
+  }
+
+  featureId(key: string): number {
+    return this.state.features.find(feature => feature.key === key)?.id ?? 0;
+  }
+
+  /** A body that starts with one feature and may be shaped by others. */
+  solid(key: string, { name, look, hidden = false }: Body, make: (solid: Solid) => void): void {
+    const solid = new Solid(piece => this.idOf(`${key}:${piece}`));
+    solid.feature = { id: this.featureId(key), key };
+    make(solid);
+    this.entity(key, EntityKind.SOLID, hidden, {
+      Name: name,
+      Attr: { Color: 'Default', Opacity: '1', Material: 'None', Index: key, ...look },
+      TopoData: solid.topology,
+    });
+    for (const element of solid.elements) this.elements.set(element.ID ?? 0, element);
+  }
+
+  datumPlane(key: string, { x, z, origin }: Frame, half = 100): void {
+    const DefData = { O: origin, N: z, X: x, Top: half, Bottom: -half, Left: -half, Right: half };
+    this.entity(key, EntityKind.DATUMPLANE, false, { DefData });
+  }
+
+  datumLine(key: string, SP: Vec3, EP: Vec3): void {
+    this.entity(key, EntityKind.DATUMLINE, false, { DefData: { SP, EP } });
+  }
+
+  entity(key: string, Type: number, hidden: boolean, data: Plain<'EntityData'>): void {
+    const ID = this.idOf(key);
+    const FID = this.featureId(key);
+    const Visible = this.state.shown.get(ID) ?? !hidden;
+    this.entities.set(ID, { ID, Type, FID, OFID: FID, TID: key, Name: key, Visible, ...data });
+  }
+
+  sketch(feature: Feature): void {
+    const { id, key, sketch } = feature;
+    if (!sketch) return;
+    const elements = sketch.curves.map(curve => curveElement(curve, sketch.frame, id));
+    for (const element of elements) this.elements.set(element.ID ?? 0, element);
+    const ids = (type: number) => elements.filter(({ T }) => T === type).map(({ ID }) => ({ ID }));
+    this.entity(key, EntityKind.SKETCH, false, {
+      Name: feature.name,
+      Matrix: numbers(sketch.frame),
+      TopoData: { Curves: ids(8), Points: ids(22) },
+    });
+  }
+}

@@ -1,0 +1,76 @@
+// What a message has to say so that a client that shows one content comes to show the next.
+import type { Content } from './PartBuilder.ts';
+import type { Plain } from './records.ts';
+
+type Records = 'ElementData' | 'EntityData';
+
+function compare<T extends Records>(
+  before: Map<number, Plain<T>>,
+  after: Map<number, Plain<T>>,
+  same = differs,
+) {
+  const added = [...after].filter(([id]) => !before.has(id));
+  const changed = [...after].filter(([id, record]) => before.has(id) && same(before.get(id), record));
+  return {
+    added: added.map(([, record]) => record),
+    changed: changed.map(([, record]) => record),
+    removed: [...before.keys()].filter(id => !after.has(id)),
+  };
+}
+
+const differs = (a: unknown, b: unknown) => a !== b && JSON.stringify(a) !== JSON.stringify(b);
+
+/** Every element that an entity's topology names. */
+function elementsOf({ TopoData = {} }: Plain<'EntityData'>): number[] {
+  return Object.values(TopoData)
+    .flatMap(list => (Array.isArray(list) ? list : []))
+    .map((entry: { ID?: number }) => entry.ID ?? 0);
+}
+
+function featureChanges(before: Content['features'], after: Content['features']): Plain<'FeatureData'>[] {
+  const known = new Map(before.map(feature => [feature.ID, feature]));
+  const left = new Set(after.map(feature => feature.ID));
+  return [
+    ...before.filter(({ ID }) => !left.has(ID)).map(({ ID, Type }) => ({ ID, Type, Opt: 'Delete' })),
+    ...after.flatMap(feature => {
+      const old = known.get(feature.ID);
+      if (!old) return [feature];
+      return differs(old, feature) ? [{ ...feature, Opt: 'Update' }] : [];
+    }),
+  ];
+}
+
+export function changes(before: Content, after: Content): Plain<'IncrementalData'> {
+  const elements = compare(before.elements, after.elements);
+  // A body is put together anew when a piece of it is: the client binds pieces when the body arrives.
+  const touched = new Set([...elements.added, ...elements.changed].map(({ ID }) => ID));
+  const entities = compare(
+    before.entities,
+    after.entities,
+    (old, entity) =>
+      differs(old, entity) || elementsOf(entity as Plain<'EntityData'>).some(id => touched.has(id)),
+  );
+  const names = (list: Content['variables']) =>
+    new Map(list.map(variable => [variable.VariableName, variable]));
+  const [oldVariables, newVariables] = [names(before.variables), names(after.variables)];
+  return {
+    kind: 'IncrementalData',
+    FeatureDatas: featureChanges(before.features, after.features),
+    AddElements: elements.added,
+    ModElements: elements.changed,
+    DelElements: elements.removed,
+    AddEntities: entities.added,
+    ModEntities: entities.changed,
+    DelEntities: entities.removed,
+    AddVariables: after.variables.filter(({ VariableName }) => !oldVariables.has(VariableName)),
+    ModVariables: after.variables
+      .filter(variable => {
+        const old = oldVariables.get(variable.VariableName);
+        return old && differs(old, variable);
+      })
+      .map(variable => ({ ...variable, NewName: variable.VariableName })),
+    DelVariables: before.variables
+      .filter(({ VariableName }) => !newVariables.has(VariableName))
+      .map(({ VariableName }) => ({ VariableName })),
+  };
+}

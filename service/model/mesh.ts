@@ -1,0 +1,50 @@
+// Triangles of one face, and what a modelling kernel knows of them.
+import { add, cross, dot, minus, size, type Vec3 } from './vector.ts';
+
+export type Mesh = { V: number[]; N: number[]; I: number[]; TE?: number[] };
+
+const triple = (values: ArrayLike<number>, at: number): Vec3 => [
+  values[3 * at] ?? 0,
+  values[3 * at + 1] ?? 0,
+  values[3 * at + 2] ?? 0,
+];
+
+export function* triangles({
+  V,
+  I,
+}: {
+  V: ArrayLike<number>;
+  I: ArrayLike<number>;
+}): Generator<[Vec3, Vec3, Vec3]> {
+  for (let at = 0; at < I.length; at += 3)
+    yield [triple(V, I[at] ?? 0), triple(V, I[at + 1] ?? 0), triple(V, I[at + 2] ?? 0)];
+}
+
+/** Turns the triangles so that their front is the side to which the normals point. */
+export function orient(mesh: Mesh): Mesh {
+  const I = [...mesh.I];
+  let at = 0;
+  for (const [a, b, c] of triangles(mesh)) {
+    const normals = [0, 1, 2].map(corner => triple(mesh.N, mesh.I[at + corner] ?? 0)) as [Vec3, Vec3, Vec3];
+    if (dot(cross(minus(b, a), minus(c, a)), add(add(normals[0], normals[1]), normals[2])) < 0)
+      [I[at + 1], I[at + 2]] = [mesh.I[at + 2] ?? 0, mesh.I[at + 1] ?? 0];
+    at += 3;
+  }
+  return { ...mesh, I };
+}
+
+export function areaOf(mesh: Mesh): number {
+  let area = 0;
+  for (const [a, b, c] of triangles(mesh)) area += size(cross(minus(b, a), minus(c, a))) / 2;
+  return area;
+}
+
+export function boxOf(V: ArrayLike<number>): { MinCorner: number[]; MaxCorner: number[] } {
+  const box = { MinCorner: [Infinity, Infinity, Infinity], MaxCorner: [-Infinity, -Infinity, -Infinity] };
+  for (let at = 0; at < V.length; at += 1) {
+    const [axis, value] = [at % 3, V[at] ?? 0];
+    box.MinCorner[axis] = Math.min(box.MinCorner[axis] ?? value, value);
+    box.MaxCorner[axis] = Math.max(box.MaxCorner[axis] ?? value, value);
+  }
+  return box;
+}

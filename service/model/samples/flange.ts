@@ -1,0 +1,54 @@
+// A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
+import { circle } from '../profile.ts';
+import { hollow, rounding, wall } from '../section.ts';
+import type { Sample } from './sample.ts';
+
+const [DISC, HUB, BORE, HEIGHT, NECK] = [80, 42, 30, 16, 60];
+const BOLTS = 8;
+
+export const flange: Sample = {
+  features: [
+    { key: 'disc', type: 'Extrude', name: '法兰盘' },
+    { key: 'hub', type: 'Extrude', name: '颈部' },
+    { key: 'bolts', type: 'Hole', name: '螺栓孔' },
+    { key: 'fillet', type: 'Fillet', name: '圆角' },
+  ],
+
+  build(part) {
+    if (!part.has('disc')) return;
+    part.solid('disc', { name: '法兰' }, solid => {
+      const [disc, hub, bore] = [circle(0, 0, DISC), circle(0, 0, HUB), circle(0, 0, BORE)];
+      const as = (feature: string) => {
+        solid.feature = { id: part.featureId(feature), key: feature };
+      };
+      const radius = part.has('fillet') ? 3 : 0;
+      const bolts = part.has('bolts')
+        ? Array.from({ length: BOLTS }, (_, i) => {
+            const angle = ((i + 0.5) / BOLTS) * 2 * Math.PI;
+            return circle(62 * Math.cos(angle), 62 * Math.sin(angle), 7);
+          })
+        : [];
+      const holes = bolts.map(outline => ({ outline }));
+      const top = part.has('hub') ? NECK : HEIGHT;
+
+      solid.band(disc, wall(0, HEIGHT - radius));
+      solid.band(bore, wall(0, top, -1));
+      solid.cap({ z: 0, up: false }, disc, [{ outline: bore }, ...holes]);
+      solid.cap({ z: HEIGHT, up: true, out: -radius }, disc, [
+        part.has('hub') ? { outline: hub, out: 2 * radius } : { outline: bore },
+        ...holes,
+      ]);
+      if (part.has('hub')) {
+        as('hub');
+        solid.band(hub, wall(HEIGHT + 2 * radius, top));
+        solid.cap({ z: top, up: true }, hub, [{ outline: bore }]);
+      }
+      as('bolts');
+      for (const bolt of bolts) solid.band(bolt, wall(0, HEIGHT, -1));
+      if (radius === 0) return;
+      as('fillet');
+      solid.band(disc, rounding(HEIGHT - radius, radius));
+      if (part.has('hub')) solid.band(hub, hollow(HEIGHT, 2 * radius));
+    });
+  },
+};

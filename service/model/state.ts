@@ -1,0 +1,73 @@
+// What the kernel remembers of a part. A state is never changed: commands make new ones, so that undo is the one before.
+import type { Plain } from './records.ts';
+import type { SketchData } from './sketch.ts';
+
+export type Feature = {
+  readonly id: number;
+  /** Its uuid, stable over edits. */
+  readonly key: string;
+  readonly type: string;
+  readonly subType?: string;
+  readonly name: string;
+  /** 1 can't be deleted, 2 can't be suppressed, 4 can't be edited. */
+  readonly flag?: number;
+  readonly suppressed?: boolean;
+  readonly sketch?: SketchData;
+  readonly move?: { readonly faces: readonly number[]; readonly matrix: readonly number[] };
+};
+
+export type State = {
+  readonly features: readonly Feature[];
+  /** Features from this place on stand behind the roll-back bar. */
+  readonly bar: number;
+  /** Entities that were shown or hidden by hand. */
+  readonly shown: ReadonlyMap<number, boolean>;
+  readonly looks: ReadonlyMap<number, Plain<'AttributeData'>>;
+  readonly names: ReadonlyMap<number, string>;
+  readonly variables: readonly Plain<'VariableData'>[];
+  /** The sketch that is open for editing. */
+  readonly openSketch?: string | undefined;
+};
+
+/** The planes that every part begins with. */
+export const defaultPlanes = [
+  { key: 'XY', name: '前视基准面' },
+  { key: 'YZ', name: '右视基准面' },
+  { key: 'XZ', name: '上视基准面' },
+];
+
+export function firstState(
+  features: readonly Omit<Feature, 'id'>[],
+  variables: State['variables'] = [],
+): State {
+  const planes = defaultPlanes.map(plane => ({ ...plane, type: 'DatumPlane', flag: 7 }));
+  const all = [...planes, ...features].map((feature, i) => ({ ...feature, id: i + 1 }));
+  return { features: all, bar: all.length, shown: new Map(), looks: new Map(), names: new Map(), variables };
+}
+
+/** Puts a new feature before the roll-back bar. */
+export function withFeature(state: State, feature: Omit<Feature, 'id'>): State {
+  const id = Math.max(...state.features.map(known => known.id)) + 1;
+  return {
+    ...state,
+    features: state.features.toSpliced(state.bar, 0, { ...feature, id }),
+    bar: state.bar + 1,
+  };
+}
+
+export function changeFeature(state: State, id: number, change: Partial<Feature>): State {
+  return {
+    ...state,
+    features: state.features.map(feature => (feature.id === id ? { ...feature, ...change } : feature)),
+  };
+}
+
+export function withoutFeature(state: State, id: number): State {
+  const at = state.features.findIndex(feature => feature.id === id);
+  if (at < 0) return state;
+  return {
+    ...state,
+    features: state.features.toSpliced(at, 1),
+    bar: at < state.bar ? state.bar - 1 : state.bar,
+  };
+}

@@ -1,0 +1,28 @@
+export type Vec3 = readonly [number, number, number];
+
+export const add = (a: Vec3, b: Vec3): Vec3 => [a[0] + b[0], a[1] + b[1], a[2] + b[2]];
+export const minus = (a: Vec3, b: Vec3): Vec3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
+export const times = (a: Vec3, factor: number): Vec3 => [a[0] * factor, a[1] * factor, a[2] * factor];
+export const dot = (a: Vec3, b: Vec3): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+export const cross = (a: Vec3, b: Vec3): Vec3 => [
+  a[1] * b[2] - a[2] * b[1],
+  a[2] * b[0] - a[0] * b[2],
+  a[0] * b[1] - a[1] * b[0],
+];
+export const size = (a: Vec3): number => Math.hypot(...a);
+export const unit = (a: Vec3): Vec3 => times(a, 1 / (size(a) || 1));
+export const middle = (a: Vec3, b: Vec3): Vec3 => times(add(a, b), 0.5);
+/** The point as text: two that differ by rounding alone are the same. */
+export const print = (a: Vec3): string =>
+  a.map(number => (Math.round(number * 1e5) / 1e5 + 0).toString()).join();
+
+/** Axes and origin of a plane. */
+export type Frame = { readonly x: Vec3; readonly y: Vec3; readonly z: Vec3; readonly origin: Vec3 };
+export const WORLD: Frame = { x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1], origin: [0, 0, 0] };
+
+/** A direction given in the frame's axes. */
+export const turn = ({ x, y, z }: Frame, [a, b, c]: Vec3): Vec3 =>
+  add(add(times(x, a), times(y, b)), times(z, c));
+export const place = (frame: Frame, point: Vec3): Vec3 => add(turn(frame, point), frame.origin);
+/** The 12 numbers in which messages carry a frame. */
+export const numbers = ({ x, y, z, origin }: Frame): number[] => [...x, ...y, ...z, ...origin];
