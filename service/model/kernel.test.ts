@@ -45,7 +45,13 @@ it('tells changes that lead to what a fresh load brings', () => {
     command('undo'),
     command('undo'),
     command('redo'),
-    command('setEntityVisible', 0, { EntityIds: ['disc'], IsVisible: 0, EntityType: 'solid', IsAll: 0, IsExcept: 0 }),
+    command('setEntityVisible', 0, {
+      EntityIds: ['disc'],
+      IsVisible: 0,
+      EntityType: 'solid',
+      IsAll: 0,
+      IsExcept: 0,
+    }),
     command('deleteFeature', 6),
     command('unsuppressFeature', 7),
   ];
