@@ -1,4 +1,12 @@
-import { type Object3D, OrthographicCamera, Scene, Vector2, Vector3, type WebGLRenderer } from 'three';
+import {
+  type Matrix4,
+  type Object3D,
+  OrthographicCamera,
+  type Plane,
+  Scene,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
 import { eventBus } from '../../common/eventBus.ts';
 import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
@@ -8,8 +16,15 @@ import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
+import type { PointerLike } from './picking/pointer.ts';
+import {
+  calcIntersections,
+  calcIntersectionsByGeometry,
+  calcIntersectionsWithPlane,
+} from './picking/rayPicking.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
+import type { ElementView, RayHit, ViewTouchEvent } from './types.ts';
 import { getLayout } from './viewportLayout.ts';
 
 /** Half the height of the picture at zoom 1, in world units. */
@@ -21,8 +36,6 @@ export class WorkspaceScene {
   readonly camera = createCamera();
   readonly cameraControl = new CameraControl(this.camera);
   readonly cameraTransition = new CameraTransition(this.camera, this.cameraControl);
-  /** The last pointer position in device coordinates. */
-  readonly mouse = new Vector2();
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
@@ -133,6 +146,27 @@ export class WorkspaceScene {
   }
   clearSelects(): boolean {
     return empty(this.groups.selectGroup);
+  }
+
+  /** What lies under a touch, nearest first. */
+  calcIntersections(
+    objects: readonly (Object3D | null | undefined)[],
+    event: ViewTouchEvent,
+    matrix?: Matrix4,
+  ): RayHit[] {
+    return calcIntersections(this.camera, objects, event, matrix);
+  }
+  calcIntersectionsByGeometry(
+    elements: readonly ElementView[],
+    event: ViewTouchEvent,
+    matrix?: Matrix4,
+  ): RayHit[] {
+    return calcIntersectionsByGeometry(this.camera, elements, event, matrix);
+  }
+  calcIntersectionsWithPlane(plane: Plane, event: PointerLike): Vector3 | null {
+    return this.renderer
+      ? calcIntersectionsWithPlane(this.camera, this.renderer.domElement, plane, event)
+      : null;
   }
 
   setCameraControlEnable(enabled: boolean): void {

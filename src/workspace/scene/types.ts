@@ -1,16 +1,7 @@
 // What the scene and the model objects know of each other. Types only: whoever needs the other side imports
 // these and gets the objects themselves from a registry or from `modelServices`.
 
-import type {
-  BufferGeometry,
-  Group,
-  Intersection,
-  Matrix4,
-  Object3D,
-  OrthographicCamera,
-  Vector3,
-  WebGLRenderer,
-} from 'three';
+import type { BufferGeometry, Intersection, Matrix4, Object3D, Vector3 } from 'three';
 import type { ElementType, EntityType, GeomType, RenderMode, ViewState } from './enums.ts';
 
 /** Three numbers as the model messages carry a point or a direction. */
@@ -215,23 +206,6 @@ export interface ViewTouchEvent extends ViewTouch {
 }
 
 // ---------------------------------------------------------------- the scene
-
-/** The members of the workspace scene that registries, selection and picking work with. */
-export interface SceneAccess {
-  readonly camera: OrthographicCamera;
-  readonly renderer?: WebGLRenderer;
-  readonly renderMode: RenderMode;
-  readonly entityGroup: Group;
-  readonly highlightGroup: Group;
-  render(atOnce?: boolean): void;
-  updateMatrixWorld(): void;
-  addSelect(object: Object3D): void;
-  removeSelect(object: Object3D): void;
-  clearSelects(): boolean;
-  addHighlight(object: Object3D): void;
-  removeHighlight(object: Object3D): void;
-  clearHighlights(): boolean;
-}
 
 /** What the registries, selection and picking ask of the render modes and the section view. */
 export interface SceneEffects {
