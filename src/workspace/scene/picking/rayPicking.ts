@@ -73,7 +73,7 @@ export function calcIntersectionsByGeometry(
 /** Null where the plane is seen edge-on or lies behind. */
 export function calcIntersectionsWithPlane(
   camera: OrthographicCamera,
-  canvas: Pick<Element, 'getBoundingClientRect'>,
+  canvas: { getBoundingClientRect(): Pick<DOMRect, 'left' | 'top' | 'width' | 'height'> },
   plane: Plane,
   event: PointerLike,
 ): Vector3 | null {

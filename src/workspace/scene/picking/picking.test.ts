@@ -1,0 +1,246 @@
+import { Matrix4, type Object3D, Plane, PlaneGeometry, Vector3 } from 'three';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { eventBus } from '../../../common/eventBus.ts';
+import { setScene } from '../currentScene.ts';
+import { ElementType, RenderMode } from '../enums.ts';
+import { elementManager } from '../registry/elementManager.ts';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
+import { edge, face, TestElement, vertex } from '../registry/testModel.ts';
+import type { ElementView, ViewTouchEvent } from '../types.ts';
+import { setLayout } from '../viewportLayout.ts';
+import { WorkspaceScene } from '../WorkspaceScene.ts';
+import {
+  calcFilterOrders,
+  resolvePicking,
+  resolvePickingEntity,
+  resolvePickingIntersect,
+} from './PickResolver.ts';
+import { calcIntersectionsWithPlane } from './rayPicking.ts';
+
+let scene: WorkspaceScene;
+
+beforeEach(() => {
+  setLayout({ width: 800, height: 800 });
+  scene = new WorkspaceScene();
+  setScene(scene);
+  lookDown();
+});
+afterEach(() => {
+  eventBus.emit('disposeWorkspace');
+  eventBus.emit('disposeScene');
+});
+
+/** Along -z, 1000 / zoom units of the world from the top of the view to its bottom. */
+function lookDown(zoom = 1, height = 285): void {
+  scene.camera.position.set(0, 0, height);
+  scene.camera.up.set(0, 1, 0);
+  scene.camera.lookAt(0, 0, 0);
+  scene.camera.zoom = zoom;
+  scene.camera.updateProjectionMatrix();
+  scene.camera.updateMatrixWorld();
+}
+
+/** A touch on the point (x, y) of the world as `lookDown` shows it. */
+function touch(x = 0, y = 0): ViewTouchEvent {
+  const pixel = (800 * scene.camera.zoom) / 1000;
+  const at = { locationX: 400 + x * pixel, locationY: 400 - y * pixel };
+  return { ...at, touches: [at] };
+}
+
+function show(...elements: TestElement[]): void {
+  for (const element of elements) elementManager.addElement(element);
+  elementManager.updateElementObj3dList();
+}
+
+const tap = (x?: number, y?: number, types?: ElementType[]) =>
+  resolvePicking(scene.calcIntersections(elementManager.elementObj3dList, touch(x, y)), types)?.id;
+
+describe('a tap', () => {
+  // The same corner of a plate, from a watch part to a hall.
+  it.each([1, 1000, 60_000])('means the same on a model of %d mm, at every zoom', size => {
+    const half = size / 2;
+    const [corner, along] = [new Vector3(half, half, 0), new Vector3(-half, half, 0)];
+    show(
+      face('face', 0, size),
+      face('back', -size, size),
+      edge('edge', corner, along),
+      vertex('vertex', corner),
+    );
+    SceneBoundingBox.bbox = SceneBoundingBox.bbox.clone().set(new Vector3(-half, -half, -size), corner);
+    for (const closer of [0.3, 1, 20]) {
+      const zoom = (closer * 500) / size;
+      lookDown(zoom);
+      const finger = 3 / zoom;
+      expect(tap(half - finger, half - finger)).toBe('vertex');
+      expect(tap(half - 30 / zoom, half - finger)).toBe('edge');
+      expect(tap(half - 10 / zoom, half - 10 / zoom)).toBe('face');
+      expect(tap(half + 10 / zoom, half)).toBeUndefined();
+    }
+  });
+
+  it('reaches what is seen in front of the camera plane, however far', () => {
+    show(face('near', 50_000, 1000), face('far', -50_000, 1000));
+    expect(tap()).toBe('near');
+    scene.camera.far = 300_000;
+    show(face('nearest', 250_000, 1000));
+    expect(tap()).toBe('nearest');
+  });
+
+  it('misses what was hidden since the model came, and finds what came later', () => {
+    const [above, below] = [face('above', 10), face('below')];
+    show(above, below);
+    expect(tap()).toBe('above');
+    above.deactivate();
+    expect(tap()).toBe('below');
+    show(face('new', 20));
+    expect(tap()).toBe('new');
+  });
+
+  it('finds the same hits as a test of every triangle of a large face', () => {
+    const large = face('large', 0, 900, 200);
+    large.obj3d?.rotateX(0.4);
+    large.obj3d?.updateMatrixWorld();
+    show(large);
+    for (const [x, y] of [
+      [0, 0],
+      [1, 300.5],
+      [-333, 20],
+      [449, 449],
+    ] as const) {
+      const hits = scene.calcIntersections(elementManager.elementObj3dList, touch(x, y));
+      const expected = Math.abs(y) < 450 * Math.cos(0.4) ? 1 : 0;
+      expect(new Set(hits.map(({ distance }) => distance.toFixed(3))).size).toBe(expected);
+      if (hits[0]) expect(hits[0].point.distanceTo(new Vector3(x, y, y * Math.tan(0.4)))).toBeLessThan(0.01);
+    }
+  });
+
+  it('counts where the event is while two fingers are down', () => {
+    show(face('face'));
+    const { touches } = touch(200, 200);
+    const event = { ...touch(1, 2), touches: [...touches, ...touches] };
+    expect(scene.calcIntersections(elementManager.elementObj3dList, event)).toHaveLength(1);
+  });
+});
+
+describe('what the user meant', () => {
+  const hit = (element: TestElement, distance: number, object: Object3D | null = element.obj3d) => ({
+    object: object as Object3D,
+    distance,
+    point: new Vector3(),
+  });
+  const plane = () => new TestElement('plane', ElementType.DATUMPLANE);
+  const ofType = (id: string, type: ElementType, length?: number) => {
+    const element = new TestElement(id, type);
+    if (length !== undefined) element.params.length = length;
+    return element;
+  };
+
+  it.each([
+    [
+      'the shorter of two edges, though it is farther',
+      ['short'],
+      [
+        ['long', 20, 10, 90],
+        ['short', 20, 12, 5],
+      ],
+    ],
+    [
+      'an edge without a length at once',
+      ['none'],
+      [
+        ['a', 20, 10, 5],
+        ['none', 20, 11],
+        ['b', 20, 12, 1],
+      ],
+    ],
+    [
+      'the front face, not what it hides',
+      ['front'],
+      [
+        ['front', 19, 10],
+        ['behind', 21, 15],
+      ],
+    ],
+    [
+      'a sketch curve, though a face hides it',
+      ['curve'],
+      [
+        ['front', 19, 10],
+        ['curve', 8, 500],
+      ],
+    ],
+    [
+      'a body before a datum plane in front of it',
+      ['front'],
+      [
+        ['plane', 10, 5],
+        ['front', 19, 10],
+      ],
+    ],
+  ] as const)('is %s', (_, [expected], hits) => {
+    const list = hits.map(([id, type, distance, length]) => hit(ofType(id, type, length), distance));
+    expect(resolvePicking(list)?.id).toBe(expected);
+  });
+
+  it('may stand behind a face in the see-through modes', () => {
+    const hits = [hit(ofType('front', ElementType.FACE), 10), hit(ofType('edge', ElementType.EDGE, 3), 90)];
+    expect(resolvePicking(hits)?.id).toBe('front');
+    scene.setRenderMode(RenderMode.Translucent);
+    expect(resolvePicking(hits)?.id).toBe('edge');
+  });
+
+  it('is a body, and a datum plane only where there is nothing else', () => {
+    const [onPlane, onFace] = [hit(plane(), 5), hit(ofType('face', ElementType.FACE), 10)];
+    expect(resolvePickingEntity([onPlane, onFace])).toBe(onFace);
+    expect(resolvePickingEntity([onPlane])).toBe(onPlane);
+    expect(resolvePickingEntity([])).toBeNull();
+  });
+
+  it('is looked for in the order of priority, or in the caller’s', () => {
+    const types = [ElementType.FACE, ElementType.CONSTRAINT, ElementType.VERTEX];
+    expect(calcFilterOrders(types)).toEqual([ElementType.VERTEX, ElementType.FACE]);
+    expect(calcFilterOrders(types, true)).toEqual(types);
+  });
+
+  it('is the middle of an edge, built when it is first looked for', () => {
+    const middle = new TestElement('middle', ElementType.POINTONCURVE);
+    const line = Object.assign(ofType('edge', ElementType.EDGE, 9), {
+      curvePoints: [] as ElementView[],
+      buildMiddlePoint: () => middle,
+      getPickPointType: (): number => 4,
+    });
+    line.params.middlePoint = [0, 0, 0];
+    const types = [ElementType.POINTONCURVE, ElementType.EDGE];
+    expect(resolvePickingIntersect([hit(line, 1)], types)?.object).toBe(middle.obj3d);
+    line.getPickPointType = () => 7;
+    expect(resolvePicking([hit(line, 1)], types)?.id).toBe('edge');
+  });
+});
+
+it('tests a part definition where an instance of it stands', () => {
+  const place = new Matrix4().makeRotationY(Math.PI / 2).setPosition(100, 0, 0);
+  const side = Object.assign(new TestElement('side'), { geometry: new PlaneGeometry(10, 10) });
+  const point = Object.assign(new TestElement('point', ElementType.VERTEX), {
+    rawGeometries: { position: [0, 0, 40] },
+  });
+  const pick = (x: number, y: number) =>
+    scene
+      .calcIntersectionsByGeometry([side, point], touch(x, y), place.clone().invert())
+      .map(({ elementRef }) => elementRef?.id);
+  // Turned by a quarter, the point 40 along z stands 40 to the right, and the face is seen edge-on.
+  expect(pick(140, 3)).toEqual(['point']);
+  expect(pick(140, 6)).toEqual([]);
+  expect(pick(110, 0)).toEqual([]);
+});
+
+it('meets a plane only where the user can see it', () => {
+  const canvas = { getBoundingClientRect: () => ({ left: 10, top: 20, width: 800, height: 800 }) };
+  const meet = (plane: Plane) =>
+    calcIntersectionsWithPlane(scene.camera, canvas, plane, { clientX: 410 + 80, clientY: 420 });
+  expect(
+    meet(new Plane(new Vector3(0, 0, 1), -7))
+      ?.toArray()
+      .map(Math.round),
+  ).toEqual([100, 0, 7]);
+  expect(meet(new Plane(new Vector3(1, 0, 0), 0))).toBeNull();
+});
