@@ -32,11 +32,12 @@ function colourClearPixels(bytes) {
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
 const page = await browser.newPage();
 let drawn = 0;
-for (const [path, { svg, width = 0, height = width }] of Object.entries(pictures)) {
+for (const [path, picture] of Object.entries(pictures)) {
   if (!path.includes(wanted)) continue;
+  const { svg = picture, width = 0, height = width } = picture;
   const target = `public/images/${path}`;
   mkdirSync(dirname(target), { recursive: true });
-  if (path.endsWith('.svg')) {
+  if (width === 0) {
     writeFileSync(target, `${svg}\n`);
   } else {
     await page.setViewportSize({ width, height });

@@ -8,8 +8,9 @@ export interface Picture {
   height?: number;
 }
 
-/** Pictures by their path under public/images/: the ending (png, jpg or svg) decides what is written. */
-export type Pictures = Record<string, Picture>;
+/** Pictures by their path under public/images/: the ending (png, jpg or svg) decides what is written. A text, as
+ * of a 3D model, is written as it stands. */
+export type Pictures = Record<string, Picture | string>;
 
 export const svg = (content: string, box = '0 0 24 24') =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box}">${content}</svg>`;

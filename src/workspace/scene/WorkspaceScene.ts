@@ -25,6 +25,7 @@ import {
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
 import type { ElementView, RayHit, ViewTouchEvent } from './types.ts';
+import { ViewCube } from './viewCube/ViewCube.ts';
 import { getLayout } from './viewportLayout.ts';
 
 /** Half the height of the picture at zoom 1, in world units. */
@@ -36,6 +37,7 @@ export class WorkspaceScene {
   readonly camera = createCamera();
   readonly cameraControl = new CameraControl(this.camera);
   readonly cameraTransition = new CameraTransition(this.camera, this.cameraControl);
+  readonly viewCube = new ViewCube(this.camera, this.cameraControl, this.cameraTransition);
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
@@ -209,6 +211,7 @@ export class WorkspaceScene {
   dispose(): void {
     this.cameraControl.dispose();
     this.labels?.dispose();
+    this.viewCube.dispose();
     tweens.removeAll();
     this.scene.clear();
     this.renderer?.dispose();
@@ -226,6 +229,7 @@ export class WorkspaceScene {
     control.addEventListener('change', () => {
       this.followers.update();
       drawNow(this.draw);
+      this.viewCube.render();
     });
     control.addEventListener('contextmenuStop', () => eventBus.emit('allowContextMenu', false));
     control.addEventListener('end', () => setTimeout(() => eventBus.emit('allowContextMenu', true), 100));

@@ -6,6 +6,7 @@ import {
   TextureLoader,
   Texture as ThreeTexture,
 } from 'three';
+import { picture } from '../../../common/picture.ts';
 import { scene } from '../currentScene.ts';
 
 const constraintIcons = [
@@ -54,7 +55,7 @@ const loader = new TextureLoader();
 export function loadTexture(path: string): ThreeTexture {
   // Scripts and tests build models without a page, where no image can be loaded.
   if (typeof document === 'undefined') return new ThreeTexture();
-  return loader.load(import.meta.env.BASE_URL + path.slice(1), () => scene?.render());
+  return loader.load(picture(path.replace('/images/', '')), () => scene?.render());
 }
 
 function repeating(key: TextureKey, times: number): ThreeTexture {
