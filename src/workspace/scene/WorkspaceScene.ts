@@ -16,12 +16,14 @@ import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
+import { DragSelectHelper } from './picking/DragSelectHelper.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import {
   calcIntersections,
   calcIntersectionsByGeometry,
   calcIntersectionsWithPlane,
 } from './picking/rayPicking.ts';
+import { VisibleHelper } from './picking/VisibleHelper.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
 import type { ElementView, RayHit, ViewTouchEvent } from './types.ts';
@@ -38,6 +40,9 @@ export class WorkspaceScene {
   readonly cameraControl = new CameraControl(this.camera);
   readonly cameraTransition = new CameraTransition(this.camera, this.cameraControl);
   readonly viewCube = new ViewCube(this.camera, this.cameraControl, this.cameraTransition);
+  /** Selects by a drawn box. A sketch switches it on. */
+  readonly dragSelectHelper = new DragSelectHelper(this.camera);
+  readonly visibleHelper = new VisibleHelper();
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
@@ -51,6 +56,7 @@ export class WorkspaceScene {
     this.scene.matrixWorldAutoUpdate = false;
     this.scene.add(...Object.values(this.groups));
     new LightingRig(this.scene, this.camera).setupLighting();
+    this.dragSelectHelper.enabled = false;
     this.fitToLayout();
     this.listenToControl();
   }
@@ -94,6 +100,7 @@ export class WorkspaceScene {
   setRenderer(renderer: WebGLRenderer): void {
     setDrawingRenderer(renderer);
     this.cameraControl.connect(renderer.domElement);
+    this.dragSelectHelper.activate(renderer.domElement);
     this.labels?.dispose();
     this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
     // A phone takes the context away while the app is in the background. The renderer uploads everything anew.
@@ -171,6 +178,9 @@ export class WorkspaceScene {
       : null;
   }
 
+  setDragSelectHelperEnable(enabled: boolean): void {
+    this.dragSelectHelper.enabled = enabled;
+  }
   setCameraControlEnable(enabled: boolean): void {
     this.cameraControl.enabled = enabled;
   }
@@ -210,6 +220,7 @@ export class WorkspaceScene {
 
   dispose(): void {
     this.cameraControl.dispose();
+    this.dragSelectHelper.dispose();
     this.labels?.dispose();
     this.viewCube.dispose();
     tweens.removeAll();
