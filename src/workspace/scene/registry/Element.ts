@@ -1,12 +1,9 @@
-import type { Object3D, OrthographicCamera } from 'three';
+import type { Material, Object3D, OrthographicCamera, Texture } from 'three';
+import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
-
-export interface PreviewParams {
-  previewColor?: boolean;
-  showPoint?: boolean;
-}
+import { buildPreview, type PreviewParams } from './previewObject.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */
 export interface ElementKeys {
@@ -43,6 +40,9 @@ export class Element implements ElementView {
   previewParams?: PreviewParams;
   /** A point on a curve names the curve here. */
   elementRef?: Element;
+
+  /** All others are shared and stay. */
+  private readonly ownMaterials: (Material & { map?: Texture | null })[] = [];
 
   private keys: ElementKeys = {};
   /** Set while the element is registered. */
@@ -81,8 +81,12 @@ export class Element implements ElementView {
     this.previewParams = { previewColor, showPoint };
   }
 
-  /** Subclasses build `obj3d` from data of their own. */
-  buildObject3d(_data?: unknown, _renderMode?: RenderMode): void {}
+  /** Shows the preview records of a model message. Subclasses build from data of their own. */
+  buildObject3d(data?: unknown, renderMode: RenderMode | undefined = scene?.renderMode): void {
+    const records = (data ?? []) as Node<'PreviewDataMessage'>[];
+    this.obj3d = buildPreview(records, renderMode, this.previewParams ?? {}, this.ownMaterials);
+    this.obj3d.elementRef = this;
+  }
 
   /** Keeps its size on the screen while the zoom changes. */
   attenuateSize(_camera?: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
@@ -97,8 +101,12 @@ export class Element implements ElementView {
     return [];
   }
 
-  /** Materials are shared and stay; taking `obj3d` out of the scene is the registry's work. */
+  /** Taking `obj3d` out of the scene is the registry's work. */
   dispose(): void {
+    for (const material of this.ownMaterials.splice(0)) {
+      material.map?.dispose();
+      material.dispose();
+    }
     if (this.obj3d) releaseGeometries(this.obj3d);
     if (this.viewObj) {
       this.viewObj.removeFromParent();

@@ -3,6 +3,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
+import { placementMatrix } from '../placement.ts';
 import type { ElementId, EntityId, FeatureRecord } from '../types.ts';
 import {
   type Arrangement,
@@ -72,11 +73,10 @@ export class SketchManager {
   }
 
   /** Twelve numbers: x axis, y axis, normal, origin. */
-  setMatrix(m: ArrayLike<number>): void {
-    const column = (i: number) => new Vector3(m[3 * i], m[3 * i + 1], m[3 * i + 2]);
-    this.sketchNorm.copy(column(2));
-    this.sketchOrigin.copy(column(3));
-    this.matrix.makeBasis(column(0), column(1), this.sketchNorm).setPosition(this.sketchOrigin);
+  setMatrix(numbers: Iterable<number>): void {
+    placementMatrix(numbers, this.matrix);
+    this.sketchNorm.setFromMatrixColumn(this.matrix, 2);
+    this.sketchOrigin.setFromMatrixColumn(this.matrix, 3);
   }
 
   updateGeoPlane(): void {

@@ -1,0 +1,120 @@
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Group,
+  type Material,
+  Mesh,
+  type MeshBasicMaterial,
+  type MeshPhongMaterial,
+  Object3D,
+  Points,
+} from 'three';
+import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { decode } from '../../../modeldata/reader/tokens.ts';
+import type { RenderMode } from '../enums.ts';
+import { LineGeometry } from '../LineGeometry.ts';
+import { materialStore } from '../materials/materialStore.ts';
+import { CosmeticThreadTexture, textureWrap } from '../materials/textures.ts';
+import { placementMatrix } from '../placement.ts';
+
+export interface PreviewParams {
+  /** False: in the colours of the model. */
+  previewColor?: boolean;
+  showPoint?: boolean;
+}
+
+type Piece = Node<'DiscreteData'>;
+
+/**
+ * What the service sends while a command runs: triangles, lines and points. A record with places repeats its last
+ * line at each of them and shows no triangles. Materials made for the preview alone are added to `ownMaterials`.
+ */
+export function buildPreview(
+  records: readonly Node<'PreviewDataMessage'>[],
+  mode: RenderMode | undefined,
+  { previewColor, showPoint }: PreviewParams,
+  ownMaterials: Material[],
+): Object3D {
+  const preview = new Group();
+  const face = materialStore.getMaterialByRenderMode(mode, previewColor === false ? 'normal' : 'preview');
+  const point = materialStore.getMaterial('VertexMaterials', showPoint ? 'preview' : 'hidden');
+
+  for (const record of records) {
+    const group = new Group();
+    preview.add(group);
+    const places = ModelDataReader.getMatrixObjMatrixDataArray(record) ?? [];
+    let lastLine: LineGeometry | undefined;
+    for (const piece of ModelDataReader.getDObjArray(record) ?? []) {
+      const kind = ModelDataReader.getT(piece);
+      if (kind === 'c') {
+        lastLine = lineGeometry(piece);
+        group.add(wideLine(lastLine));
+      } else if (kind === 't' && places.length === 0) {
+        group.add(surface(piece, face, ownMaterials));
+      } else if (kind === 'p') {
+        for (const at of triples(positionsOf(piece))) {
+          group.add(
+            new Points(new BufferGeometry().setAttribute('position', new BufferAttribute(at, 3)), point),
+          );
+        }
+      }
+    }
+    if (!lastLine) continue;
+    for (const numbers of places) {
+      const placed = new Object3D().add(wideLine(lastLine));
+      placed.applyMatrix4(placementMatrix(numbers));
+      preview.add(placed);
+    }
+  }
+  return preview;
+}
+
+function positionsOf(piece: Piece): Float32Array {
+  const encoded = ModelDataReader.getVArray(piece);
+  return Float32Array.from(encoded ? decode(encoded) : []);
+}
+
+function triples(positions: Float32Array): Float32Array[] {
+  return Array.from({ length: Math.floor(positions.length / 3) }, (_, i) =>
+    positions.slice(i * 3, i * 3 + 3),
+  );
+}
+
+function lineGeometry(piece: Piece): LineGeometry {
+  const points = triples(positionsOf(piece));
+  const segments = [...(ModelDataReader.getIArray(piece) ?? [])].flatMap(i => [...(points[i] ?? [0, 0, 0])]);
+  return new LineGeometry().setPositionsSegmented(points.length > 0 ? segments : []);
+}
+
+function wideLine(geometry: LineGeometry): LineSegments2 {
+  const line = new LineSegments2(geometry, materialStore.getMaterial('Edge2Materials', 'preview'));
+  return geometry.rayGeometry.vertices.length > 0 ? line.computeLineDistances() : line;
+}
+
+function surface(
+  piece: Piece,
+  material: MeshBasicMaterial | MeshPhongMaterial,
+  ownMaterials: Material[],
+): Mesh {
+  const geometry = new BufferGeometry();
+  const positions = positionsOf(piece);
+  geometry.setAttribute('position', new BufferAttribute(positions, 3));
+  geometry.setIndex(new BufferAttribute(Uint32Array.from(ModelDataReader.getIArray(piece) ?? []), 1));
+  const normals = ModelDataReader.getNArray(piece);
+  if (normals && normals.length === positions.length) {
+    geometry.setAttribute('normal', new BufferAttribute(Float32Array.from(normals), 3));
+  } else {
+    geometry.computeVertexNormals();
+  }
+
+  const texture = ModelDataReader.getTEArray(piece);
+  const coordinates = Float32Array.from(texture ? decode(texture) : []);
+  if (coordinates.length === 0) return new Mesh(geometry, material);
+  geometry.setAttribute('uv', new BufferAttribute(coordinates, 2));
+  const threaded = material.clone();
+  threaded.map = CosmeticThreadTexture.clone();
+  threaded.map.repeat.setScalar(textureWrap(geometry));
+  ownMaterials.push(threaded);
+  return new Mesh(geometry, threaded);
+}
