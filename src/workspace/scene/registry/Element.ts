@@ -27,7 +27,8 @@ export class Element implements ElementView {
   active = true;
   params: ElementParams = {};
 
-  obj3d: Object3D | null = null;
+  /** The display object as far as it is built. */
+  display: Object3D | null = null;
   viewObj: Object3D | null = null;
   viewState: ViewState = ViewState.Normal;
   viewStates = new Set<ViewState>();
@@ -47,6 +48,25 @@ export class Element implements ElementView {
   private keys: ElementKeys = {};
   /** Set while the element is registered. */
   keyWatcher: KeyWatcher | null = null;
+
+  /** Faces, edges and vertices build it when somebody asks: large models have hundreds of thousands of them. */
+  get obj3d(): Object3D | null {
+    return this.display;
+  }
+  set obj3d(object: Object3D | null) {
+    this.display = object;
+  }
+
+  /** What the pick list holds for it: the pieces of a body are picked through one object for all. */
+  get pickObject(): Object3D | null {
+    if (!this.obj3d) this.buildObject3d();
+    return this.obj3d;
+  }
+
+  /** The registry holds it from now on. */
+  registered(): void {
+    if (!this.obj3d) this.buildObject3d();
+  }
 
   /** The feature that made it. */
   get hi(): FeatureId | undefined {
@@ -93,7 +113,7 @@ export class Element implements ElementView {
 
   setVisible(visible: boolean): void {
     this.visible = visible;
-    if (this.obj3d) this.obj3d.visible = visible;
+    if (this.display) this.display.visible = visible;
   }
 
   /** What a constraint refers to: deselecting it takes their emphasis away too. */
@@ -107,7 +127,7 @@ export class Element implements ElementView {
       material.map?.dispose();
       material.dispose();
     }
-    if (this.obj3d) releaseGeometries(this.obj3d);
+    if (this.display) releaseGeometries(this.display);
     if (this.viewObj) {
       this.viewObj.removeFromParent();
       releaseGeometries(this.viewObj);
@@ -159,12 +179,12 @@ export class Element implements ElementView {
 
   activate(): void {
     this.active = true;
-    if (this.obj3d) this.obj3d.visible = true;
+    if (this.display) this.display.visible = true;
   }
 
   deactivate(): void {
     this.active = false;
-    if (this.obj3d) this.obj3d.visible = false;
+    if (this.display) this.display.visible = false;
   }
 
   private showLargestState(): void {

@@ -59,7 +59,7 @@ export class ElementManager implements KeyWatcher {
     this.lastOrder += 1;
     this.order.set(element.id, this.lastOrder);
     this.enter(element);
-    if (!element.obj3d) element.buildObject3d();
+    element.registered();
   }
 
   /** Its display object stays with its entity. */
@@ -107,12 +107,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   updateElementObj3dList(): void {
-    this.elementObj3dList = [];
-    for (const element of this.elementMap.values()) {
-      if (!element.active) continue;
-      if (!element.obj3d) element.buildObject3d();
-      if (element.obj3d) this.elementObj3dList.push(element.obj3d);
-    }
+    this.elementObj3dList = pickObjects(this.elementMap.values());
   }
 
   /** For an element that got its display object on demand. */
@@ -144,7 +139,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   get middleObj3dList(): Object3D[] {
-    return displayObjects(this.middleElements);
+    return pickObjects(this.middleElements);
   }
 
   removeMiddleElements(): void {
@@ -157,7 +152,7 @@ export class ElementManager implements KeyWatcher {
   addRedoElement(element: Element | null | undefined): void {
     if (!element) return;
     this.redoElementMap.set(element.id, element);
-    if (!element.obj3d) element.buildObject3d();
+    element.registered();
   }
 
   getRedoElement(id: ElementId): Element | undefined {
@@ -165,7 +160,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   get tempObj3dList(): Object3D[] {
-    return displayObjects(this.redoElementMap.values());
+    return pickObjects(this.redoElementMap.values());
   }
 
   disposeRedoElements(): void {
@@ -223,12 +218,17 @@ export class ElementManager implements KeyWatcher {
 
 const indexed = ['hi', 'entityId', 'topoId'] as const;
 
-function displayObjects(elements: Iterable<Element>): Object3D[] {
-  return [...elements].flatMap(element => element.obj3d ?? []);
+function pickObjects(elements: Iterable<Element>): Object3D[] {
+  const objects = new Set<Object3D>();
+  for (const element of elements) {
+    const object = element.active ? element.pickObject : null;
+    if (object) objects.add(object);
+  }
+  return [...objects];
 }
 
 function takeAway(element: Element): void {
-  if (element.obj3d) scene?.entityGroup.remove(element.obj3d);
+  if (element.display) scene?.entityGroup.remove(element.display);
   element.dispose();
 }
 
