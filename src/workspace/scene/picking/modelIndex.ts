@@ -15,14 +15,14 @@ const stillTypes: ReadonlySet<ElementType | undefined> = new Set([
 ]);
 
 interface ModelIndex {
-  list: readonly Object3D[];
   length: number;
   still: readonly Object3D[];
   boxes: BoxIndex;
   others: readonly Object3D[];
 }
 
-let index: ModelIndex | null = null;
+/** A closed document's list takes its index along. */
+const indexes = new WeakMap<readonly Object3D[], ModelIndex>();
 
 /**
  * Tests the open model's pick list when the objects begin with it, and gives the place where the others start.
@@ -36,7 +36,11 @@ export function testModelElements(
 ): number {
   const last = list.length - 1;
   if (last < 0 || objects[0] !== list[0] || objects[last] !== list[last]) return 0;
-  if (index?.list !== list || index.length !== list.length) index = indexModel(list);
+  let index = indexes.get(list);
+  if (index?.length !== list.length) {
+    index = indexModel(list);
+    indexes.set(list, index);
+  }
   const { still, boxes, others } = index;
   const { Line, Points } = raycaster.params;
   const near = [...others];
@@ -60,5 +64,5 @@ function indexModel(list: readonly Object3D[]): ModelIndex {
       if (geometry.boundingBox) box.union(part.copy(geometry.boundingBox).applyMatrix4(matrixWorld));
     });
   });
-  return { list, length: list.length, still, boxes, others: list.filter(object => !stays(object)) };
+  return { length: list.length, still, boxes, others: list.filter(object => !stays(object)) };
 }

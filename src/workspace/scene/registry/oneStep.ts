@@ -12,8 +12,8 @@ export function inOneStep<T>(work: () => T): T {
   try {
     return work();
   } finally {
+    if (depth === 1) finishStep();
     depth -= 1;
-    if (depth === 0) finishStep();
   }
 }
 
@@ -23,8 +23,14 @@ export function atEndOfStep(job: Job): void {
   else waiting.add(job);
 }
 
+/** A job may give rise to others. One that fails doesn't keep the rest from running. */
 function finishStep(): void {
-  const jobs = [...waiting];
-  waiting.clear();
-  for (const job of jobs) job();
+  for (const job of waiting) {
+    waiting.delete(job);
+    try {
+      job();
+    } catch (error) {
+      console.error('A change of the model was not followed everywhere', error);
+    }
+  }
 }
