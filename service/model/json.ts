@@ -3,6 +3,8 @@ import { type Field, isOffset, layout } from '../../src/modeldata/schema/layout.
 import type { TableName } from '../../src/modeldata/schema/types.ts';
 import { memberOf, type PlainMessage, type PlainRecord } from './records.ts';
 
+const [FACE, EDGE] = [19, 20];
+
 /** Gives each number a token: digits and capital letters up to "P", closed by a character behind "P". */
 class Dictionary {
   readonly map: Record<string, number> = {};
@@ -42,8 +44,15 @@ const shapes: Partial<Record<TableName, (record: Entry) => unknown>> = {
     ),
 };
 
+/** Tokens are for the meshes of elements and of the faces and edges that a command shows meanwhile; previews go plain. */
+function brings(table: TableName, record: PlainRecord): boolean | undefined {
+  if (table === 'DiscreteInforData') return true;
+  return table === 'PreviewDataMessage' ? record.T === FACE || record.T === EDGE : undefined;
+}
+
 class JsonWriter {
   readonly dictionary: Dictionary | undefined;
+  private encodes = false;
 
   constructor(tokens: boolean) {
     this.dictionary = tokens ? new Dictionary() : undefined;
@@ -51,11 +60,14 @@ class JsonWriter {
 
   table(name: TableName, record: PlainRecord): unknown {
     const written: Entry = {};
+    const outer = this.encodes;
+    this.encodes = brings(name, record) ?? outer;
     for (const field of layout(name)) {
       if (field.kind === 'ubyte') continue;
       const value = this.value(name, field, record[field.name]);
       if (value !== undefined) written[field.name] = value;
     }
+    this.encodes = outer;
     if (name === 'ElementData') Object.assign(written, { TID: record.TID, TopoId: record.TopoId });
     return shapes[name]?.(written) ?? written;
   }
@@ -73,7 +85,7 @@ class JsonWriter {
     if (isOffset(kind)) return (value as unknown[]).map(write);
     // The binary form keeps 32 bits of these: both forms have to bring the same values.
     const numbers = Array.from(value as ArrayLike<number>, kind === 'float' ? Math.fround : Number);
-    return this.dictionary && table === 'DiscreteInforData' && (name === 'V' || name === 'TE')
+    return this.dictionary && this.encodes && (name === 'V' || name === 'TE')
       ? this.dictionary.encode(numbers)
       : numbers;
   }

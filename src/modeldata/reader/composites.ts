@@ -3,7 +3,7 @@
 import { DataModeType, dataMode } from '../../common/dataMode.ts';
 import type { TableName, TablesWith, TableVector } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';
-import { ask, askList, getter } from './getters.ts';
+import { ask, asks, asksList, getter } from './getters.ts';
 import type { Message, Node, Nothing, Numbers, Value } from './node.ts';
 import { type RecordOf, toRecord } from './records.ts';
 import { unions } from './unions.ts';
@@ -26,16 +26,21 @@ const record = (field: string) =>
     return view instanceof TableView ? toRecord(view) : {};
   });
 
-const records = (field: string) =>
-  getter(field, node => (askList(node, field) as TableView[] | undefined)?.map(toRecord));
+function records(field: string): (node: unknown) => unknown {
+  const list = asksList(field);
+  return getter(field, node => (list(node) as TableView[] | undefined)?.map(view => toRecord(view)));
+}
 
 /** One typed view for each entry of a list whose tables hold just a vector. */
-const vectors = (field: string, vector: string) =>
-  getter(field, node => askList(node, field)?.map(entry => ask(entry as object, `${vector}Array`)));
+function vectors(field: string, vector: string): (node: unknown) => unknown {
+  const [list, numbers] = [asksList(field), asks(`${vector}Array`)];
+  return getter(field, node => list(node)?.map(entry => numbers(entry as object)));
+}
 
 /** A change of an assembly that says nothing of a list changes nothing there. */
 const change = (field: string) => {
-  const read = getter(field, node => askList(node, field) ?? []);
+  const list = asksList(field);
+  const read = getter(field, node => list(node) ?? []);
   return (node: unknown) => (node ? read(node) : []);
 };
 
@@ -49,10 +54,7 @@ const tolerant = (field: string) =>
 
 /** The service's schema misspells these four; its JSON form doesn't. */
 function curvature(name: string): Getter<'SurfaceCurvature', Numbers> {
-  return getter(`${name}Curvatures`, node => ask(node, `${name}CurcatureArray`)) as Getter<
-    'SurfaceCurvature',
-    Numbers
-  >;
+  return getter(`${name}Curvatures`, asks(`${name}CurcatureArray`)) as Getter<'SurfaceCurvature', Numbers>;
 }
 
 const json = () => dataMode === DataModeType.JSON;
@@ -104,17 +106,11 @@ export const composites = {
     'SnapPoint',
     number
   >,
-  getId_: getter('ID', node => ask(node, 'Id')) as <T extends TablesWith<'Id'>>(
+  getId_: getter('ID', asks('Id')) as <T extends TablesWith<'Id'>>(
     node: Node<T> | Nothing,
   ) => Value<T, 'Id'> | undefined,
-  getStartRotateArray: getter('StartRotate', node => ask(node, 'StartRotate')) as Getter<
-    'TangentHandleData',
-    boolean
-  >,
-  getEndRotateArray: getter('EndRotate', node => ask(node, 'EndRotate')) as Getter<
-    'TangentHandleData',
-    boolean
-  >,
+  getStartRotateArray: getter('StartRotate', asks('StartRotate')) as Getter<'TangentHandleData', boolean>,
+  getEndRotateArray: getter('EndRotate', asks('EndRotate')) as Getter<'TangentHandleData', boolean>,
   getMinCurvatureArray: curvature('Min'),
   getMaxCurvatureArray: curvature('Max'),
   getMeanCurvatureArray: curvature('Mean'),
@@ -134,7 +130,7 @@ export const composites = {
   >,
   getDiscreteInforDataArray(list: readonly Node<'DiscreteInforData'>[] | Nothing) {
     if (!list) return undefined;
-    const made = json() ? list : (list as unknown as TableView[]).map(toRecord);
+    const made = json() ? list : (list as unknown as TableView[]).map(view => toRecord(view));
     return made as unknown as RecordOf<'DiscreteInforData'>[];
   },
 
@@ -143,7 +139,7 @@ export const composites = {
   getOverLapsValue: vectors('OverLaps', 'OverLap') as Getter<'SketchCheckData', Numbers[]>,
   getValueObjViewDataArray(node: Node<'ViewDataParam'> | Nothing): Node<'ViewData'>[] | undefined {
     if (!node) return undefined;
-    return (json() ? node : askList(node, 'Value')) as Node<'ViewData'>[] | undefined;
+    return (json() ? node : asksList('Value')(node)) as Node<'ViewData'>[] | undefined;
   },
 
   /** The id of the instance that an entry of a move or a motion speaks of. */
@@ -151,12 +147,12 @@ export const composites = {
     if (!node) return undefined;
     return json() ? Object.keys(node)[0] : (ask(node, 'key') as string | undefined);
   },
-  getvalueArray: keyed(node => ask(node, 'valueArray')) as (
+  getvalueArray: keyed(asks('valueArray')) as (
     node: Node<'TransformInstanceData'> | Nothing,
     key: string,
   ) => Numbers | undefined,
   getvalueObjMatInforDataArray: keyed(node =>
-    askList(node, 'value')?.map(frame => ask(frame as object, 'matArray')),
+    asksList('value')(node)?.map(frame => ask(frame as object, 'matArray')),
   ) as (node: Node<'AnimationInstanceData'> | Nothing, key: string) => Numbers[] | undefined,
 
   getParamData: getter('ParamData', node => {

@@ -69,16 +69,23 @@ type Getters = {
 };
 
 /** What a view's accessor gives; nothing for a table without that field. */
-export function ask(node: object, accessor: string, ...args: unknown[]): unknown {
+export function ask(node: object, accessor: string, index?: number): unknown {
   const read = (node as Record<string, unknown>)[accessor];
-  return typeof read === 'function' ? (read.apply(node, args) ?? undefined) : undefined;
+  return typeof read === 'function' ? (read.call(node, index) ?? undefined) : undefined;
 }
 
-export function askList(node: object, field: string): unknown[] | undefined {
-  const length = ask(node, `${field}Length`);
-  return length === undefined
-    ? undefined
-    : Array.from({ length: Number(length) }, (_, i) => ask(node, field, i));
+// Meshes are read through these thousands of times in a row: the accessors' names are put together only once.
+export const asks = (accessor: string) => (node: object) => ask(node, accessor);
+
+export function asksList(field: string): (node: object) => unknown[] | undefined {
+  const count = `${field}Length`;
+  return node => {
+    const length = ask(node, count);
+    if (typeof length !== 'number') return undefined;
+    const list: unknown[] = [];
+    for (let at = 0; at < length; at += 1) list.push(ask(node, field, at));
+    return list;
+  };
 }
 
 /** A getter by its two readings: the member of a JSON object, or what `read` takes from a view. */
@@ -91,7 +98,7 @@ export function getter(key: string, read: (node: object) => unknown): (node: unk
 }
 
 export const getters = Object.fromEntries([
-  ...singles.map(field => [`get${field}`, getter(field, node => ask(node, field))]),
-  ...vectors.map(field => [`get${field}Array`, getter(field, node => ask(node, `${field}Array`))]),
-  ...lists.map(field => [`get${field}ObjArray`, getter(field, node => askList(node, field))]),
+  ...singles.map(field => [`get${field}`, getter(field, asks(field))]),
+  ...vectors.map(field => [`get${field}Array`, getter(field, asks(`${field}Array`))]),
+  ...lists.map(field => [`get${field}ObjArray`, getter(field, asksList(field))]),
 ]) as Getters;

@@ -3,7 +3,7 @@
 import { type Field, isOffset, layout } from '../schema/layout.ts';
 import type { MemberOf, NumberVector, TableName, Tables, UnionName } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';
-import { ask, askList } from './getters.ts';
+import { ask, asksList } from './getters.ts';
 import type { EncodedNumbers, Numbers } from './node.ts';
 
 type RecordValue<Type> = Type extends 'int' | 'long' | 'double'
@@ -32,20 +32,26 @@ export type RecordOf<T extends TableName> = T extends TableName
     }
   : never;
 
-function fieldValue(view: TableView, { name, kind, vector, json }: Field): unknown {
+/** The name under which a record keeps a field; a field without one is left out. */
+type Naming = (table: TableName, field: string) => string | undefined;
+
+function fieldValue(view: TableView, { name, kind, vector, json }: Field, naming?: Naming): unknown {
+  const record = (entry: unknown) => (entry instanceof TableView ? toRecord(entry, naming) : entry);
   if (vector && !isOffset(kind)) return ask(view, `${name}Array`) ?? null;
-  if (vector)
-    return (askList(view, name) ?? []).map(entry => (entry instanceof TableView ? toRecord(entry) : entry));
+  if (vector) return (asksList(name)(view) ?? []).map(record);
   const value = ask(view, name);
-  if (value instanceof TableView) return toRecord(value);
   if (kind === 'long') return (value as { low: number }).low;
-  if (kind !== 'string') return value;
+  if (kind !== 'string') return record(value);
   if (typeof value !== 'string') return null;
   return json ? JSON.parse(value) : value;
 }
 
 /** All fields of a table in the schema's order; the tags of unions are left out. */
-export function toRecord(view: TableView): Record<string, unknown> {
-  const fields = layout(view.table).filter(({ kind }) => kind !== 'ubyte');
-  return Object.fromEntries(fields.map(field => [field.name, fieldValue(view, field)]));
+export function toRecord(view: TableView, naming: Naming = (_, field) => field): Record<string, unknown> {
+  const made: Record<string, unknown> = {};
+  for (const field of layout(view.table)) {
+    const name = field.kind === 'ubyte' ? undefined : naming(view.table, field.name);
+    if (name !== undefined) made[name] = fieldValue(view, field, naming);
+  }
+  return made;
 }

@@ -3,7 +3,7 @@
 import { DataModeType, dataMode } from '../../common/dataMode.ts';
 import type { MemberOf, TableName } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';
-import { ask, askList } from './getters.ts';
+import { ask, asks, asksList } from './getters.ts';
 import type { Message, Node, Nothing } from './node.ts';
 import { type RecordOf, toRecord } from './records.ts';
 
@@ -29,9 +29,9 @@ function resolver(
   };
 }
 
-const member = (owner: TableName, field: string) => resolver(owner, field, view => ask(view, field));
+const member = (owner: TableName, field: string) => resolver(owner, field, asks(field));
 const records = (owner: TableName, field: string) =>
-  resolver(owner, field, view => (askList(view, field) as TableView[]).map(toRecord));
+  resolver(owner, field, view => (asksList(field)(view) as TableView[]).map(view => toRecord(view)));
 
 function payload(message: TableView): unknown {
   const data = ask(message, 'Data');

@@ -49,8 +49,9 @@ export class MessageBytes {
 
   numbers(place: number, kind: Kind): NumberView {
     const View = views[kind as keyof typeof views];
-    const first = this.follow(place) + 4;
-    const length = this.length(place);
+    const vector = this.follow(place);
+    const length = this.data.getUint32(vector, true);
+    const first = vector + 4;
     const start = this.bytes.byteOffset + first;
     if (start % View.BYTES_PER_ELEMENT === 0)
       return new View(this.bytes.buffer as ArrayBuffer, start, length);

@@ -1,10 +1,11 @@
 // The one check of a message's offsets and lengths. What passes it is read without leaving the message's bytes.
-import { type Field, isOffset, layout, sizes } from './layout.ts';
+import { type Field, isOffset, layout, linksOf, sizes } from './layout.ts';
 import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 
 /** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
 const DEEPEST = 500;
+const FARTHEST = 0xffff + 8;
 
 export class DamagedMessage extends Error {
   override readonly name = 'DamagedMessage';
@@ -45,9 +46,13 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     const length = data.getUint16(vtable, true);
     if (length < 4 || length % 2 === 1) throw new DamagedMessage(`a vtable of ${length} bytes`);
     within(vtable, length);
-    for (const field of layout(name)) {
-      const at = message.field(start, field.entry);
-      if (at === 0) continue;
+    // A value stands less than 64 KB behind its table's start: away from the message's end none can lie outside.
+    const fields = start + FARTHEST < bytes.length ? linksOf(name) : layout(name);
+    for (const field of fields) {
+      if (field.entry >= length) return;
+      const offset = data.getUint16(vtable + field.entry, true);
+      if (offset === 0) continue;
+      const at = start + offset;
       within(at, field.vector ? 4 : sizes[field.kind]);
       const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
       if (field.vector) vector(field, at, tags, depth);
