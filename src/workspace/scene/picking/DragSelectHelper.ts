@@ -116,12 +116,12 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
   };
 
   private select(box: Box2, touching: boolean, canvas: DOMRect): void {
-    const candidates = sketchManager.sketchId ? sketchManager : elementManager;
-    const found = candidates.elementObj3dList.filter(object => {
-      const element = Element.findElementRef(object);
-      if (!element || element.isSelected() || !object.visible) return false;
-      if (this.selectTypes.length > 0 && !this.selectTypes.includes(element.type)) return false;
-      return isInBox(object, box, touching, this.camera, canvas);
+    const { elementList } = sketchManager.sketchId ? sketchManager : elementManager;
+    const found = elementList.flatMap(element => {
+      const { type, active, obj3d } = element;
+      if (this.selectTypes.length > 0 && !this.selectTypes.includes(type)) return [];
+      if (!active || !obj3d?.visible || element.isSelected()) return [];
+      return isInBox(obj3d, box, touching, this.camera, canvas) ? obj3d : [];
     });
     if (found.length === 0) return;
     this.selecteds = [...new Set([...this.selecteds, ...found])];

@@ -5,7 +5,7 @@ import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit, Triple } from '../types.ts';
-import { resolvePickingForAnnotate } from './PickResolver.ts';
+import { elementOf, resolvePickingForAnnotate } from './PickResolver.ts';
 
 /** What was picked, null for a bare point on the working plane. */
 interface Pick {
@@ -144,7 +144,8 @@ export class PickHelper extends EventDispatcher<Notices> {
     const { left, top } = this.canvas.getBoundingClientRect();
     const at = { locationX: event.clientX - left, locationY: event.clientY - top };
     const hits = scene?.calcIntersections(objects, { ...at, touches: [at] }) ?? [];
-    return resolvePickingForAnnotate(hits, this.types);
+    const hit = resolvePickingForAnnotate(hits, this.types);
+    return hit && { ...hit, object: elementOf(hit)?.obj3d ?? hit.object };
   }
 
   private workingPlane(): Plane | null {

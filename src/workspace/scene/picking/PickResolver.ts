@@ -137,7 +137,7 @@ export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types):
 export function resolvePickingForAnnotate(hits: readonly RayHit[], types: Types): RayHit | null {
   const candidates = prepareSelectables(hits);
   for (const type of types.length > 0 ? types : annotationOrder) {
-    const hit = candidates.find(({ object }) => Element.findElementRef(object)?.type === type);
+    const hit = candidates.find(candidate => elementOf(candidate)?.type === type);
     if (hit) return hit;
   }
   return null;
@@ -184,7 +184,8 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
   ];
 }
 
-function elementOf({ elementRef, object }: RayHit): ElementView | null {
+/** One object may be hit for many elements: the hit then names its own. */
+export function elementOf({ elementRef, object }: RayHit): ElementView | null {
   return elementRef ?? Element.findElementRef(object);
 }
 
@@ -230,7 +231,7 @@ function firstOf(
     if (!element) continue;
     if (element.type === type && passes(element)) return hit;
     const middle = type === POINTONCURVE ? newMiddlePoint(hit, element) : null;
-    if (middle?.obj3d && passes(middle)) return { ...hit, object: middle.obj3d };
+    if (middle?.obj3d && passes(middle)) return { ...hit, object: middle.obj3d, elementRef: middle };
   }
   return null;
 }
@@ -258,8 +259,8 @@ function captureCrossing(candidates: readonly RayHit[]): RayHit | null {
     if (element?.type !== CURVE || !element.work || splines.has(element.params.type)) continue;
     if (!first) first = element;
     else if (element.id !== first.id) {
-      const { obj3d } = sketchFastCapture.buildIntersectPoint(hit.point, [first, element]);
-      return obj3d ? { ...hit, object: obj3d } : null;
+      const crossing = sketchFastCapture.buildIntersectPoint(hit.point, [first, element]);
+      return crossing.obj3d ? { ...hit, object: crossing.obj3d, elementRef: crossing } : null;
     }
   }
   return null;
