@@ -67,7 +67,7 @@ export class EntityManager {
     const entity = this.entityMap.get(id);
     if (!entity) return;
     this.forget(entity);
-    entity.dispose();
+    disposeEntity(entity);
     if (entity.type === EntityType.DATUMPLANE || entity.type === EntityType.DATUMLINE) {
       elementManager.removeElement(id);
     }
@@ -128,15 +128,15 @@ export class EntityManager {
       if (registered) this.addRow(registered);
       else this.rows.delete(id);
     }
-    for (const entity of this.undoEntityMap.values()) this.addRow(entity);
+    for (const entity of this.remainingUndoEntities()) this.addRow(entity);
     this.sortViewInfo();
   }
 
   /** What the user had hidden stays hidden. */
   activateUndoEntities(): void {
-    for (const [id, entity] of this.undoEntityMap) {
+    for (const entity of this.remainingUndoEntities()) {
       if (!entity.visible) continue;
-      for (const element of elementsOf(id)) element.activate();
+      for (const element of elementsOf(entity.id)) element.activate();
       entity.activate();
     }
     this.undoEntityMap.clear();
@@ -158,6 +158,11 @@ export class EntityManager {
     this.byFeature = null;
     this.infoList = null;
     for (const entity of entities) disposeEntity(entity);
+  }
+
+  /** A confirmed edit has replaced some of them under the same id, and removed others. */
+  private remainingUndoEntities(): Entity[] {
+    return [...this.undoEntityMap.keys()].flatMap(id => this.entityMap.get(id) ?? []);
   }
 
   private addRow(entity: Entity): void {
@@ -191,6 +196,7 @@ function elementsOf(id: EntityId): readonly { activate(): void; deactivate(): vo
 }
 
 function disposeEntity(entity: Entity): void {
+  if (entity.obj3d) scene?.entityGroup.remove(entity.obj3d);
   try {
     entity.dispose();
   } catch (error) {

@@ -132,6 +132,22 @@ describe('the entity registry', () => {
     expect(result.disposed).toBe(1);
   });
 
+  it('keeps what a confirmed feature edit has made of the bodies', () => {
+    const [unchangedFace, replaced] = [new TestElement(11), new TestEntity(1)];
+    elementManager.addElement(unchangedFace);
+    unchangedFace.entityId = 1;
+    for (const id of [1, 2]) entityManager.addEntity(new TestEntity(id));
+    for (const id of [1, 2]) entityManager.addUndoEntity(id);
+    replaced.name = 'replaced';
+    entityManager.addEntity(replaced);
+    entityManager.removeEntity(2);
+
+    entityManager.updateEntityInfoListForExit();
+    entityManager.activateUndoEntities();
+    expect(entityManager.entityInfoList.map(({ name }) => name)).toEqual(['replaced']);
+    expect(unchangedFace.active).toBe(true);
+  });
+
   it('gives new bodies the render mode once for a whole message', () => {
     const applyRenderMode = vi.fn();
     connectEffects({ applyRenderMode });
