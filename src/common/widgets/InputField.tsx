@@ -14,6 +14,8 @@ type Props = {
   type?: Keyboard;
   textAlign?: CSSProperties['textAlign'];
   txtSize?: number;
+  /** Lets the phone offer what it knows, such as the code of an SMS. */
+  autoComplete?: string;
   onBlur?: () => void;
   onFocus?: () => void;
   wrapStyle?: CSSProperties;
@@ -28,7 +30,7 @@ const inputModes = {
 
 export function InputField(props: Props) {
   const { name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
-  const { textAlign = 'left', txtSize = 16, onBlur, onFocus, wrapStyle } = props;
+  const { textAlign = 'left', txtSize = 16, autoComplete, onBlur, onFocus, wrapStyle } = props;
   return (
     <div className={styles.wrap} style={wrapStyle}>
       <input
@@ -37,6 +39,7 @@ export function InputField(props: Props) {
         placeholder={name}
         type={isPassWord ? 'password' : 'text'}
         inputMode={inputModes[type]}
+        autoComplete={autoComplete}
         autoCapitalize="off"
         autoCorrect="off"
         spellCheck={false}

@@ -1,0 +1,73 @@
+// What the account screens look like: one column of fields on a white page, with the screen's messages above.
+import type { ComponentProps, ReactNode, Ref } from 'react';
+import { InputField } from '../common/widgets/InputField.tsx';
+import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import styles from './AccountForm.module.css';
+
+type FormProps = { toast: Ref<ToastHandle>; children: ReactNode };
+
+export function AccountForm({ toast, children }: FormProps) {
+  return (
+    <div className={styles.page}>
+      <Toast ref={toast} style={{ top: 'calc(var(--safe-top) + var(--header-height) + 10px)' }} />
+      <div className={styles.form}>{children}</div>
+    </div>
+  );
+}
+
+type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & { children?: ReactNode };
+
+/** A line of the form. Its name moves above the text once there is one; children stand at its right end. */
+export function FormField({ children, ...input }: FieldProps) {
+  return (
+    <div className={styles.field} data-name={input.name}>
+      <InputField {...input} wrapStyle={{ flex: 1, width: 'auto', height: '100%', border: 0 }} />
+      {children}
+    </div>
+  );
+}
+
+/** A small remark under a field. */
+export function Hint({ children }: { children: ReactNode }) {
+  return <p className={styles.hint}>{children}</p>;
+}
+
+/** A text that leads elsewhere. */
+export function TextLink({ name, onPress }: { name: string; onPress: () => void }) {
+  return (
+    <button type="button" className={styles.link} onClick={() => onPress()}>
+      {name}
+    </button>
+  );
+}
+
+type CodeProps = {
+  name?: string;
+  code: string;
+  getCode: (code: string) => void;
+  /** Seconds until the next code may be asked for. */
+  left: number;
+  onSend: () => void;
+  /** Given, this is the button's text, and it can be pressed while the seconds run. */
+  sendText?: string;
+};
+
+export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, sendText }: CodeProps) {
+  return (
+    <FormField
+      name={name}
+      defaultValue={code}
+      getInput={getCode}
+      type="number-pad"
+      autoComplete="one-time-code"
+    >
+      {left > 0 && !sendText ? (
+        <span className={styles.waiting}>{left}s后重新获取</span>
+      ) : (
+        <button type="button" className={styles.send} data-waiting={left > 0} onClick={() => onSend()}>
+          {sendText ?? '发送短信'}
+        </button>
+      )}
+    </FormField>
+  );
+}
