@@ -6,7 +6,8 @@ export type Routes = {
   BindAccountLogin: { type: ThirdParty };
   Register: { type?: ThirdParty } | undefined;
   CloseAccount: undefined;
-  VerifyClose: { type: number; third?: ThirdParty };
+  /** `third` says whether WeChat and whether Apple can prove who the user is. */
+  VerifyClose: { type: 1 | 2 | 3 | 4; third?: [weChat: boolean, apple: boolean] };
   ToWeb: { url: string };
   UserAgreement: undefined;
   PrivacyAgreement: undefined;
@@ -26,5 +27,5 @@ export type Routes = {
 
 export type RouteName = keyof Routes;
 
-/** An account of another service that signs in here: 1 is WeChat, 2 is Apple. */
-export type ThirdParty = 1 | 2;
+/** An account of another service that signs in here. */
+export type ThirdParty = 'wx' | 'apple';
