@@ -12,8 +12,8 @@ export const tablet = { width: 1024, height: 768 };
 
 export type App = Service & {
   address: string;
-  /** A page of its own profile: what one person on one device sees. */
-  open(size?: typeof phone, path?: string): Promise<Page>;
+  /** A page of its own profile: what one person on one device sees. It starts with the given session's cookie. */
+  open(size?: typeof phone, path?: string, session?: string): Promise<Page>;
 };
 
 let browser: Promise<Browser> | undefined;
@@ -25,7 +25,7 @@ export const test = base.extend<{ app: App }>({
     const address = await service.server.listen();
     service.server.next = serveBuiltApp;
     const contexts: BrowserContext[] = [];
-    const open = async (viewport = phone, path = '/') => {
+    const open = async (viewport = phone, path = '/', session = '') => {
       const context = await (await browser)?.newContext({
         viewport,
         deviceScaleFactor: 2,
@@ -36,6 +36,7 @@ export const test = base.extend<{ app: App }>({
       });
       if (!context) throw new Error('no browser');
       contexts.push(context);
+      if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
       const page = await context.newPage();
       page.on('pageerror', error => console.error('page:', error));
       await page.goto(address + path);
@@ -49,13 +50,10 @@ export const test = base.extend<{ app: App }>({
 });
 
 /** Signs the demo account in without the sign-in screen; the page starts with a live session. */
-export async function signedIn(app: App, size?: typeof phone): Promise<Page> {
+export function signedIn(app: App, size?: typeof phone): Promise<Page> {
   const session = 'e2e';
   app.data.sessions.set(session, demoAccount.username);
-  const page = await app.open(size, '/favicon.ico');
-  await page.context().addCookies([{ name: 'session', value: session, url: app.address }]);
-  await page.goto(app.address);
-  return page;
+  return app.open(size, '/', session);
 }
 
 async function keepPictures(contexts: BrowserContext[], name: string): Promise<void> {

@@ -1,6 +1,7 @@
 // What stands behind each route. Screens load when they are first opened.
 import { type ComponentType, lazy } from 'react';
 import type { RouteName } from '../common/routes.ts';
+import { StartUpScreen } from './StartUpScreen.tsx';
 
 export type ScreenOptions = {
   header?: 'dark' | 'light';
@@ -13,8 +14,12 @@ export type ScreenOptions = {
 const Coming = () => null;
 
 export const screens: Record<RouteName, ScreenOptions> = {
-  StartUp: { Screen: Coming },
-  Login: { header: 'dark', title: '登录', Screen: Coming },
+  StartUp: { Screen: StartUpScreen },
+  Login: {
+    header: 'dark',
+    title: '登录',
+    Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen),
+  },
   BindAccount: { header: 'dark', title: '账号绑定', Screen: Coming },
   BindAccountLogin: { header: 'dark', title: '账号绑定', Screen: Coming },
   Register: { header: 'dark', title: '注册', Screen: Coming },

@@ -8,14 +8,20 @@ import { session } from './session.ts';
 const interval = 300_000;
 let timer: ReturnType<typeof setInterval> | undefined;
 
-async function refresh(): Promise<void> {
+/** Whether the session lives, or could be renewed with the stored record. */
+export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
   const current = session.watch();
   const info = await httpClient.get('/account/info');
-  if (info.code === 200 || !current()) return;
+  if (info.code === 200) return 'alive';
   const record = await getItem('login');
-  if (!record || !current()) return;
+  if (!record || !current()) return 'lapsed';
   const reply = await httpClient.post('/account/login', JSON.parse(record));
-  if (reply.code === 200 && current()) await globalStore.dispatch(getUserInfo());
+  return reply.code === 200 ? 'renewed' : 'lapsed';
+}
+
+async function refresh(): Promise<void> {
+  const current = session.watch();
+  if ((await renewSession()) === 'renewed' && current()) await globalStore.dispatch(getUserInfo());
 }
 
 export function startRefreshCookieInterval(): void {
