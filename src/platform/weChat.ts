@@ -1,0 +1,29 @@
+import { CapacitorWechat } from '@capgo/capacitor-wechat';
+import { device, isPhone } from './device.ts';
+
+/** `universalLink` is the address by which iOS hands WeChat's answers back; Android needs none. */
+export async function registerApp(appId: string, universalLink: string): Promise<void> {
+  if (isPhone)
+    await CapacitorWechat.initialize({ appId, universalLink: device === 'ios' ? universalLink : '' });
+}
+
+export async function isWeChatInstalled(): Promise<boolean> {
+  return (await CapacitorWechat.isInstalled()).installed;
+}
+
+/**
+ * Asks WeChat for the user's consent. Answers the authorisation code, or nothing when the user declined
+ * or when the answer belongs to another request: anything on the phone can send one.
+ */
+export async function authorise(): Promise<string | undefined> {
+  const request = { scope: 'snsapi_userinfo', state: crypto.randomUUID() };
+  try {
+    const answer = await CapacitorWechat.auth(request).catch(error => {
+      if (!/fail/i.test(String(error?.message))) throw error;
+      return CapacitorWechat.auth(request);
+    });
+    return answer.state === request.state ? answer.code : undefined;
+  } catch (error) {
+    console.warn('WeChat', error);
+  }
+}
