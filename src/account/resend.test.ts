@@ -26,7 +26,7 @@ test('a refused or failed request leaves the button free; an answer after the sc
   const tell = vi.fn();
   const resend = new Resend(60, tell);
   await resend.send(async () => false);
-  await expect(resend.send(() => Promise.reject(new Error('cut')))).rejects.toThrow('cut');
+  await resend.send(() => Promise.reject(new Error('cut')));
   const late = resend.send(async () => true);
   resend.stop();
   await late;

@@ -34,6 +34,8 @@ export class Resend {
     try {
       const sent = await request();
       if (sent && this.running === own) this.start();
+    } catch (error) {
+      console.error('SMS code', error);
     } finally {
       if (this.running === own) this.running = undefined;
     }

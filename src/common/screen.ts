@@ -22,6 +22,12 @@ export function useTitle(title: string | undefined): void {
   }, [key, title]);
 }
 
+/** A question to ask after an await, before going elsewhere: does the user still look at this screen? */
+export function useIsOnTop(): () => boolean {
+  const { key } = useEntry();
+  return () => navigation.top.key === key;
+}
+
 /** Called when this screen is about to go; `preventDefault` keeps it. */
 export function useBeforeRemove(handler: (event: { preventDefault(): void }) => void): void {
   const { key } = useEntry();

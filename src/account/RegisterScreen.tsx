@@ -1,0 +1,132 @@
+import { useEffect, useState } from 'react';
+import { navigation } from '../common/navigation.ts';
+import { useIsOnTop, useParams } from '../common/screen.ts';
+import { AppButton } from '../common/widgets/AppButton.tsx';
+import { getItem } from '../platform/secureStore.ts';
+import { AccountForm, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
+import { ConsentRow } from './ConsentRow.tsx';
+import {
+  checkConfirmPassword,
+  checkOrganization,
+  checkPassword,
+  checkPhoneNumber,
+  checkUserName,
+  emptyRegistration,
+  findObstacle,
+  isComplete,
+  register,
+} from './registration.ts';
+import { requestSmsCode, useResend } from './resend.ts';
+import { useAccountForm } from './useAccountForm.ts';
+import { useDelay } from './useDelay.ts';
+
+const goLogin = () => navigation.replace('Login');
+
+export function RegisterScreen() {
+  const third = useParams<'Register'>()?.type;
+  const { toast, form, latest, change, say, apply } = useAccountForm({
+    ...emptyRegistration,
+    passwordValid: third !== undefined,
+    againPasswordValid: third !== undefined,
+  });
+  const resend = useResend(180);
+  const isOnTop = useIsOnTop();
+  const later = useDelay();
+  const thirdToken = useThirdToken();
+
+  async function leaveUserName() {
+    const { userName } = latest();
+    const verdict = await checkUserName(userName);
+    if (latest().userName === userName) apply(verdict);
+  }
+
+  function sendCode() {
+    const verdict = checkPhoneNumber(latest().phoneNumber);
+    apply(verdict);
+    if (!verdict.change?.phoneNumberValid) return;
+    resend.send(async () => {
+      const reply = await requestSmsCode(latest().phoneNumber, 'register');
+      say(reply.code === 200 ? '发送成功' : reply.message);
+      return reply.code === 200;
+    });
+  }
+
+  async function regist() {
+    const obstacle = findObstacle(latest(), third);
+    if (obstacle) return apply(obstacle);
+    try {
+      const reply = await register(latest(), third, thirdToken);
+      say(reply.code === 200 ? '注册成功' : reply.message);
+      if (reply.code === 200) later(1000, () => isOnTop() && goLogin());
+    } catch (error) {
+      console.error('register', error);
+      say('注册失败，请稍后再试');
+    }
+  }
+
+  return (
+    <AccountForm toast={toast}>
+      <FormField
+        name="用户名"
+        defaultValue={form.userName}
+        getInput={userName => change({ userName })}
+        onBlur={leaveUserName}
+        autoComplete="username"
+      />
+      {!third && (
+        <>
+          <FormField
+            name="密码"
+            isPassWord
+            defaultValue={form.passWord}
+            getInput={passWord => change({ passWord })}
+            onBlur={() => apply(checkPassword(latest()))}
+            autoComplete="new-password"
+          />
+          <FormField
+            name="确认密码"
+            isPassWord
+            defaultValue={form.againPassWord}
+            getInput={againPassWord => change({ againPassWord })}
+            onBlur={() => apply(checkConfirmPassword(latest()))}
+            autoComplete="new-password"
+          />
+        </>
+      )}
+      <FormField
+        name="手机号"
+        type="phone-pad"
+        defaultValue={form.phoneNumber}
+        getInput={phoneNumber => change({ phoneNumber })}
+        onBlur={() => apply(checkPhoneNumber(latest().phoneNumber))}
+        autoComplete="tel-national"
+      />
+      <SmsCodeField
+        code={form.code}
+        getCode={code => change({ code })}
+        left={resend.left}
+        onSend={sendCode}
+      />
+      <Hint>* 验证码1分钟之内有效</Hint>
+      <FormField
+        name="公司或组织"
+        defaultValue={form.organization}
+        getInput={organization => change({ organization, organizationValid: organization !== '' })}
+        onBlur={() => apply(checkOrganization(latest().organization))}
+        autoComplete="organization"
+      />
+      <TextLink name="已有账号，去登陆" onPress={goLogin} />
+      <AppButton name="注册" disabled={!isComplete(form)} onPress={regist} />
+      <ConsentRow isAgree={form.isAgree} toggle={() => change({ isAgree: !latest().isAgree })} />
+    </AccountForm>
+  );
+}
+
+/** The token of the WeChat or Apple account that brought the user here. */
+function useThirdToken(): string | null {
+  const [token, setToken] = useState<string | null>(null);
+  useEffect(() => {
+    getItem('thirdToken').then(setToken, error => console.error('thirdToken', error));
+  }, []);
+  return token;
+}

@@ -1,0 +1,11 @@
+import { useEffect, useRef } from 'react';
+
+/** Does something later, unless the screen is gone by then. */
+export function useDelay(): (milliseconds: number, action: () => void) => void {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  return (milliseconds, action) => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(action, milliseconds);
+  };
+}
