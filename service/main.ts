@@ -1,6 +1,7 @@
 // Stands in for the real service on a developer's machine and in tests. Everything is in memory.
 import { accountPaths, demoAccount } from './account.ts';
 import { createData } from './data.ts';
+import { projectPaths } from './projects.ts';
 import { LocalServer } from './server.ts';
 import { webHostPaths } from './webHost.ts';
 
@@ -10,6 +11,7 @@ export function createService() {
   const server = new LocalServer();
   const data = createData();
   accountPaths(server, data);
+  projectPaths(server, data);
   webHostPaths(server);
   return { server, data };
 }

@@ -1,0 +1,49 @@
+import { TabBar } from 'antd-mobile';
+import { type ComponentType, useState } from 'react';
+import { picture } from '../../common/picture.ts';
+import styles from './HomeScreen.module.css';
+import { ProjectHome } from './ProjectHome.tsx';
+import { TabPanes } from './TabPanes.tsx';
+
+const tabs = [
+  { key: 'project', title: '项目', size: 22 },
+  { key: 'task', title: '任务', size: 24 },
+  { key: 'mySelf', title: '我的', size: 20 },
+] as const;
+
+type Tab = (typeof tabs)[number]['key'];
+
+/** The user's own page belongs to the account screens, so whoever mounts this screen hands it in. */
+type Props = { TaskHome: ComponentType; SetUpScreen: ComponentType };
+
+export function HomeScreen({ TaskHome, SetUpScreen }: Props) {
+  const [tab, setTab] = useState<Tab>('project');
+  return (
+    <div className={styles.home}>
+      <TabPanes
+        active={tab}
+        panes={{
+          project: () => <ProjectHome focused={tab === 'project'} />,
+          task: () => <TaskHome />,
+          mySelf: () => <SetUpScreen />,
+        }}
+      />
+      <TabBar className={styles.tabs} activeKey={tab} onChange={key => setTab(key as Tab)} safeArea>
+        {tabs.map(({ key, title, size }) => (
+          <TabBar.Item
+            key={key}
+            title={title}
+            icon={active => (
+              <img
+                src={picture(`newUI/${key === 'mySelf' ? 'my' : key}_${active ? 1 : 2}.png`)}
+                width={size}
+                height={size}
+                alt=""
+              />
+            )}
+          />
+        ))}
+      </TabBar>
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+import { picture } from '../../common/picture.ts';
+import { getFormatTime } from '../../common/time.ts';
+import styles from './ProjectListItem.module.css';
+
+/** What a row shows of a project, a search result or a folder. */
+export type ListedItem = {
+  id: string | number;
+  projectName?: string;
+  folderName?: string;
+  folderCode?: string | number;
+  thumbnail?: string;
+  isPrivate?: boolean;
+  privateOwned?: boolean;
+  lastEditTime?: Date | string | number;
+  shareTime?: string | number;
+};
+
+type Props = {
+  item: ListedItem;
+  onPress: () => void;
+  showInfoModal: () => void;
+  share?: boolean;
+  showShareModal?: () => void;
+  /** "share" shows when the row was shared in place of its last edit. */
+  routeName?: string;
+};
+
+export function ProjectListItem({ item, onPress, showInfoModal, share, showShareModal, routeName }: Props) {
+  const isProject = Boolean(item.projectName);
+  const time = routeName === 'share' ? item.shareTime : item.lastEditTime;
+  const canShare = share && (isProject || String(item.folderCode) === '0');
+  return (
+    <div className={styles.item}>
+      <button type="button" className={styles.open} onClick={onPress}>
+        {isProject ? <Thumbnail address={item.thumbnail} /> : <FolderPicture />}
+        <span className={styles.texts}>
+          <span className={styles.name}>{item.projectName || item.folderName}</span>
+          {isProject && (
+            <span className={styles.badge}>{item.isPrivate || item.privateOwned ? '私有' : '公开'}</span>
+          )}
+          <time className={styles.time}>{time ? getFormatTime(time) : ''}</time>
+        </span>
+      </button>
+      {canShare && (
+        <button type="button" className={styles.action} aria-label="分享" onClick={showShareModal}>
+          <img src={picture('share.png')} alt="" />
+        </button>
+      )}
+      <button type="button" className={styles.action} aria-label="详情" onClick={showInfoModal}>
+        <img src={picture('info.png')} alt="" />
+      </button>
+    </div>
+  );
+}
+
+function Thumbnail({ address }: { address?: string }) {
+  const known = address && address !== 'unset';
+  return (
+    <img
+      className={styles.thumbnail}
+      src={known ? address : picture('moren1.png')}
+      alt=""
+      loading="lazy"
+      decoding="async"
+    />
+  );
+}
+
+function FolderPicture() {
+  return (
+    <span className={styles.folder}>
+      <img src={picture('file.png')} alt="" />
+    </span>
+  );
+}
+
+export function ListSeparator() {
+  return <div className={styles.separator} />;
+}

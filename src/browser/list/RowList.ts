@@ -1,0 +1,133 @@
+// The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
+// another search text, a refresh) makes the answers still under way worthless.
+export type Row = { id: string | number };
+
+export type Page<Item, Folder = never> = {
+  rows: Item[];
+  /** Only with the first page. */
+  folders?: Folder[];
+  /** No further page will be asked for. Most paths can't tell, so an empty page doesn't say so. */
+  last?: boolean;
+};
+
+type Load<Item, Folder> = (page: number) => Promise<Page<Item, Folder>>;
+
+type Activity = 'none' | 'opening' | 'refreshing' | 'more';
+
+export type ListState<Item, Folder> = {
+  readonly folders: readonly Folder[];
+  readonly rows: readonly Item[];
+  readonly activity: Activity;
+  /** Counts what went wrong, so that each failure can be told once. */
+  readonly failures: number;
+  /** There are no rows because they could not be loaded. */
+  readonly failed: boolean;
+};
+
+/** A request without any answer counts as failed after this time. */
+const patience = 30_000;
+
+export class RowList<Item extends Row, Folder extends Row = never> {
+  state: ListState<Item, Folder> = { folders: [], rows: [], activity: 'none', failures: 0, failed: false };
+  private load: Load<Item, Folder>;
+  private page = 0;
+  private last = false;
+  private generation = 0;
+  private readonly listeners = new Set<() => void>();
+
+  constructor(load: Load<Item, Folder>) {
+    this.load = load;
+  }
+
+  /** Shows something else: what stood there goes at once. */
+  open(load = this.load): Promise<void> {
+    this.load = load;
+    this.set({ folders: [], rows: [] });
+    return this.begin('opening');
+  }
+
+  /** The rows stay until the new ones are there. */
+  refresh(): Promise<void> {
+    return this.begin(this.isEmpty ? 'opening' : 'refreshing');
+  }
+
+  /** Drops the rows and every answer under way. */
+  clear(): void {
+    this.generation += 1;
+    this.set({ folders: [], rows: [], activity: 'none', failed: false });
+  }
+
+  async loadMore(): Promise<void> {
+    if (this.state.activity !== 'none' || this.last || this.state.failed) return;
+    this.set({ activity: 'more' });
+    const page = await this.ask(() => this.load(this.page + 1));
+    if (!page) return;
+    this.page += 1;
+    this.last = page.last ?? false;
+    this.set({ rows: withoutDoubles([...this.state.rows, ...page.rows]), activity: 'none' });
+  }
+
+  async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
+    const { activity } = this.state;
+    const folders = await this.ask(load, activity);
+    if (folders) this.set({ folders });
+  }
+
+  change(changed: { folders?: readonly Folder[]; rows?: readonly Item[] }): void {
+    this.set(changed);
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  readonly getState = () => this.state;
+
+  get isEmpty(): boolean {
+    return this.state.rows.length + this.state.folders.length === 0;
+  }
+
+  private async begin(activity: 'opening' | 'refreshing'): Promise<void> {
+    this.generation += 1;
+    this.set({ activity, failed: false });
+    const page = await this.ask(() => this.load(0));
+    if (!page) return;
+    this.page = 0;
+    this.last = page.last ?? false;
+    this.set({ folders: page.folders ?? [], rows: withoutDoubles(page.rows), activity: 'none' });
+  }
+
+  /** Nothing when the answer failed or came too late. */
+  private async ask<Answer>(
+    request: () => Promise<Answer>,
+    activity: Activity = 'none',
+  ): Promise<Answer | undefined> {
+    const { generation } = this;
+    const isCurrent = () => generation === this.generation;
+    try {
+      const answer = await within(patience, request());
+      if (isCurrent()) return answer;
+    } catch (error) {
+      console.warn('list', error);
+      if (isCurrent()) this.set({ activity, failures: this.state.failures + 1, failed: this.isEmpty });
+    }
+  }
+
+  private set(changed: Partial<ListState<Item, Folder>>): void {
+    this.state = { ...this.state, ...changed };
+    for (const listener of this.listeners) listener();
+  }
+}
+
+/** Pages shift when something is added on the service: a row may then come twice. */
+function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {
+  return [...new Map(rows.map(row => [row.id, row])).values()];
+}
+
+function within<Answer>(milliseconds: number, answer: Promise<Answer>): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('no answer')), milliseconds);
+    answer.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}

@@ -1,0 +1,127 @@
+// The one list of the browser: pull to refresh, pages at the end, and what stands there when there are no rows.
+import { DotLoading, PullToRefresh, SpinLoading } from 'antd-mobile';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { EmptyView } from './EmptyView.tsx';
+import type { Row, RowList } from './RowList.ts';
+import styles from './RowListView.module.css';
+import { useRowList } from './useRowList.ts';
+
+type Texts = { opening: string; more: string; end: string; refreshed: string };
+
+const usualTexts: Texts = {
+  opening: '正在加载中...',
+  more: '正在加载中...',
+  end: '没有更多了~',
+  refreshed: '刷新完毕',
+};
+
+type Props<Item extends Row, Folder extends Row> = {
+  list: RowList<Item, Folder>;
+  /** The same function each time: rows are drawn again only when their record or this changes. */
+  renderRow: (row: Item | Folder) => ReactNode;
+  texts?: Partial<Texts>;
+};
+
+export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
+  const { list, renderRow } = props;
+  const texts = { ...usualTexts, ...props.texts };
+  const { folders, rows, activity, failures, failed } = useRowList(list);
+  const toast = useRef<ToastHandle>(null);
+  const end = useEndReached(rows.length, () => list.loadMore());
+
+  const told = useRef(failures);
+  useEffect(() => {
+    if (failures > told.current) toast.current?.show('加载失败，请稍后再试！');
+    told.current = failures;
+  }, [failures]);
+
+  if (activity === 'opening' && list.isEmpty) return <Opening text={texts.opening} />;
+  return (
+    <div className={styles.scroller}>
+      <PullToRefresh
+        onRefresh={() => list.refresh()}
+        renderText={status =>
+          ({
+            pulling: '下拉刷新',
+            canRelease: '松开刷新',
+            refreshing: <Busy text="刷新中" />,
+            complete: list.state.failures > failures ? '刷新失败' : texts.refreshed,
+          })[status]
+        }
+      >
+        <div className={styles.content}>
+          {list.isEmpty && (failed ? <Failed retry={() => list.refresh()} /> : <EmptyView />)}
+          <ul className={styles.rows}>
+            {folders.map(row => (
+              <Cell key={`folder ${row.id}`} row={row} renderRow={renderRow} />
+            ))}
+            {rows.map(row => (
+              <Cell key={row.id} row={row} renderRow={renderRow} />
+            ))}
+          </ul>
+          <div ref={end} className={styles.footer}>
+            {activity === 'more' ? <Busy text={texts.more} /> : !list.isEmpty && texts.end}
+          </div>
+        </div>
+      </PullToRefresh>
+      <Toast ref={toast} />
+    </div>
+  );
+}
+
+type CellProps<Item> = { row: Item; renderRow: (row: Item) => ReactNode };
+
+const Cell = memo(function Cell<Item>({ row, renderRow }: CellProps<Item>) {
+  return <li className={styles.row}>{renderRow(row)}</li>;
+}) as <Item>(props: CellProps<Item>) => ReactNode;
+
+/**
+ * Calls once each time the end comes into view, and again when it still is after new rows. An empty page changes
+ * nothing, so it asks for no further one until the user comes back to the end.
+ */
+function useEndReached(length: number, reached: () => void) {
+  const end = useRef<HTMLDivElement>(null);
+  const latest = useRef(reached);
+  latest.current = reached;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new length asks the question anew
+  useEffect(() => {
+    if (!end.current) return;
+    const root = end.current.closest(`.${styles.scroller}`);
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latest.current(), {
+      root,
+      rootMargin: '0px 0px 5% 0px',
+    });
+    observer.observe(end.current);
+    return () => observer.disconnect();
+  }, [length]);
+  return end;
+}
+
+function Opening({ text }: { text: string }) {
+  return (
+    <div className={styles.opening}>
+      <SpinLoading color="primary" style={{ '--size': '40px' }} />
+      <span>{text}</span>
+    </div>
+  );
+}
+
+function Busy({ text }: { text: string }) {
+  return (
+    <span className={styles.busy}>
+      <DotLoading color="primary" /> {text}
+    </span>
+  );
+}
+
+function Failed({ retry }: { retry: () => void }) {
+  return (
+    <div className={styles.failed}>
+      <p>加载失败，请检查网络</p>
+      <button type="button" onClick={retry}>
+        重新加载
+      </button>
+    </div>
+  );
+}

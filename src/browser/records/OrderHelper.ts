@@ -1,0 +1,19 @@
+import { compare } from './ProjectRecord.ts';
+
+/**
+ * Orders the rows that are loaded, folders and projects each among themselves. The flag comes from the sort menu:
+ * false, which a field has when it is first chosen, puts the greatest first.
+ */
+export const OrderHelper = {
+  sortList<Folder extends object, Project extends object>(
+    folders: readonly Folder[],
+    projects: readonly Project[],
+    field = 'name',
+    ascending = false,
+  ): [Folder[], Project[]] {
+    const read = (row: object) => (row as Record<string, unknown>)[field];
+    const sorted = <Row extends object>(rows: readonly Row[]) =>
+      [...rows].sort((a, b) => (ascending ? compare(read(a), read(b)) : compare(read(b), read(a))));
+    return [sorted(folders), sorted(projects)];
+  },
+};
