@@ -36,7 +36,12 @@ export const screens: Record<RouteName, ScreenOptions> = {
   SetName: { header: 'dark', title: '修改昵称', Screen: Coming },
   SetPhone: { header: 'dark', title: '绑定手机', Screen: Coming },
   VerificationBindPhone: { header: 'dark', title: '手机验证', Screen: Coming },
-  Home: { Screen: Coming },
+  Home: {
+    Screen: later(async () => {
+      const { HomeScreen } = await import('../browser/home/HomeScreen.tsx');
+      return () => <HomeScreen TaskHome={Coming} SetUpScreen={Coming} />;
+    }),
+  },
   FolderList: { Screen: Coming },
   DocumentList: { Screen: Coming },
   Workspace: { header: 'dark', title: '工作空间', edgeSwipe: false, Screen: Coming },
