@@ -13,27 +13,18 @@ export function accountPaths(server: LocalServer, data: Data): void {
     nickname: '林工',
     avatar: '',
     phoneNumber: '13800000001',
+    thirdParties: {},
   });
 
-  const userOf = ({ session }: Call): User | undefined =>
-    data.users.find(({ username }) => username === data.sessions.get(session));
-
-  const signIn = (call: Call, user: User) => {
-    const session = randomUUID();
-    data.sessions.set(session, user.username);
-    call.signIn(session);
-    return ok();
-  };
-
   server.on('GET /prod/account/info', call => {
-    const user = userOf(call);
+    const user = userOf(data, call);
     return user ? ok({ ...user, password: undefined }) : refuse(401, '请先登录');
   });
 
   server.on('POST /prod/account/login', async call => {
     const { username, password, encryptPassword = password } = await call.request.json();
     const user = data.users.find(known => known.username === username && known.password === encryptPassword);
-    return user ? signIn(call, user) : refuse(400, '用户名或密码错误');
+    return user ? signIn(data, call, user) : refuse(400, '用户名或密码错误');
   });
 
   server.on('POST /prod/account/getuserinfo', async ({ request }) => {
@@ -43,7 +34,18 @@ export function accountPaths(server: LocalServer, data: Data): void {
   });
 }
 
-function encipher(password: string): string {
+export function userOf(data: Data, { session }: Call): User | undefined {
+  return data.users.find(({ username }) => username === data.sessions.get(session));
+}
+
+export function signIn(data: Data, call: Call, user: User) {
+  const session = randomUUID();
+  data.sessions.set(session, user.username);
+  call.signIn(session);
+  return ok();
+}
+
+export function encipher(password: string): string {
   const key = Buffer.from(settings.VITE_PASSWORD_KEY ?? '', 'latin1');
   const vector = Buffer.from(settings.VITE_AES_IV ?? '', 'latin1');
   const cipher = createCipheriv('aes-128-cbc', key, vector);

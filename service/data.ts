@@ -9,6 +9,8 @@ export type User = {
   nickname: string;
   avatar: string;
   phoneNumber: string;
+  /** The WeChat (1) and Apple (2) accounts that sign this user in. */
+  thirdParties: Partial<Record<string, string>>;
 };
 
 type Item = {
@@ -55,6 +57,14 @@ export function createData() {
     users: [] as User[],
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),
+    /** What each SMS code is good for: purpose and phone number. */
+    smsCodes: new Set<string>(),
+    /** WeChat and Apple accounts that tried to sign in and belong to nobody yet, by token. */
+    strangers: new Map<string, { symbol: string; id: string }>(),
+    /** Tokens that allow one change of a password or a phone number, with the number that was proved. */
+    permits: new Map<string, string>(),
+    /** Sign-in pages of the web client by token: the user who scanned and, in the end, confirmed. */
+    webSignIns: new Map<string, { scannedBy?: string; confirmed?: boolean }>(),
   };
 }
 

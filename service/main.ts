@@ -1,17 +1,23 @@
 // Stands in for the real service on a developer's machine and in tests. Everything is in memory.
 import { accountPaths, demoAccount } from './account.ts';
+import { accountChangePaths } from './accountChanges.ts';
 import { createData } from './data.ts';
 import { projectPaths } from './projects.ts';
 import { LocalServer } from './server.ts';
+import { smsCode, smsPaths } from './smsCodes.ts';
 import { webHostPaths } from './webHost.ts';
+import { webSignInPaths } from './webSignIn.ts';
 
-export { demoAccount };
+export { demoAccount, smsCode };
 
 export function createService() {
   const server = new LocalServer();
   const data = createData();
   accountPaths(server, data);
   projectPaths(server, data);
+  smsPaths(server, data);
+  accountChangePaths(server, data);
+  webSignInPaths(server, data);
   webHostPaths(server);
   return { server, data };
 }

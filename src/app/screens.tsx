@@ -22,7 +22,11 @@ export const screens: Record<RouteName, ScreenOptions> = {
   },
   BindAccount: { header: 'dark', title: '账号绑定', Screen: Coming },
   BindAccountLogin: { header: 'dark', title: '账号绑定', Screen: Coming },
-  Register: { header: 'dark', title: '注册', Screen: Coming },
+  Register: {
+    header: 'dark',
+    title: '注册',
+    Screen: later(async () => (await import('../account/RegisterScreen.tsx')).RegisterScreen),
+  },
   CloseAccount: { header: 'light', Screen: Coming },
   VerifyClose: { header: 'light', Screen: Coming },
   ToWeb: { header: 'dark', title: 'Volmera | 在线设计', Screen: Coming },

@@ -1,0 +1,193 @@
+// What a user changes about an account: from registering it to closing it.
+import { randomUUID } from 'node:crypto';
+import { encipher, signIn, userOf } from './account.ts';
+import type { Data, User } from './data.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { fieldsOf, redeemCode } from './smsCodes.ts';
+
+const wrongCode = () => refuse(400, '验证码错误');
+const signInFirst = () => refuse(401, '请先登录');
+
+export function accountChangePaths(server: LocalServer, data: Data): void {
+  registrationPaths(server, data);
+  passwordPaths(server, data);
+  profilePaths(server, data);
+  thirdPartyPaths(server, data);
+  closurePaths(server, data);
+}
+
+function registrationPaths(server: LocalServer, data: Data): void {
+  const isTaken = (name?: string) => data.users.some(({ username }) => username === name);
+
+  const register = (body: Record<string, string>) => {
+    const { username = '', password = '', phoneNumber = '' } = body;
+    if (!username || isTaken(username)) return refuse(400, '用户名已存在');
+    const stranger = data.strangers.get(body.token ?? '');
+    data.users.push({
+      id: randomUUID(),
+      username,
+      password,
+      nickname: username,
+      avatar: '',
+      phoneNumber,
+      thirdParties: stranger ? { [stranger.symbol]: stranger.id } : {},
+    });
+    return ok();
+  };
+
+  server.on('POST /prod/account/checkname', async call =>
+    isTaken((await fieldsOf(call)).username) ? refuse(400, '用户名已存在') : ok(),
+  );
+
+  server.on('POST /prod/account/register', async ({ request }) => {
+    const body = await request.json();
+    if (!redeemCode(data, 'register', body.phoneNumber, body.verificationCode)) return wrongCode();
+    return register(body);
+  });
+
+  server.on('POST /prod/account/registerandsavequestionnaire', async ({ request }) =>
+    register(await request.json()),
+  );
+}
+
+function passwordPaths(server: LocalServer, data: Data): void {
+  server.on('POST /prod/account/checkcpcode', async call => {
+    const { phoneNumber = '', code } = await fieldsOf(call);
+    if (!redeemCode(data, 'changepassword', phoneNumber, code)) return wrongCode();
+    return ok(permit(data, phoneNumber));
+  });
+
+  server.on('POST /prod/account/changepasswordbytoken', async call => {
+    const { phoneNumber, newPassword, token } = await fieldsOf(call);
+    const user = data.users.find(known => known.phoneNumber === phoneNumber);
+    if (!user || !newPassword || !redeemPermit(data, token, phoneNumber))
+      return refuse(400, '操作已过期，请重新验证');
+    user.password = newPassword;
+    return ok();
+  });
+}
+
+function profilePaths(server: LocalServer, data: Data): void {
+  server.on('POST /prod/setNickName', async call => {
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    user.nickname = (await fieldsOf(call)).nickname ?? '';
+    return ok();
+  });
+
+  server.on('POST /prod/account/bindphonenumber', async call => {
+    const { phoneNumber = '', verificationCode } = await fieldsOf(call);
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    if (!redeemCode(data, 'phonenumberbind', phoneNumber, verificationCode)) return wrongCode();
+    user.phoneNumber = phoneNumber;
+    return ok();
+  });
+
+  server.on('POST /prod/account/checkchangephonenumbercode', async call => {
+    const { oldPhoneNumber = '', code } = await fieldsOf(call);
+    if (!redeemCode(data, 'phonenumberunbind', oldPhoneNumber, code)) return wrongCode();
+    return ok(permit(data, oldPhoneNumber));
+  });
+
+  server.on('POST /prod/account/changephonenumberbytoken', async call => {
+    const { newPhoneNumber = '', oldPhoneNumber, code, token } = await fieldsOf(call);
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    if (!redeemCode(data, 'phonenumberbind', newPhoneNumber, code)) return wrongCode();
+    if (!redeemPermit(data, token, oldPhoneNumber)) return refuse(400, '操作已过期，请重新验证');
+    user.phoneNumber = newPhoneNumber;
+    return ok();
+  });
+}
+
+function thirdPartyPaths(server: LocalServer, data: Data): void {
+  const bind = (user: User, symbol: string, id = '') => {
+    const holder = data.users.find(known => known.thirdParties[symbol] === id);
+    if (holder && holder !== user) return refuse(507, '该账户已被绑定');
+    user.thirdParties[symbol] = id;
+    return ok();
+  };
+
+  server.on('POST /prod/account/thirdpartyphonenumbercheck', async call => {
+    const { phoneNumber, symbol = '' } = await fieldsOf(call);
+    const user = data.users.find(known => known.phoneNumber === phoneNumber);
+    if (!user) return refuse(220, '该手机号尚未注册');
+    return user.thirdParties[symbol] ? refuse(505, '该手机号已绑定第三方平台') : ok();
+  });
+
+  server.on('POST /prod/account/thirdpartybind', async call => {
+    const body = await call.request.json();
+    if (body.inSetting === 1) {
+      const user = userOf(data, call);
+      return user ? bind(user, String(body.symbol), body.authCode ?? body.userId) : signInFirst();
+    }
+    const user = data.users.find(known => known.phoneNumber === body.phoneNumber);
+    if (!user || !redeemCode(data, 'thirdpartybind', body.phoneNumber, body.verificationCode))
+      return wrongCode();
+    const stranger = data.strangers.get(body.token);
+    if (!stranger) return refuse(400, '授权已过期，请重新登录');
+    const reply = bind(user, stranger.symbol, stranger.id);
+    return reply.code === 200 ? signIn(data, call, user) : reply;
+  });
+
+  server.on('POST /prod/account/thirdpartyunbind', async call => {
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    delete user.thirdParties[(await fieldsOf(call)).symbol ?? ''];
+    return ok();
+  });
+
+  server.on('GET /prod/account/getthirdpartyinfoforuser', call => {
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    return ok([1, 2].map(symbol => ({ thirdPartySymbol: symbol, bound: symbol in user.thirdParties })));
+  });
+}
+
+function closurePaths(server: LocalServer, data: Data): void {
+  const pictureCode = '7KQX';
+
+  server.on('GET /prod/account/authWayInfo', call => {
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    const { phoneNumber, password, thirdParties } = user;
+    return ok({
+      phoneNumber,
+      password: password && '******',
+      thirdInfos: { 微信: thirdParties[1], 苹果: thirdParties[2] },
+    });
+  });
+
+  server.on('GET /prod/account/graphVerificationCode', () => {
+    const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="44"><rect width="120" height="44" fill="#e8f0fe"/>
+      <path d="M4 30 Q40 4 60 24 T116 14" fill="none" stroke="#8fa9cf"/>
+      <text x="16" y="31" font-family="serif" font-size="26" letter-spacing="6" fill="#15325c">${pictureCode}</text></svg>`;
+    return ok(`data:image/svg+xml,${encodeURIComponent(picture)}`);
+  });
+
+  server.on('POST /prod/account/closeAccount', async call => {
+    const { checkMode, credential = '', thirdPartySymbol = '' } = await fieldsOf(call);
+    const user = userOf(data, call);
+    if (!user) return signInFirst();
+    const proofs: Partial<Record<string, () => boolean>> = {
+      1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
+      2: () => encipher(credential) === user.password,
+      3: () => user.thirdParties[thirdPartySymbol] === credential,
+      4: () => credential.toUpperCase() === pictureCode,
+    };
+    if (!proofs[checkMode ?? '']?.()) return refuse(400, '验证失败');
+    data.users.splice(data.users.indexOf(user), 1);
+    return ok();
+  });
+}
+
+function permit(data: Data, phoneNumber: string): string {
+  const token = randomUUID();
+  data.permits.set(token, phoneNumber);
+  return token;
+}
+
+function redeemPermit(data: Data, token = '', phoneNumber = ''): boolean {
+  return data.permits.get(token) === phoneNumber && data.permits.delete(token);
+}

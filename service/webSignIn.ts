@@ -1,0 +1,60 @@
+// The web client's sign-in page with its QR code, and what a phone that has scanned it says.
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
+import { signIn, userOf } from './account.ts';
+import type { Data } from './data.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { fieldsOf } from './smsCodes.ts';
+
+export function webSignInPaths(server: LocalServer, data: Data): void {
+  server.on('GET /account/login', async () => {
+    const token = randomUUID();
+    data.webSignIns.set(token, {});
+    // Without its file at hand the library would fetch it from the net.
+    const wasmBinary = await readFile('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm');
+    prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer as ArrayBuffer } });
+    const { svg } = await writeBarcode(`id=volmera&str=${token}`, { format: 'QRCode', scale: 6 });
+    return new Response(page(token, svg), { headers: { 'Content-Type': 'text/html' } });
+  });
+
+  // The page asks here until somebody has confirmed.
+  server.on('POST /account/login/:token', call => {
+    const token = call.params.token ?? '';
+    const page = data.webSignIns.get(token);
+    const user = data.users.find(({ username }) => page?.confirmed && username === page.scannedBy);
+    if (!user) return refuse(202, page?.scannedBy ? '请在手机上确认登录' : '请用手机扫描二维码');
+    data.webSignIns.delete(token);
+    return signIn(data, call, user);
+  });
+
+  server.on('POST /prod/account/setQRCodeScanned', async call => {
+    const page = data.webSignIns.get((await fieldsOf(call)).token ?? '');
+    const user = userOf(data, call);
+    if (!user) return refuse(401, '请先登录');
+    if (!page) return refuse(504, '二维码已过期');
+    page.scannedBy = user.username;
+    return ok();
+  });
+
+  server.on('POST /prod/account/loginByQRCode', call => {
+    const page = data.webSignIns.get(call.query.get('token') ?? '');
+    const user = userOf(data, call);
+    if (!user) return refuse(401, '请先登录');
+    if (page?.scannedBy !== user.username) return refuse(504, '二维码已过期');
+    page.confirmed = true;
+    return ok();
+  });
+}
+
+const page = (token: string, qrCode: string) => `<!doctype html>
+<html lang="zh-CN"><meta charset="utf-8"><title>Volmera</title>
+<body style="display:grid;place-content:center;justify-items:center;gap:16px;height:100vh;margin:0;font:16px system-ui">
+${qrCode}<div id="state">请用手机扫描二维码</div>
+<script>
+  const asking = setInterval(async () => {
+    const { code, message } = await (await fetch('/account/login/${token}', { method: 'POST' })).json();
+    document.getElementById('state').textContent = code === 200 ? '登录成功' : message;
+    if (code === 200) clearInterval(asking);
+  }, 1000);
+</script></body></html>`;
