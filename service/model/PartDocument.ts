@@ -8,10 +8,11 @@ import { type Frame, WORLD } from './vector.ts';
 
 const PART = 1;
 
+/** Seen from the front, the right and the top: there the y axis, or the view's back, is up. */
 const planeFrames: Record<string, Frame> = {
   XY: WORLD,
-  YZ: { x: [0, 1, 0], y: [0, 0, 1], z: [1, 0, 0], origin: [0, 0, 0] },
-  XZ: { x: [1, 0, 0], y: [0, 0, 1], z: [0, -1, 0], origin: [0, 0, 0] },
+  YZ: { x: [0, 0, -1], y: [0, 1, 0], z: [1, 0, 0], origin: [0, 0, 0] },
+  XZ: { x: [1, 0, 0], y: [0, 0, -1], z: [0, 1, 0], origin: [0, 0, 0] },
 };
 
 export class PartDocument {
