@@ -4,8 +4,14 @@
 import type { SceneEffects } from './types.ts';
 
 export const sceneEffects: SceneEffects = {
+  modelChanged: () => {},
   applyRenderMode: () => {},
-  clippingManager: { clippedObj: () => {}, clippedInsObj: () => {}, isClippedObj3dPicked: () => true },
+  clippingManager: {
+    clippedObj: () => {},
+    clippedInsObj: () => {},
+    setCoverVisible: () => {},
+    isClippedObj3dPicked: () => true,
+  },
 };
 
 export function connectEffects(effects: Partial<SceneEffects>): void {

@@ -96,6 +96,8 @@ export interface Entity {
   visible: boolean;
   /** Carries `entityId`. */
   obj3d: Object3D | null;
+  /** Stands in the pick list for all pieces of a body. */
+  readonly pickObject?: Object3D | null;
 
   buildObj3d(): Object3D;
   viewInfo(): EntityViewInfo;
@@ -145,7 +147,7 @@ export interface SelectedInstanceElement {
 export interface FeatureRecord {
   id: FeatureId;
   /** "XY", "YZ" and "XZ" are the three standard datum planes. */
-  uuid?: string;
+  uuid?: string | null;
 }
 
 /** What the scene asks of the managers above it; they hand themselves in through `connectModel`. */
@@ -209,11 +211,15 @@ export interface ViewTouchEvent extends ViewTouch {
 
 /** What the registries, selection and picking ask of the render modes and the section view. */
 export interface SceneEffects {
+  /** A message has changed the model: silhouettes and section caps follow it. */
+  modelChanged(): void;
   applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
   clippingManager: {
     /** Cuts a copy like the entity, or the instance, that it belongs to. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
+    /** Shows or hides the cap of a body, named by its first mesh. */
+    setCoverVisible(mesh: Object3D, visible: boolean): void;
     /** False for a hit on a part that the section cuts away. */
     isClippedObj3dPicked(hit: RayHit): boolean;
   };

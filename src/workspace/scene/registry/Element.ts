@@ -27,7 +27,12 @@ export class Element implements ElementView {
   active = true;
   params: ElementParams = {};
 
-  /** The display object as far as it is built. */
+  /**
+   * A face, edge or vertex: drawn and picked with its body. Large models have hundreds of thousands of them, so they
+   * build a display object of their own only when somebody asks for it.
+   */
+  piece = false;
+  /** The display object if it is built already. */
   display: Object3D | null = null;
   viewObj: Object3D | null = null;
   viewState: ViewState = ViewState.Normal;
@@ -49,23 +54,24 @@ export class Element implements ElementView {
   /** Set while the element is registered. */
   keyWatcher: KeyWatcher | null = null;
 
-  /** Faces, edges and vertices build it when somebody asks: large models have hundreds of thousands of them. */
   get obj3d(): Object3D | null {
+    if (!this.display && this.piece) this.buildObject3d();
     return this.display;
   }
   set obj3d(object: Object3D | null) {
     this.display = object;
   }
 
-  /** What the pick list holds for it: the pieces of a body are picked through one object for all. */
+  /** What the pick list holds for it. */
   get pickObject(): Object3D | null {
+    if (this.piece && this.entityRef?.pickObject) return this.entityRef.pickObject;
     if (!this.obj3d) this.buildObject3d();
     return this.obj3d;
   }
 
   /** The registry holds it from now on. */
   registered(): void {
-    if (!this.obj3d) this.buildObject3d();
+    if (!this.piece && !this.display) this.buildObject3d();
   }
 
   /** The feature that made it. */

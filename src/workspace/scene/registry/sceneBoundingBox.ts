@@ -7,7 +7,7 @@ import { Element } from './Element.ts';
 import { entityManager } from './entityManager.ts';
 
 const originEntityId = 0;
-const standardPlanes: readonly (string | undefined)[] = ['XY', 'YZ', 'XZ'];
+const standardPlanes: readonly (string | null | undefined)[] = ['XY', 'YZ', 'XZ'];
 
 /** Shared by all empty scenes, so it is never changed in place. */
 const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100, 100));

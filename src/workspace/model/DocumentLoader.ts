@@ -1,0 +1,72 @@
+// Turns the load reply of a document into the whole shown model. The registries are empty when it begins.
+import { eventBus } from '../../common/eventBus.ts';
+import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
+import { EntityType } from '../scene/enums.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
+import { entityManager } from '../scene/registry/entityManager.ts';
+import { inOneStep } from '../scene/registry/oneStep.ts';
+import { sceneEffects } from '../scene/sceneEffects.ts';
+import { buildAxes } from './datum/datumAxes.ts';
+import { Entity } from './Entity.ts';
+import { CurveElement } from './elements/CurveElement.ts';
+import './elements/FastCapturePoint.ts';
+import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
+import { addEntity, addFeatures, isRegistered, makeElement } from './parsing/addModel.ts';
+import { checkConnectionAndLog } from './parsing/checkReply.ts';
+import type { ElementData } from './parsing/ElementParser.ts';
+import { moveRollBar, showModel } from './parsing/modelView.ts';
+import { sessionServices } from './sessionServices.ts';
+
+/** What a document of this type builds. */
+const loaders: Partial<Record<number, (reply: Message) => void>> = { [EntityType.PART]: loadPartDoc };
+
+function parseModelData(reply: Message | undefined): void {
+  checkConnectionAndLog(reply);
+  if (!reply || !ModelDataReader.getData(reply)) return;
+  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
+  inOneStep(() => loaders[ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN]?.(reply));
+  clearEncodeMap();
+  moveRollBar(reply);
+  showModel();
+  eventBus.emit('loadFinishDoc');
+}
+
+function loadPartDoc(reply: Message): void {
+  const part = ModelDataReader.getData<'AssemblyPartData'>(reply);
+  if (!part) return;
+  addOrigin();
+  // Planes are named after their features, and entities are put together from their elements.
+  addFeatures(ModelDataReader.getFeatureDatasObjArray(part));
+  for (const data of ModelDataReader.getElementsObjArray(part) ?? [])
+    if (isRegistered(data)) addElement(data);
+  for (const data of ModelDataReader.getEntitiesObjArray(part) ?? []) {
+    const entity = addEntity(data);
+    if (entity && !entity.visible) entity.setVisible(false);
+  }
+  for (const data of ModelDataReader.getVariablesObjArray(part) ?? [])
+    sessionServices.variableManager.createVariable(data);
+  buildAxes();
+  elementManager.updateElementObj3dList();
+  sceneEffects.modelChanged();
+}
+
+function addOrigin(): void {
+  const point = new OriginPointElement();
+  const entity = new Entity();
+  entity.id = point.id;
+  entity.type = EntityType.ORIGINPOINT;
+  entity.elementList = [point.id];
+  point.entityId = entity.id;
+  elementManager.addElement(point);
+  entityManager.addEntity(entity);
+}
+
+function addElement(data: ElementData): void {
+  const element = makeElement(data);
+  // Whatever the solver said of it counts only while its sketch is edited.
+  if (element instanceof CurveElement || element instanceof SketchPointElement) element.setStatus(0);
+  elementManager.addElement(element);
+}
+
+export const DocumentLoader = { parseModelData, loadPartDoc };

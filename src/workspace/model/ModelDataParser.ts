@@ -1,0 +1,125 @@
+// Applies every message that follows the load of a document: results of commands, of co-editors and of undo, previews,
+// and what the kernel reports of an edited sketch. This file only says which handling a message gets.
+import { eventBus } from '../../common/eventBus.ts';
+import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
+import { DocType, EntityType } from '../scene/enums.ts';
+import { inOneStep } from '../scene/registry/oneStep.ts';
+import { sceneEffects } from '../scene/sceneEffects.ts';
+import { checkConnectionAndLog } from './parsing/checkReply.ts';
+import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
+import { moveRollBar, showModel } from './parsing/modelView.ts';
+import { parseUpdateModelData } from './parsing/partIncrement.ts';
+import {
+  parseDataObjParamData,
+  parsePreviewDatumPlane,
+  parsePreviewSketch,
+  parsePreviewSolid,
+} from './parsing/previews.ts';
+import { parseTopoId } from './parsing/topology.ts';
+import { parseWorkSketch, reopenSketch } from './parsing/workSketch.ts';
+import { sessionServices } from './sessionServices.ts';
+
+type Handling = (reply: Message) => void;
+
+const { PART, ASSEMBLY, SOLID, SKETCH, CURVE, SURFACE, DATUMPLANE, DATUMLINE } = EntityType;
+
+const sketchPreview: Handling = reply => {
+  const preview = ModelDataReader.getData<'SketchPreviewData'>(reply);
+  if (preview) parsePreviewSketch(preview);
+};
+
+/** Previews by what the command makes. */
+const previews: Partial<Record<number, Handling>> = {
+  [SOLID]: parsePreviewSolid,
+  [CURVE]: parsePreviewSolid,
+  [SURFACE]: parsePreviewSolid,
+  [DATUMLINE]: parsePreviewSolid,
+  [SKETCH]: sketchPreview,
+  [DATUMPLANE]: reply => {
+    const preview = ModelDataReader.getData<'DatumPreviewData'>(reply);
+    if (preview) parsePreviewDatumPlane(preview);
+  },
+};
+
+const preview: Handling = reply => {
+  previews[typeOf(reply)]?.(reply);
+  const topology = ModelDataReader.getTopoDataObjArray(
+    ModelDataReader.getData<'SerializePreviewData'>(reply),
+  );
+  if (topology) parseTopoId(topology);
+};
+
+const change: Handling = reply => {
+  if (typeOf(reply) !== ASSEMBLY) parseUpdateModelData(reply);
+};
+
+/** An undo may lead into a sketch or out of it. */
+const undoOrRedo: Handling = reply => {
+  const { sketchService } = sessionServices;
+  const sketching = ModelDataReader.getSketchWorkState(reply);
+  if (sketching) (sketchService.active ? parseWorkSketch : reopenSketch)(reply);
+  else {
+    if (sketchService.active) sketchService.exitSketchOption();
+    if (typeOf(reply) === PART) parseUpdateModelData(reply);
+  }
+};
+
+const modes: Partial<Record<string, Handling>> = {
+  preview,
+  previewCurve: sketchPreview,
+  work: parseWorkSketch,
+  create: change,
+  edit: change,
+  suppressFeature: change,
+  unsuppressFeature: change,
+  deleteFeature: change,
+  deleteEntity: change,
+  rollBack: change,
+  rollForward: change,
+  reorderFeature: change,
+  init: reply => {
+    const parameters = ModelDataReader.getData<'InitCmdData'>(reply);
+    if (parameters && typeOf(reply) !== ASSEMBLY) parseInitParameter(parameters);
+  },
+  undo: undoOrRedo,
+  redo: undoOrRedo,
+  delete: parseUpdateModelData,
+};
+
+/** All other modes go by the document: their replies don't always say what they change. */
+const byDocument: Handling = reply => {
+  if (sessionServices.documentType() === DocType.PART) parseUpdateModelData(reply);
+};
+
+/** These leave the finished model as it is, and come with every step of a drag. */
+const passing: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve', 'work']);
+
+function parseModelData(reply: Message | undefined): void {
+  checkConnectionAndLog(reply);
+  if (!reply) return;
+  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
+  if (!ModelDataReader.getData(reply)) return;
+  const mode = ModelDataReader.getMode(reply);
+  inOneStep(() => ((mode && modes[mode]) || byDocument)(reply));
+  moveRollBar(reply);
+  if (!passing.has(mode)) sceneEffects.modelChanged();
+  showModel();
+  clearEncodeMap();
+  eventBus.emit('parseFinish');
+}
+
+const typeOf = (reply: Message) => ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN;
+
+export const ModelDataParser = {
+  checkConnectionAndLog,
+  parseModelData,
+  parseUpdateModelData,
+  parsePreviewSolid,
+  parseWorkSketch,
+  parsePreviewSketch,
+  parseInitParameter,
+  parsePreviewDatumPlane,
+  parseUndoParameter,
+  parseDataObjParamData,
+};

@@ -1,0 +1,77 @@
+import {
+  type Box3,
+  type BufferGeometry,
+  type Group,
+  type Intersection,
+  Object3D,
+  type Raycaster,
+} from 'three';
+import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
+import { rayTest } from '../../scene/picking/rayTest.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+
+/** A face, edge or vertex. */
+export interface BodyPiece extends Element {
+  /** Where it lies: lists of points, three numbers each. */
+  readonly points: readonly ArrayLike<number>[];
+}
+
+/**
+ * Stands in the pick list for all pieces of a body. A ray that passes the body looks for pieces near it, and only
+ * those get the display objects that are tested.
+ */
+export class BodyPick extends Object3D {
+  private readonly body: Group;
+  private readonly pieces: readonly BodyPiece[];
+  private boxes: BoxIndex | null = null;
+  private whole: BoxIndex | null = null;
+
+  constructor(body: Group, pieces: readonly Element[]) {
+    super();
+    this.body = body;
+    this.pieces = pieces.filter((element): element is BodyPiece => element.piece && 'points' in element);
+  }
+
+  override raycast(raycaster: Raycaster, hits: Intersection[]): void {
+    const { Line, Points } = raycaster.params;
+    const near = Math.max(Line.threshold, Points.threshold);
+    this.whole ??= new BoxIndex(1, (_, box) => growByChildren(box, this.body));
+    this.whole.along(raycaster.ray, near, () => {
+      this.boxes ??= new BoxIndex(this.pieces.length, (i, box) =>
+        growByPoints(box, this.pieces[i]?.points ?? []),
+      );
+      this.boxes.along(raycaster.ray, near, i => {
+        const piece = this.pieces[i];
+        if (piece?.active && piece.obj3d) rayTest(piece.obj3d, raycaster, hits);
+      });
+    });
+  }
+}
+
+function growByChildren(box: Box3, { children }: Object3D): void {
+  box.makeEmpty();
+  for (const { geometry } of children as (Object3D & { geometry?: BufferGeometry })[]) {
+    if (!geometry) continue;
+    if (!geometry.boundingBox) geometry.computeBoundingBox();
+    if (geometry.boundingBox) box.union(geometry.boundingBox);
+  }
+}
+
+/** By hand: a large model has millions of points, and a vector for each would take ten times as long. */
+function growByPoints({ min, max }: Box3, lists: readonly ArrayLike<number>[]): void {
+  let [x0, y0, z0] = [Infinity, Infinity, Infinity];
+  let [x1, y1, z1] = [-Infinity, -Infinity, -Infinity];
+  for (const points of lists) {
+    for (let at = 0; at < points.length; at += 3) {
+      const [x, y, z] = [points[at] as number, points[at + 1] as number, points[at + 2] as number];
+      if (x < x0) x0 = x;
+      if (x > x1) x1 = x;
+      if (y < y0) y0 = y;
+      if (y > y1) y1 = y;
+      if (z < z0) z0 = z;
+      if (z > z1) z1 = z;
+    }
+  }
+  min.set(x0, y0, z0);
+  max.set(x1, y1, z1);
+}

@@ -1,0 +1,53 @@
+// The drawable data of an element as plain arrays, from either form of a message.
+import {
+  type EncodedNumbers,
+  ModelDataReader,
+  type Node,
+  type Numbers,
+} from '../../../modeldata/reader/ModelDataReader.ts';
+import { decode } from '../../../modeldata/reader/tokens.ts';
+import { generateFaceIndex1, generateFaceIndex2 } from './indexBuffers.ts';
+
+export type DisplayRecord = Node<'DiscreteInforData'>;
+
+const { getVArray, getTEArray, getNArray, getIArray, getFT, getFN, getT } = ModelDataReader;
+
+const floats = (numbers: Numbers): Float32Array =>
+  numbers instanceof Float32Array ? numbers : Float32Array.from(numbers);
+
+/** In the JSON form some lists come as tokens and others as they are, in the same message. */
+export const plainNumbers = (encoded: EncodedNumbers): Numbers =>
+  typeof encoded === 'string' || typeof encoded[0] === 'string' ? decode(encoded) : (encoded as Numbers);
+
+export const kindOf = (record: DisplayRecord): string | undefined => getT(record);
+
+/** Three numbers for each vertex. In the binary form this is a view on the message. */
+export function positionsOf(record: DisplayRecord): Float32Array {
+  const encoded = getVArray(record);
+  return encoded ? floats(plainNumbers(encoded)) : new Float32Array();
+}
+
+export function texturePositionsOf(record: DisplayRecord): Float32Array | undefined {
+  const encoded = getTEArray(record);
+  return encoded && encoded.length > 0 ? floats(plainNumbers(encoded)) : undefined;
+}
+
+/** Normals that don't fit the vertices are worth nothing. */
+export function normalsOf(record: DisplayRecord, vertices: Float32Array): Float32Array | undefined {
+  const normals = getNArray(record);
+  return normals && normals.length === vertices.length ? floats(normals) : undefined;
+}
+
+export function triangleIndexOf(record: DisplayRecord): ArrayLike<number> {
+  const index = getIArray(record);
+  if (index && index.length > 0) return index;
+  const count = getFN(record) ?? 0;
+  switch (getFT(record)) {
+    case 6:
+      return generateFaceIndex1(count);
+    case 7:
+      return generateFaceIndex2(count);
+    default:
+      return [];
+  }
+}

@@ -1,0 +1,64 @@
+import { BufferGeometry, Group, Line, Vector3 } from 'three';
+import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { ElementType, ViewState } from '../../scene/enums.ts';
+import type { DashedMaterial } from '../../scene/materials/dashedLines.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import type { Triple } from '../../scene/types.ts';
+import { dashedCopy } from './dashedCopy.ts';
+
+/** A dashed line with dots between the dashes: each segment is drawn twice. */
+export class DatumLineElement extends Element {
+  override type: ElementType = ElementType.DATUMLINE;
+  private geometry: BufferGeometry | null = null;
+
+  /** Drawn a tenth longer at each end. */
+  override buildObject3d(start?: unknown, end?: unknown): void {
+    if (!start || !end) return;
+    const [from, to] = [new Vector3(...(start as Triple)), new Vector3(...(end as Triple))];
+    const beyond = from.clone().sub(to).multiplyScalar(0.1);
+    const geometry = new BufferGeometry().setFromPoints([from.add(beyond), to.sub(beyond)]);
+    const material = materialStore.getMaterial('DatumLineMaterials', 'outwork');
+    const group = new Group().add(
+      new Line(geometry, material).computeLineDistances(),
+      new Line(geometry, material.getDotLineMaterial()),
+    );
+    group.elementRef = this;
+    this.geometry = geometry;
+    this.display = group;
+  }
+
+  getLineMaterial(state: ViewState): DashedMaterial {
+    const key =
+      state === ViewState.Highlight ? 'highlight' : state === ViewState.Selected ? 'select' : 'outwork';
+    return materialStore.getMaterial('DatumLineMaterials', key) as DashedMaterial;
+  }
+
+  override getViewObj(): Group {
+    const made = this.viewObj as Group | null;
+    if (made) return made;
+    const view = new Group().add(this.makeEdge2(), this.makeEdge2());
+    this.viewObj = view;
+    this.show(ViewState.Selected);
+    return view;
+  }
+
+  override updateViewObj(state: ViewState): void {
+    // A line that is neither highlighted nor selected shows no copy.
+    if (state === ViewState.Normal) return;
+    this.getViewObj();
+    this.show(this.viewState);
+  }
+
+  makeEdge2(): LineSegments2 {
+    return dashedCopy(this.geometry);
+  }
+
+  private show(state: ViewState): void {
+    const material = this.getLineMaterial(state) as LineSegments2['material'] & DashedMaterial;
+    const [line, dots] = (this.viewObj?.children ?? []) as LineSegments2[];
+    if (!('isLineMaterial' in material) || !line || !dots) return;
+    line.material = material;
+    dots.material = material.getDotLineMaterial() as LineSegments2['material'];
+  }
+}

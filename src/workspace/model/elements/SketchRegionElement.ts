@@ -1,0 +1,53 @@
+import { BufferAttribute, BufferGeometry, Group, type Material, Mesh } from 'three';
+import { ElementType, ViewState } from '../../scene/enums.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import { type DisplayRecord, positionsOf, triangleIndexOf } from '../body/displayRecords.ts';
+
+/** A closed area of a sketch, filled faintly. */
+export class SketchRegionElement extends Element {
+  override type: ElementType = ElementType.SKETCHREGION;
+
+  override buildObject3d(records?: unknown): void {
+    const group = this.surface(
+      ((records ?? []) as readonly DisplayRecord[]).map(regionGeometry),
+      materialStore.getMaterial('SketchRegionMaterials', 'normal'),
+    );
+    group.elementRef = this;
+    this.display = group;
+  }
+
+  override updateViewObj(state: ViewState): void {
+    const meshes = (this.display?.children ?? []) as Mesh[];
+    if (state === ViewState.Preview || state === ViewState.Normal) {
+      const key = state === ViewState.Preview ? 'preview' : 'normal';
+      for (const mesh of meshes) mesh.material = materialStore.getMaterial('SketchRegionMaterials', key);
+    } else if (state === ViewState.Highlight && this.display) {
+      const material = materialStore.getMaterial('SketchRegionMaterials', 'highlight');
+      this.viewObj ??= new Group().add(
+        this.surface(
+          meshes.map(({ geometry }) => geometry),
+          material,
+        ),
+      );
+    }
+  }
+
+  getVisible(): boolean {
+    return this.display?.visible ?? false;
+  }
+
+  private surface(geometries: readonly BufferGeometry[], material: Material): Group {
+    const group = new Group();
+    for (const geometry of geometries) group.add(new Mesh(geometry, material));
+    return group;
+  }
+}
+
+function regionGeometry(record: DisplayRecord): BufferGeometry {
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(positionsOf(record).slice(), 3));
+  geometry.setIndex(new BufferAttribute(Uint32Array.from(triangleIndexOf(record)), 1));
+  geometry.computeVertexNormals();
+  return geometry;
+}

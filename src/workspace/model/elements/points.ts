@@ -1,0 +1,22 @@
+import { BufferGeometry, Float32BufferAttribute, Points, type PointsMaterial, type Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+
+/** One vertex at the origin, shared by every point and symbol of the workspace, so nobody frees it. */
+class SharedPoint extends BufferGeometry {
+  constructor() {
+    super();
+    this.setAttribute('position', new Float32BufferAttribute([0, 0, 0], 3));
+    // The renderer ends with its scene and has to be let go.
+    eventBus.on('disposeScene', () => super.dispose());
+  }
+
+  override dispose(): void {}
+}
+
+const point = new SharedPoint();
+
+export function sprite(material: PointsMaterial, position?: Vector3): Points<BufferGeometry, PointsMaterial> {
+  const points = new Points<BufferGeometry, PointsMaterial>(point, material);
+  if (position) points.position.copy(position);
+  return points;
+}

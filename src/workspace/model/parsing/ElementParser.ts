@@ -1,0 +1,248 @@
+// Turns one record of a message into the view that shows and picks it.
+import { Vector3 } from 'three';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ElementType, type GeomType } from '../../scene/enums.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import type { EntityId } from '../../scene/types.ts';
+import { DatumLineElement } from '../datum/DatumLineElement.ts';
+import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
+import { ConstraintElement } from '../elements/ConstraintElement.ts';
+import { CurveElement } from '../elements/CurveElement.ts';
+import type { ConstraintType } from '../elements/constraintTypes.ts';
+import { EdgeElement } from '../elements/EdgeElement.ts';
+import { FaceElement, MeshElement } from '../elements/FaceElement.ts';
+import type { GeometryReference } from '../elements/geometryReference.ts';
+import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
+import { SketchRegionElement } from '../elements/SketchRegionElement.ts';
+import { SketchTextElement } from '../elements/SketchTextElement.ts';
+import { Spline } from '../elements/Spline.ts';
+import { featureManager } from '../features/featureManager.ts';
+import {
+  isSpline,
+  readArc,
+  readEllipse,
+  readGeom,
+  readMessage,
+  readRelations,
+  readSpline,
+} from './curveParams.ts';
+import { triple } from './numbers.ts';
+
+export type ElementData = Node<'ElementData'>;
+type EntityData = Node<'EntityData'>;
+
+const { getID, getFID, getT, getA, getG } = ModelDataReader;
+
+const parsers: Partial<Record<number, (data: ElementData) => Element>> = {
+  [ElementType.VERTEX]: parseVertex,
+  [ElementType.EDGE]: parseEdge,
+  [ElementType.CURVE]: parseCurve,
+  [ElementType.FACE]: parseFace,
+  [ElementType.SURFACE]: parseFace,
+  [ElementType.CONSTRAINT]: parseConstraint,
+  [ElementType.SKETCHREGION]: parseSketchRegion,
+  [ElementType.POINT]: parsePoint,
+  [ElementType.MESH]: parseMesh,
+  [ElementType.SKETCHTEXT]: parseSketchText,
+};
+
+function parseElement(data: ElementData): Element {
+  const type = (getT(data) ?? ElementType.UNKNOWN) as ElementType;
+  const parse = parsers[type];
+  if (parse) return parse(data);
+  const element = new Element();
+  element.id = getID(data) ?? 0;
+  element.type = type;
+  return element;
+}
+
+function parseBaseElement(data: ElementData, element: Element): void {
+  element.hi = getFID(data);
+  element.id = getID(data) ?? 0;
+  element.type = (getT(data) ?? ElementType.UNKNOWN) as ElementType;
+  const topoId = topologyId(data);
+  if (topoId) element.topoId = topoId;
+}
+
+function parseConstraint(data: ElementData): ConstraintElement {
+  const element = new ConstraintElement();
+  element.id = getID(data) ?? 0;
+  const constraint = ModelDataReader.getConstraintData(data);
+  element.subType = (ModelDataReader.getType(constraint) ?? null) as ConstraintType | null;
+  element.status = ModelDataReader.getStatus(constraint) ?? null;
+  element.geometries = (ModelDataReader.getGeometriesObjArray(constraint) ?? []).map(geometry => ({
+    geoId: ModelDataReader.getGeomId(geometry) ?? 0,
+    snapType: ModelDataReader.getSnapType(geometry) ?? 0,
+    pickPnt: triple(ModelDataReader.getPickPntArray(geometry)),
+  }));
+  element.position = triple(ModelDataReader.getPositionArray(constraint)) ?? [0, 0, 0];
+  element.offsetVector = triple(ModelDataReader.getOffsetVectorArray(constraint)) ?? [0, 0, 0];
+  return element;
+}
+
+function parseVertex(data: ElementData): VertexElement {
+  const element = new VertexElement();
+  parseBaseElement(data, element);
+  element.point = triple(ModelDataReader.getPointArray(getA(data)));
+  element.visible = ModelDataReader.getVisible(data) ?? true;
+  return element;
+}
+
+function parseEdge(data: ElementData): EdgeElement | Spline {
+  const [type, attribute] = [getG(data), getA(data)];
+  const element = isSpline(type) ? new Spline() : new EdgeElement();
+  element.piece = true;
+  parseBaseElement(data, element);
+  element.params.type = type as GeomType;
+  if (!(element instanceof Spline)) readArc(element.params, attribute, type);
+  else if (readSpline(element.params, attribute, type)) {
+    element.params.status = 0;
+    element.params.reference = false;
+  }
+  readGeom(element.params, attribute);
+  return element;
+}
+
+function parseCurve(data: ElementData): CurveElement {
+  const [type, attribute] = [getG(data), getA(data)];
+  const element = isSpline(type) ? new Spline() : new CurveElement();
+  parseBaseElement(data, element);
+  element.params.type = type as GeomType;
+  if (element instanceof Spline) readSpline(element.params, attribute, type);
+  readArc(element.params, attribute, type);
+  readEllipse(element.params, attribute, type);
+  readGeom(element.params, attribute);
+  readMessage(element.params, attribute);
+  return element;
+}
+
+function parseFace(data: ElementData): FaceElement {
+  const element = new FaceElement();
+  parseBaseElement(data, element);
+  element.surfaceType = getG(data) as GeomType;
+  const attribute = getA(data);
+  const geometry = ModelDataReader.getGeometry(attribute);
+  if (geometry) {
+    const box = ModelDataReader.getBox(geometry);
+    element.geometry = {
+      area: ModelDataReader.getArea(geometry),
+      box: box && {
+        MinCorner: triple(ModelDataReader.getMinCornerArray(box)),
+        MaxCorner: triple(ModelDataReader.getMaxCornerArray(box)),
+      },
+    };
+  }
+  element.color = ModelDataReader.getColor(attribute) || undefined;
+  const opacity = ModelDataReader.getOpacity(attribute);
+  if (opacity) {
+    const number = Number.parseFloat(opacity);
+    element.opacity = Number.isNaN(number) ? 1 : number;
+  }
+  element.texture = ModelDataReader.getMaterial(attribute) || undefined;
+  return element;
+}
+
+function parseMesh(data: ElementData): MeshElement {
+  const element = new MeshElement();
+  parseBaseElement(data, element);
+  element.surfacetype = getG(data) as GeomType;
+  element.surfaceType = element.surfacetype;
+  return element;
+}
+
+function parsePoint(data: ElementData): SketchPointElement {
+  const element = new SketchPointElement();
+  parseBaseElement(data, element);
+  const attribute = getA(data);
+  readRelations(element.params, attribute);
+  element.point = triple(ModelDataReader.getPointArray(attribute));
+  return element;
+}
+
+function parseSketchRegion(data: ElementData): SketchRegionElement {
+  const element = new SketchRegionElement();
+  parseBaseElement(data, element);
+  element.entityId = element.id;
+  return element;
+}
+
+function parseSketchText(data: ElementData): SketchTextElement {
+  const element = new SketchTextElement();
+  parseBaseElement(data, element);
+  element.status = ModelDataReader.getStatus(data) ?? null;
+  element.textContent = ModelDataReader.getTextContent(data) ?? '';
+  element.geometries = (ModelDataReader.getGeometriesObjGeometrieDataArray(data) ??
+    []) as GeometryReference[];
+  return element;
+}
+
+/** Undefined for a definition that spans no plane. */
+function parseDatumPlane(data: EntityData): DatumPlaneElement | undefined {
+  const definition = ModelDataReader.getDefData(data);
+  const normal = new Vector3(...(triple(ModelDataReader.getNArray(definition)) ?? []));
+  const across = new Vector3(...(triple(ModelDataReader.getXArray(definition)) ?? []));
+  if (normal.cross(across).lengthSq() < 1e-12) {
+    console.error('Datumplane: Normal cant be equal with X-axis.');
+    return undefined;
+  }
+  const element = new DatumPlaneElement();
+  const feature = featureManager.getFeature(getFID(data) ?? 0);
+  if (feature) element.uuid = feature.uuid;
+  nameAfterEntity(element, data);
+  element.buildObject3d(definition, feature?.name);
+  return element;
+}
+
+function parseDatumLine(data: EntityData): DatumLineElement {
+  const element = new DatumLineElement();
+  const definition = ModelDataReader.getDefData(data);
+  nameAfterEntity(element, data);
+  element.buildObject3d(
+    triple(ModelDataReader.getSPArray(definition)),
+    triple(ModelDataReader.getEPArray(definition)),
+  );
+  return element;
+}
+
+/** What a sketch command proposes: a text, or points and curves. */
+function parseSketchPreviewElement(records: readonly ElementData[]): Element {
+  if (getT(records[0]) === ElementType.SKETCHTEXT) {
+    const text = new SketchTextElement();
+    text.buildPreviewObject3d(records);
+    return text;
+  }
+  const element = new Element();
+  element.setPreviewParams({ showPoint: true });
+  element.buildObject3d(records);
+  return element;
+}
+
+function nameAfterEntity(element: Element, data: EntityData): void {
+  const id: EntityId = getID(data) ?? 0;
+  element.id = id;
+  element.entityId = id;
+  element.hi = getFID(data);
+}
+
+/** Only some records bring one, under either name. */
+function topologyId(data: ElementData): string | undefined {
+  const record = data as unknown as Node<'EntityData'>;
+  return ModelDataReader.getTID(record) ?? ModelDataReader.getTopoId(data as never);
+}
+
+export const ElementParser = {
+  parseElement,
+  parseBaseElement,
+  parseConstraint,
+  parseVertex,
+  parseEdge,
+  parseCurve,
+  parseFace,
+  parseSketchPreviewElement,
+  parseSketchRegion,
+  parseDatumPlane,
+  parseDatumLine,
+  parsePoint,
+  parseSketchText,
+  parseMesh,
+};

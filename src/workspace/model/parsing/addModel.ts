@@ -1,0 +1,89 @@
+// The steps that loads and increments share: records become registered features, elements and entities.
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { Entity } from '../Entity.ts';
+import { CurveElement } from '../elements/CurveElement.ts';
+import { SketchPointElement } from '../elements/pointElements.ts';
+import { SketchTextElement } from '../elements/SketchTextElement.ts';
+import { featureManager } from '../features/featureManager.ts';
+import { type ElementData, ElementParser } from './ElementParser.ts';
+import { parseEntityTopoData } from './topology.ts';
+
+type EntityData = Node<'EntityData'>;
+type FeatureData = Node<'FeatureData'>;
+type Registered = Entity | undefined;
+
+/** These belong to the edited sketch or to an annotation, never to the finished model. */
+const unregistered: ReadonlySet<number> = new Set([
+  ElementType.CONSTRAINT,
+  ElementType.DIMENSION,
+  ElementType._3DDIMENSION,
+  ElementType.DRIVEDIMENSION,
+  ElementType.LABEL,
+  ElementType.LABEL_TEXT,
+]);
+
+export const isRegistered = (data: ElementData) => !unregistered.has(ModelDataReader.getT(data) ?? 0);
+
+/** Annotations of the part come in the same list. */
+export const isAnnotation = (data: FeatureData) =>
+  ['Label', 'Dimension'].includes(ModelDataReader.getType(data) ?? '');
+
+export function addFeatures(records: readonly FeatureData[] | undefined): void {
+  for (const record of records ?? []) if (!isAnnotation(record)) featureManager.parseFeature(record);
+  featureManager.orderFeatures();
+}
+
+/** The view of an element of the finished model, as far as it can be built without its entity. */
+export function makeElement(data: ElementData): Element {
+  const element = ElementParser.parseElement(data);
+  setWorkMode(element, false);
+  build(element, data);
+  return element;
+}
+
+export function setWorkMode(element: Element, work: boolean): void {
+  if (
+    element instanceof CurveElement ||
+    element instanceof SketchPointElement ||
+    element instanceof SketchTextElement
+  )
+    element.setWorkMode(work);
+}
+
+export function build(element: Element, data: ElementData): void {
+  const records = ModelDataReader.getDObjArray(data);
+  if (records) element.buildObject3d(records);
+}
+
+export function makeEntity(data: EntityData): Entity {
+  const entity = Entity.parse(data);
+  const topology = ModelDataReader.getTopoData(data);
+  if (topology) parseEntityTopoData(topology, entity);
+  return entity;
+}
+
+/** Registers an entity in place of the one of its id. Its elements have to be registered. */
+export function addEntity(data: EntityData): Registered {
+  const entity = makeEntity(data);
+  if (ModelDataReader.getDefData(data) && !addDatumElement(entity, data)) return undefined;
+  entityManager.addEntity(entity);
+  return entity;
+}
+
+/** Datum planes and lines are their own element. */
+function addDatumElement(entity: Entity, data: EntityData): boolean {
+  if (entity.type !== EntityType.DATUMPLANE && entity.type !== EntityType.DATUMLINE) return true;
+  // With the old entity goes its element, whose id the new one needs.
+  entityManager.removeEntity(entity.id);
+  const plane = entity.type === EntityType.DATUMPLANE;
+  const element = plane ? ElementParser.parseDatumPlane(data) : ElementParser.parseDatumLine(data);
+  if (!element) return false;
+  elementManager.addElement(element);
+  if (plane && entity.topoId) element.topoId = entity.topoId;
+  entity.elementList.push(element.id);
+  return true;
+}

@@ -1,0 +1,99 @@
+// The elements and the entity of the sketch that is edited. They live in a registry of their own.
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ElementType, ViewState } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { Entity } from '../Entity.ts';
+import { ConstraintElement } from '../elements/ConstraintElement.ts';
+import { CurveElement } from '../elements/CurveElement.ts';
+import { SnapPointElement } from '../elements/pointElements.ts';
+import { build, setWorkMode } from './addModel.ts';
+import { type ElementData, ElementParser } from './ElementParser.ts';
+import { triple } from './numbers.ts';
+import { parseSketchTopoData } from './topology.ts';
+
+type EntityData = Node<'EntityData'>;
+
+const sketched: ReadonlySet<number> = new Set([
+  ElementType.POINT,
+  ElementType.CURVE,
+  ElementType.SKETCHREGION,
+  ElementType.SKETCHTEXT,
+  ElementType.CONSTRAINT,
+]);
+
+export function addSketchElement(data: ElementData): Element | undefined {
+  if (!sketched.has(ModelDataReader.getT(data) ?? 0)) return undefined;
+  const element = ElementParser.parseElement(data);
+  if (element instanceof ConstraintElement) {
+    for (const { geoId } of element.geometries) sketchManager.addElementConstraintEntry(geoId, element.id);
+  } else {
+    setWorkMode(element, true);
+    build(element, data);
+  }
+  sketchManager.addElement(element);
+  return element;
+}
+
+/** What was selected stays selected, the points of a curve included. */
+export function replaceSketchElement(data: ElementData): void {
+  const before = sketchManager.getElementById(ModelDataReader.getID(data) ?? 0);
+  const wasSelected = before?.isSelected() ?? false;
+  const element = addSketchElement(data);
+  if (!before || !element || element instanceof ConstraintElement) return;
+  if (before instanceof CurveElement && element instanceof CurveElement) passPointsOn(before, element);
+  if (wasSelected) selectionManager.editSelectElement(before, element);
+  else if (before.viewState !== ViewState.Highlight) element.setViewState(before.viewState);
+}
+
+function passPointsOn(before: CurveElement, after: CurveElement): void {
+  for (const point of before.curvePoints) {
+    if (!point.isSelected()) continue;
+    const next =
+      after.curvePoints.find(({ id }) => id === point.id) ??
+      after.curvePoints.find(({ pntType }) => pntType === point.pntType);
+    selectionManager.editSelectElement(point, next);
+  }
+}
+
+export function removeSketchElement(id: number): void {
+  const element = sketchManager.getElementById(id);
+  if (!element) return;
+  if (element.isSelected()) selectionManager.removeSelectElement(element);
+  sketchManager.deleteElementInMap(id);
+  sketchManager.deleteElementInDimMap(id);
+  sketchManager.removeElement(id);
+}
+
+export function addSketchEntity(data: EntityData): void {
+  const entity = Entity.parse(data);
+  addSnapPoint(data);
+  const topology = ModelDataReader.getTopoData(data);
+  if (topology) parseSketchTopoData(topology, entity);
+  entityManager.addEntity(entity);
+}
+
+/** The entity stays the same: the sketch session holds it. */
+export function rebuildSketchEntity(data: EntityData): void {
+  addSnapPoint(data);
+  const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
+  if (!(entity instanceof Entity)) return;
+  entity.elementList.length = 0;
+  const topology = ModelDataReader.getTopoData(data);
+  if (topology) parseSketchTopoData(topology, entity);
+}
+
+/** A sketch can be tied to its own origin, its element 0. */
+function addSnapPoint(data: EntityData): void {
+  if (sketchManager.getElementById(0)) return;
+  const matrix = ModelDataReader.getMatrixArray(data);
+  sketchManager.addElement(new SnapPointElement(triple(matrix && Array.from(matrix).slice(9)) ?? [0, 0, 0]));
+}
+
+/** The constraints' icons and what a tap can hit. */
+export function showSketch(): void {
+  sketchManager.buildConstraintObj3ds();
+  sketchManager.updateElementObj3dList();
+}

@@ -1,0 +1,32 @@
+// The kernel opens a feature for editing: while that lasts, the state before it takes the place of the feature's result.
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { featureManager } from '../features/featureManager.ts';
+import { build, makeEntity } from './addModel.ts';
+import { ElementParser } from './ElementParser.ts';
+
+export function parseInitParameter(parameters: Node<'InitCmdData'>): void {
+  const data = ModelDataReader.getInitData(parameters);
+  parseUndoParameter(ModelDataReader.getUndoDataArray(data));
+  const shown = ModelDataReader.getRedoData(data);
+  for (const record of ModelDataReader.getAddElementsObjArray(shown) ?? []) {
+    const element = ElementParser.parseElement(record);
+    build(element, record);
+    elementManager.addRedoElement(element);
+  }
+  for (const record of ModelDataReader.getAddEntitiesObjArray(shown) ?? []) {
+    const entity = makeEntity(record);
+    scene?.entityGroup.add(entity.buildObj3d());
+    entityManager.addRedoEntity(entity);
+    entity.setVisible(entity.visible);
+  }
+  entityManager.updateEntityInfoListForInit();
+  featureManager.updateFeatureListForEdit(ModelDataReader.getFeatureId(parameters) ?? 0);
+}
+
+/** Entities that the edit replaces. */
+export function parseUndoParameter(ids: Iterable<number> | null | undefined): void {
+  for (const id of ids ?? []) entityManager.addUndoEntity(id);
+}

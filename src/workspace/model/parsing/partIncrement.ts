@@ -1,0 +1,84 @@
+// Changes of the finished model: what a command, an undo or a co-editor has made of it.
+import { type Message, ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { CurveElement } from '../elements/CurveElement.ts';
+import { SketchPointElement } from '../elements/pointElements.ts';
+import { sessionServices } from '../sessionServices.ts';
+import { addEntity, addFeatures, isRegistered, makeElement } from './addModel.ts';
+import type { ElementData } from './ElementParser.ts';
+import { rebuildSketchEntity, replaceSketchElement, showSketch } from './editedSketch.ts';
+
+type Increment = Node<'IncrementalData'>;
+type EntityData = Node<'EntityData'>;
+
+export function parseUpdateModelData(reply: Message): void {
+  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  if (!change) return;
+  const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
+  if (ModelDataReader.getType(current) === 'Sketch') sessionServices.leaveFollowedSketch();
+
+  addFeatures(ModelDataReader.getFeatureDatasObjArray(change));
+  for (const id of ModelDataReader.getDelElementsArray(change) ?? []) elementManager.removeElement(id);
+  for (const id of ModelDataReader.getDelEntitiesArray(change) ?? []) entityManager.removeEntity(id);
+  for (const data of ModelDataReader.getAddElementsObjArray(change) ?? []) addElement(data);
+  modifyElements(change);
+  for (const data of ModelDataReader.getAddEntitiesObjArray(change) ?? []) showEntity(data);
+  modifyEntities(change);
+  changeVariables(change);
+
+  updateLists();
+  if (ModelDataReader.getSketchWorkState(reply)) showSketch();
+}
+
+export function modifyElements(change: Increment): void {
+  for (const data of ModelDataReader.getModElementsObjArray(change) ?? []) {
+    if (isOfEditedSketch(data)) replaceSketchElement(data);
+    else if (isRegistered(data)) {
+      elementManager.removeElement(ModelDataReader.getID(data) ?? 0);
+      addElement(data);
+    }
+  }
+}
+
+export function modifyEntities(change: Increment): void {
+  for (const data of ModelDataReader.getModEntitiesObjArray(change) ?? []) {
+    if (isOfEditedSketch(data)) rebuildSketchEntity(data);
+    else showEntity(data);
+  }
+}
+
+export function changeVariables(change: Increment): void {
+  const { variableManager } = sessionServices;
+  for (const data of ModelDataReader.getAddVariablesObjArray(change) ?? [])
+    variableManager.createVariable(data);
+  for (const data of ModelDataReader.getModVariablesObjArray(change) ?? [])
+    variableManager.updateVariable(data);
+  for (const data of ModelDataReader.getDelVariablesObjArray(change) ?? [])
+    variableManager.deleteVariable(data);
+}
+
+export function updateLists(): void {
+  elementManager.updateElementObj3dList();
+  entityManager.sortViewInfo();
+}
+
+function isOfEditedSketch(data: ElementData | EntityData): boolean {
+  const feature = ModelDataReader.getFID(data);
+  return Boolean(feature) && feature === sketchManager.sketchFeature?.id;
+}
+
+function addElement(data: ElementData): void {
+  if (!isRegistered(data)) return;
+  const element = makeElement(data);
+  const sketched = element instanceof CurveElement || element instanceof SketchPointElement;
+  if (sketched && !ModelDataReader.getMessage(ModelDataReader.getA(data)))
+    Object.assign(element.params, { status: 0, reference: false });
+  elementManager.addElement(element);
+}
+
+function showEntity(data: EntityData): void {
+  const entity = addEntity(data);
+  entity?.setVisible(entity.visible);
+}

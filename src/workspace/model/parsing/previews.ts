@@ -1,0 +1,110 @@
+// What a running command shows before it is confirmed. Each preview takes the place of the last one.
+import { type Message, ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { Triple } from '../../scene/types.ts';
+import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
+import { EdgeElement } from '../elements/EdgeElement.ts';
+import { FaceElement } from '../elements/FaceElement.ts';
+import { MiddleSurfaceElement } from '../elements/MiddleSurfaceElement.ts';
+import { InstancePointElement, SkipPointElement } from '../elements/pointElements.ts';
+import { ElementParser } from './ElementParser.ts';
+
+type SolidPreview = Node<'SpecialPreviewInforData'>;
+type MiddleData = Node<'PreviewDataMessage'>;
+interface Point {
+  x: number;
+  y: number;
+  z: number;
+}
+
+/** A body, curve, surface or datum line. */
+export function parsePreviewSolid(reply: Message): void {
+  const preview = ModelDataReader.getData<'SpecialPreviewInforData'>(reply);
+  const records = ModelDataReader.getPreviewDataObjArray(preview);
+  if (records) {
+    const element = new Element();
+    element.setPreviewParams({ showPoint: false });
+    element.buildObject3d(records);
+    elementManager.setPreviewElement(element);
+  }
+  addMiddleElements(preview);
+  const parameters = ModelDataReader.getParamData(preview);
+  for (const { InstancePnts = [] } of entriesOf<{ InstancePnts?: InstancePoint[] }>(parameters?.InstanceData))
+    for (const { InstancePnt, PntId } of InstancePnts)
+      addHidden(new InstancePointElement(), PntId, InstancePnt);
+  parseDataObjParamData(parameters);
+}
+
+interface InstancePoint {
+  InstancePnt: Point;
+  PntId: number | string;
+}
+interface SkipEntry {
+  SkipPoint: { Pnt: Point };
+  Direction1: number;
+  Direction2: number;
+}
+
+/** The places where a pattern may leave an instance out. Commands read the two numbers back from the id. */
+export function parseDataObjParamData(parameters: Record<string, unknown> | null | undefined): void {
+  for (const { SkipPoint, Direction1, Direction2 } of entriesOf<SkipEntry>(parameters?.Data))
+    addHidden(new SkipPointElement(), `(${Direction1},${Direction2})`, SkipPoint.Pnt);
+}
+
+const entriesOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
+
+function addHidden(element: SkipPointElement, id: number | string, { x, y, z }: Point): void {
+  element.id = id;
+  element.buildObject3d([x, y, z] satisfies Triple);
+  element.setVisible(false);
+  elementManager.addMiddleElement(element);
+}
+
+/** Faces, edges and new surfaces on the way to the result, which the next step can pick. */
+function addMiddleElements(preview: SolidPreview | undefined): void {
+  const ids = ModelDataReader.getNewSrfDataArray(preview);
+  for (const [i, data] of (ModelDataReader.getMiddleDataObjArray(preview) ?? []).entries()) {
+    const element = middleElement(data, i, ids?.[i]);
+    if (element) elementManager.addMiddleElement(element);
+  }
+}
+
+function middleElement(data: MiddleData, index: number, id: number | undefined): Element | undefined {
+  const display = ModelDataReader.getDObjArray(data);
+  switch (ModelDataReader.getT(data)) {
+    case ElementType.SURFACE: {
+      const surface = new MiddleSurfaceElement();
+      surface.index = index;
+      surface.id = id ?? '';
+      if (display) surface.buildObject3d(data);
+      return surface;
+    }
+    case ElementType.FACE:
+      return built(new FaceElement(), display);
+    case ElementType.EDGE:
+      return built(new EdgeElement(), display);
+    default:
+      return undefined;
+  }
+}
+
+function built(element: Element, display: unknown): Element {
+  element.buildObject3d(display);
+  return element;
+}
+
+export function parsePreviewSketch(preview: Node<'SketchPreviewData'>): void {
+  sketchManager.removePreview();
+  const records = ModelDataReader.getPreviewDataObjArray(preview);
+  if (records) sketchManager.preview(ElementParser.parseSketchPreviewElement(records));
+}
+
+export function parsePreviewDatumPlane(preview: Node<'DatumPreviewData'>): void {
+  const plane = new DatumPlaneElement();
+  plane.preview = true;
+  plane.buildObject3d(ModelDataReader.getDefData(preview));
+  elementManager.setPreviewElement(plane);
+}

@@ -1,0 +1,113 @@
+// Ties elements to the entity that owns them, and hands out topology ids.
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementId } from '../../scene/types.ts';
+import type { Entity } from '../Entity.ts';
+
+type Topology = Node<'SolidSketchTopoData'>;
+type Ids = readonly Node<'TopoIdData' | 'VerticeTopoData'>[] | undefined;
+
+const { getID } = ModelDataReader;
+const idsOf = (records: Ids): number[] => (records ?? []).map(record => getID(record) ?? 0);
+const related = (id: ElementId): Element | null => elementManager.getElement(id) ?? null;
+
+/** The elements that the topology names have to be registered. */
+export function parseEntityTopoData(topology: Topology, entity: Entity): void {
+  const bind = (records: Ids, others = false) => {
+    for (const id of idsOf(records)) {
+      const element = elementManager.getElement(id);
+      if (element) own(element, entity);
+      if (element || others) entity.elementList.push(id);
+    }
+  };
+  bind(ModelDataReader.getCurvesObjArray(topology));
+  bind(ModelDataReader.getElementsObjArray(topology));
+  const vertices = ModelDataReader.getVerticesObjArray(topology);
+  bind(vertices);
+  entity.topoData.VerticeNum = vertices?.length ?? 0;
+  bindEdges(topology, entity);
+  bindFaces(topology, entity);
+  bind(ModelDataReader.getPointsObjArray(topology));
+  bind(ModelDataReader.getSketchRegionObjArray(topology), true);
+  bind(ModelDataReader.getSketchTextsObjArray(topology), true);
+  bindLoops(topology, entity);
+}
+
+/** The same for the sketch that is edited, whose elements are registered apart. */
+export function parseSketchTopoData(topology: Topology, entity: Entity): void {
+  const lists: Ids[] = [
+    ModelDataReader.getConstraintsObjArray(topology),
+    ModelDataReader.getCurvesObjArray(topology),
+    ModelDataReader.getDimensionsObjArray(topology),
+    ModelDataReader.getPointsObjArray(topology),
+    ModelDataReader.getSketchRegionObjArray(topology),
+  ];
+  for (const id of lists.flatMap(idsOf)) {
+    const element = sketchManager.getElementById(id);
+    if (element) own(element, entity);
+    entity.elementList.push(id);
+  }
+  bindLoops(topology, entity);
+}
+
+/** Topology ids that a preview has given to pieces which are shown already. */
+export function parseTopoId(records: readonly Node<'TopoDataMessage'>[]): void {
+  for (const record of records) {
+    // Ids of an instance's pieces go to its part definition.
+    if (ModelDataReader.getInstanceId(record)) continue;
+    const [id, topoId] = [ModelDataReader.getId(record) ?? 0, ModelDataReader.getTID(record) ?? ''];
+    const entity = entityManager.getEntity(id) as Entity | undefined;
+    if (entity) entity.topoId = topoId;
+    const element = elementManager.getElement(id);
+    if (element) element.topoId = topoId;
+  }
+}
+
+function own(element: Element, entity: Entity): void {
+  element.entityId = entity.id;
+  element.entityRef = entity;
+}
+
+function bindEdges(topology: Topology, entity: Entity): void {
+  const edges = ModelDataReader.getEdgesObjArray(topology) ?? [];
+  for (const edge of edges) {
+    const id = getID(edge) ?? 0;
+    const element = elementManager.getElement(id);
+    if (!element) {
+      reportMissing(id);
+      continue;
+    }
+    own(element, entity);
+    element.topoRelations = Array.from(ModelDataReader.getVerticesArray(edge) ?? [], related);
+    entity.elementList.push(id);
+  }
+  entity.topoData.edgeNum = edges.length;
+}
+
+function bindFaces(topology: Topology, entity: Entity): void {
+  const faces = ModelDataReader.getFacesObjArray(topology) ?? [];
+  for (const face of faces) {
+    const id = getID(face) ?? 0;
+    const element = elementManager.getElement(id);
+    entity.elementList.push(id);
+    if (!element) {
+      reportMissing(id);
+      continue;
+    }
+    own(element, entity);
+    element.topoRelations = (ModelDataReader.getLoopsObjArray(face) ?? []).map(loop =>
+      Array.from(ModelDataReader.getCoedgesArray(loop) ?? [], related),
+    );
+  }
+  entity.topoData.faceNum = faces.length;
+}
+
+function bindLoops(topology: Topology, entity: Entity): void {
+  const loops = ModelDataReader.getLoopsObjSketchLoopDataArray(topology);
+  if (loops) entity.loops = loops.map(loop => Array.from(loop ?? []));
+}
+
+const reportMissing = (id: ElementId) => console.error('element not found:', id);

@@ -1,0 +1,64 @@
+// What the kernel reports while a sketch is edited.
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { featureManager } from '../features/featureManager.ts';
+import { sessionServices } from '../sessionServices.ts';
+import { addFeatures } from './addModel.ts';
+import { addSketchElement, addSketchEntity, removeSketchElement, showSketch } from './editedSketch.ts';
+import { changeVariables, modifyElements, modifyEntities, updateLists } from './partIncrement.ts';
+
+export function parseWorkSketch(reply: Message): void {
+  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  if (!change) return;
+  addFeatures(ModelDataReader.getFeatureDatasObjArray(change));
+  const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
+  if (current) setSketchFeature(ModelDataReader.getID(current));
+
+  for (const id of ModelDataReader.getDelElementsArray(change) ?? []) {
+    removeSketchElement(id);
+    elementManager.removeElement(id);
+  }
+  const added = ModelDataReader.getAddEntitiesObjArray(change) ?? [];
+  const changed = ModelDataReader.getModEntitiesObjArray(change) ?? [];
+  placeSketch(added.length > 0 ? added : changed);
+  for (const data of ModelDataReader.getAddElementsObjArray(change) ?? []) addSketchElement(data);
+  modifyElements(change);
+  if (added[0]) addSketchEntity(added[0]);
+  modifyEntities(change);
+  changeVariables(change);
+  updateLists();
+  showSketch();
+}
+
+function setSketchFeature(id: number | undefined): void {
+  sketchManager.setCurSketchFeature(featureManager.getFeature(id ?? 0) ?? null);
+}
+
+type Entities = Exclude<ReturnType<typeof ModelDataReader.getAddEntitiesObjArray>, undefined>;
+
+/** The sketch's own entity brings the plane on which it is drawn. */
+function placeSketch(entities: Entities): void {
+  const sketch = entities.find(data => ModelDataReader.getFID(data) === sketchManager.sketchFeature?.id);
+  if (!sketch) return;
+  const matrix = ModelDataReader.getMatrixArray(sketch);
+  if (matrix) sessionServices.sketchService.setMatrix(matrix);
+  sketchManager.setCurSketchId(ModelDataReader.getID(sketch) ?? 0);
+  setSketchFeature(ModelDataReader.getFID(sketch));
+}
+
+/** An undo or a redo can open the sketch again that it belongs to. */
+export function reopenSketch(reply: Message): void {
+  parseWorkSketch(reply);
+  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  const features = ModelDataReader.getFeatureDatasObjArray(change);
+  if (!features) return;
+  const [first] = features;
+  if (ModelDataReader.getOpt(first) === 'Edit') {
+    featureManager.featureInEdit = featureManager.getFeature(ModelDataReader.getID(first) ?? 0) ?? null;
+    const [entity] = ModelDataReader.getModEntitiesObjArray(change) ?? [];
+    if (entity) entityManager.addUndoEntity(ModelDataReader.getID(entity) ?? 0);
+  }
+  sessionServices.sketchService.initSketchOption();
+}

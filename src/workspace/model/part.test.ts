@@ -1,0 +1,42 @@
+import { Vector3 } from 'three';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { Kernel } from '../../../service/model/kernel.ts';
+import { DataModeType } from '../../common/dataMode.ts';
+import { ElementType } from '../scene/enums.ts';
+import { resolvePicking } from '../scene/picking/PickResolver.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
+import { entityManager } from '../scene/registry/entityManager.ts';
+import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
+import { DocumentLoader } from './DocumentLoader.ts';
+import { emptyWorkspace, received } from './testPart.ts';
+
+let scene: WorkspaceScene;
+beforeEach(() => {
+  scene = emptyWorkspace();
+});
+
+function tap(point: Vector3) {
+  const { x, y } = point.clone().project(scene.camera);
+  const at = { locationX: 500 * (1 + x), locationY: 500 * (1 - y) };
+  return resolvePicking(scene.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] }));
+}
+
+describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mode %i', mode => {
+  it('is drawn as one body and picked piece by piece', () => {
+    DocumentLoader.parseModelData(received(new Kernel().document('flange').load(), mode));
+    scene.camera.position.set(0, 0, 500);
+    scene.camera.up.set(0, 1, 0);
+    scene.camera.lookAt(0, 0, 0);
+    scene.camera.zoom = 5;
+    scene.camera.updateProjectionMatrix();
+    scene.camera.updateMatrixWorld();
+
+    const body = entityManager.entityInfoList[0];
+    expect(entityManager.getEntity(body?.id ?? '')?.obj3d?.children).toHaveLength(2);
+    const face = tap(new Vector3(37, 37, 16));
+    expect(face?.type).toBe(ElementType.FACE);
+    const edge = tap(new Vector3(21.213, 21.213, 60));
+    expect(edge?.type).toBe(ElementType.EDGE);
+    expect(edge?.params.radius).toBeCloseTo(30);
+  });
+});
