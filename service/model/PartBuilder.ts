@@ -1,7 +1,8 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
+import type { Mesh } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
-import { curveElement } from './sketch.ts';
+import { curveElement, regionElement } from './sketch.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3 } from './vector.ts';
 
@@ -33,14 +34,15 @@ export class PartBuilder {
     return at >= 0 && at < this.state.bar && !this.state.features[at]?.suppressed;
   }
 
-  featureId(key: string): number {
-    return this.state.features.find(feature => feature.key === key)?.id ?? 0;
+  /** What the pieces of a body name as their maker. */
+  feature(key: string): { id: number; key: string } {
+    return { id: this.state.features.find(feature => feature.key === key)?.id ?? 0, key };
   }
 
   /** A body that starts with one feature and may be shaped by others. */
   solid(key: string, { name, look, hidden = false }: Body, make: (solid: Solid) => void): void {
     const solid = new Solid(piece => this.idOf(`${key}:${piece}`));
-    solid.feature = { id: this.featureId(key), key };
+    solid.feature = this.feature(key);
     make(solid);
     this.entity(key, EntityKind.SOLID, hidden, {
       Name: name,
@@ -48,6 +50,23 @@ export class PartBuilder {
       TopoData: solid.topology,
     });
     for (const element of solid.elements) this.elements.set(element.ID ?? 0, element);
+  }
+
+  /** A body of loose triangles, as it comes from a scan. */
+  mesh(key: string, { name, look }: Body, mesh: Mesh): void {
+    const element = {
+      ID: this.idOf(`${key}:mesh`),
+      T: 36,
+      FID: this.feature(key).id,
+      Visible: true,
+      D: [{ T: 't', ...mesh }],
+    };
+    this.elements.set(element.ID, element);
+    this.entity(key, EntityKind.MESH, false, {
+      Name: name,
+      Attr: { Color: 'Default', Opacity: '1', Material: 'None', Index: key, ...look },
+      TopoData: { Elements: [{ ID: element.ID }] },
+    });
   }
 
   datumPlane(key: string, { x, z, origin }: Frame, half = 100): void {
@@ -61,7 +80,7 @@ export class PartBuilder {
 
   entity(key: string, Type: number, hidden: boolean, data: Plain<'EntityData'>): void {
     const ID = this.idOf(key);
-    const FID = this.featureId(key);
+    const FID = this.feature(key).id;
     const Visible = this.state.shown.get(ID) ?? !hidden;
     this.entities.set(ID, { ID, Type, FID, OFID: FID, TID: key, Name: key, Visible, ...data });
   }
@@ -69,13 +88,16 @@ export class PartBuilder {
   sketch(feature: Feature): void {
     const { id, key, sketch } = feature;
     if (!sketch) return;
-    const elements = sketch.curves.map(curve => curveElement(curve, sketch.frame, id));
+    const regions = (sketch.regions ?? []).map((region, i) =>
+      regionElement(region, sketch, this.idOf(`${key}/region/${i}`), id),
+    );
+    const elements = [...sketch.curves.map(curve => curveElement(curve, sketch.frame, id)), ...regions];
     for (const element of elements) this.elements.set(element.ID ?? 0, element);
     const ids = (type: number) => elements.filter(({ T }) => T === type).map(({ ID }) => ({ ID }));
     this.entity(key, EntityKind.SKETCH, false, {
       Name: feature.name,
       Matrix: numbers(sketch.frame),
-      TopoData: { Curves: ids(8), Points: ids(22) },
+      TopoData: { Curves: ids(8), Points: ids(22), SketchRegion: ids(7) },
     });
   }
 }

@@ -3,6 +3,7 @@ import { changes } from './changes.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
+import type { SketchData } from './sketch.ts';
 import { defaultPlanes, type Feature, firstState, type State } from './state.ts';
 import { type Frame, WORLD } from './vector.ts';
 
@@ -25,7 +26,11 @@ export class PartDocument {
 
   constructor(sample: Sample) {
     this.sample = sample;
-    this.state = firstState(sample.features, sample.variables);
+    const features = sample.features.map(feature => ({
+      ...feature,
+      sketch: feature.sketch && this.numbered(feature.key, feature.sketch),
+    }));
+    this.state = firstState(features, sample.variables);
   }
 
   /** The same piece keeps its id for as long as the document is open. */
@@ -34,6 +39,15 @@ export class PartDocument {
     this.ids.set(key, id);
     return id;
   };
+
+  /** Gives ids to the curves of a sketch that have none yet. */
+  numbered(key: string, sketch: SketchData): SketchData {
+    const curves = sketch.curves.map((curve, i) => ({
+      ...curve,
+      id: curve.id || this.idOf(`${key}/curve/${i}`),
+    }));
+    return { ...sketch, curves };
+  }
 
   get content(): Content {
     const known = this.contents.get(this.state);

@@ -1,8 +1,16 @@
 // A body of the local service's sample parts: its faces, edges and vertices, with the data that a modelling kernel sends
 // for them. Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
-import { ShapeUtils, Vector2 } from 'three';
 import { areaOf, boxOf, type Mesh, orient } from './mesh.ts';
-import { isCircle, type Outline, type OutlinePoint, type Segment, sample, type Vec2 } from './profile.ts';
+import {
+  fill,
+  isCircle,
+  moved,
+  type Outline,
+  type OutlinePoint,
+  type Segment,
+  sample,
+  type Vec2,
+} from './profile.ts';
 import type { Plain } from './records.ts';
 import type { Section, SectionPoint } from './section.ts';
 import { type Frame, middle, minus, place, print, size, turn, unit, type Vec3, WORLD } from './vector.ts';
@@ -14,11 +22,6 @@ const [LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS] = [10, 11, 12, 50, 51, 6
 export type IdOf = (key: string) => number;
 
 type Curve = { type: number; points: readonly Vec3[]; center?: Vec3; radius?: number; angle?: number };
-
-const moved = ({ at, out }: OutlinePoint, distance: number): Vec2 => [
-  at[0] + distance * out[0],
-  at[1] + distance * out[1],
-];
 
 function surfaceOf(segment: Segment, section: Section): number {
   const straight = section.length === 2;
@@ -72,18 +75,15 @@ export class Solid {
   ): void {
     const normal: Vec2 = [0, level.up ? 1 : -1];
     const outlines = [{ outline: outer, out: level.out }, ...holes];
-    const contours = outlines.map(({ outline, out = 0 }) =>
-      outline
-        .flatMap(segment => sample(segment).slice(0, -1))
-        .map(point => new Vector2(...moved(point, out))),
+    const { points, triangles } = fill(
+      outlines.map(({ outline }) => outline),
+      outlines.map(({ out = 0 }) => out),
     );
-    const [contour = [], ...inner] = contours;
-    const points = contours.flat();
     const facing = turn(this.frame, [0, 0, normal[1]]);
     const mesh: Mesh = {
-      V: points.flatMap(({ x, y }) => place(this.frame, [x, y, level.z])),
+      V: points.flatMap(([x, y]) => place(this.frame, [x, y, level.z])),
       N: points.flatMap(() => facing),
-      I: ShapeUtils.triangulateShape(contour, inner).flat(),
+      I: triangles,
     };
     const loops = outlines.map(({ outline, out = 0 }) =>
       outline.map(segment => this.rim(segment, { out, z: level.z, normal })),

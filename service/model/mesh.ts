@@ -48,3 +48,10 @@ export function boxOf(V: ArrayLike<number>): { MinCorner: number[]; MaxCorner: n
   }
   return box;
 }
+
+/** What a closed surface encloses: positive when its triangles look outward. */
+export function volumeOf(mesh: Pick<Mesh, 'V' | 'I'>): number {
+  let volume = 0;
+  for (const [a, b, c] of triangles(mesh)) volume += dot(a, cross(b, c)) / 6;
+  return volume;
+}

@@ -1,5 +1,7 @@
 // Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
 // an outline is to be rounded.
+import { ShapeUtils, Vector2 } from 'three';
+
 export type Vec2 = readonly [number, number];
 
 export type Segment =
@@ -41,6 +43,23 @@ export function sample(segment: Segment): OutlinePoint[] {
       out: [side * radial[0], side * radial[1]],
     };
   });
+}
+
+export const moved = ({ at, out }: OutlinePoint, distance: number): Vec2 => [
+  at[0] + distance * out[0],
+  at[1] + distance * out[1],
+];
+
+/** Triangles over an outline with holes; each outline may be moved outward. */
+export function fill(
+  outlines: readonly Outline[],
+  out: readonly number[] = [],
+): { points: Vec2[]; triangles: number[] } {
+  const contours = outlines.map((outline, i) =>
+    outline.flatMap(segment => sample(segment).slice(0, -1)).map(point => moved(point, out[i] ?? 0)),
+  );
+  const [contour = [], ...holes] = contours.map(points => points.map(point => new Vector2(...point)));
+  return { points: contours.flat(), triangles: ShapeUtils.triangulateShape(contour, holes).flat() };
 }
 
 export function circle(x: number, y: number, radius: number): Outline {

@@ -1,9 +1,9 @@
 // Sketches of the local service: curves in the sketch's own plane, and the elements that are sent for them.
-import type { Vec2 } from './profile.ts';
+import { fill, type Outline, type Vec2 } from './profile.ts';
 import type { Plain } from './records.ts';
 import { type Frame, middle, minus, place, size, turn, unit, type Vec3 } from './vector.ts';
 
-const [CURVE, POINT] = [8, 22];
+const [REGION, CURVE, POINT] = [7, 8, 22];
 const [LINE, CIRCLE, ARC] = [10, 11, 12];
 
 export type SketchCurve = { readonly id: number; readonly reference?: boolean } & (
@@ -18,7 +18,35 @@ export type SketchCurve = { readonly id: number; readonly reference?: boolean } 
   | { readonly kind: 'point'; readonly at: Vec2 }
 );
 
-export type SketchData = { readonly frame: Frame; readonly curves: readonly SketchCurve[] };
+export type SketchData = {
+  readonly frame: Frame;
+  readonly curves: readonly SketchCurve[];
+  /** Closed outlines are shown as filled areas: the outer one, then its holes. */
+  readonly regions?: readonly (readonly Outline[])[];
+};
+
+/** A sketch of closed outlines. Its curves get their ids when the part is opened. */
+export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchData {
+  return { frame, curves: outlines.flat().map(segment => ({ ...segment, id: 0 })), regions: [outlines] };
+}
+
+export function regionElement(
+  region: readonly Outline[],
+  { frame }: SketchData,
+  ID: number,
+  FID: number,
+): Plain<'ElementData'> {
+  const { points, triangles } = fill(region);
+  const V = points.flatMap(([x, y]) => place(frame, [x, y, 0]));
+  return {
+    ID,
+    T: REGION,
+    FID,
+    Visible: true,
+    G: 50,
+    D: [{ T: 't', V, N: points.flatMap(() => frame.z), I: triangles }],
+  };
+}
 
 const pointAt = ([x, y]: Vec2, radius: number, angle: number): Vec2 => [
   x + radius * Math.cos(angle),

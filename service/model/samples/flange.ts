@@ -18,9 +18,6 @@ export const flange: Sample = {
     if (!part.has('disc')) return;
     part.solid('disc', { name: '法兰' }, solid => {
       const [disc, hub, bore] = [circle(0, 0, DISC), circle(0, 0, HUB), circle(0, 0, BORE)];
-      const as = (feature: string) => {
-        solid.feature = { id: part.featureId(feature), key: feature };
-      };
       const radius = part.has('fillet') ? 3 : 0;
       const bolts = part.has('bolts')
         ? Array.from({ length: BOLTS }, (_, i) => {
@@ -39,14 +36,14 @@ export const flange: Sample = {
         ...holes,
       ]);
       if (part.has('hub')) {
-        as('hub');
+        solid.feature = part.feature('hub');
         solid.band(hub, wall(HEIGHT + 2 * radius, top));
         solid.cap({ z: top, up: true }, hub, [{ outline: bore }]);
       }
-      as('bolts');
+      solid.feature = part.feature('bolts');
       for (const bolt of bolts) solid.band(bolt, wall(0, HEIGHT, -1));
       if (radius === 0) return;
-      as('fillet');
+      solid.feature = part.feature('fillet');
       solid.band(disc, rounding(HEIGHT - radius, radius));
       if (part.has('hub')) solid.band(hub, hollow(HEIGHT, 2 * radius));
     });
