@@ -79,10 +79,23 @@ export class PartBuilder {
   }
 
   entity(key: string, Type: number, hidden: boolean, data: Plain<'EntityData'>): void {
+    const { shown, looks, names, removed } = this.state;
     const ID = this.idOf(key);
+    if (removed.has(ID)) return;
     const FID = this.feature(key).id;
-    const Visible = this.state.shown.get(ID) ?? !hidden;
-    this.entities.set(ID, { ID, Type, FID, OFID: FID, TID: key, Name: key, Visible, ...data });
+    const Attr = data.Attr && { ...data.Attr, ...looks.get(ID) };
+    const Name = names.get(ID) ?? data.Name ?? key;
+    this.entities.set(ID, {
+      ID,
+      Type,
+      FID,
+      OFID: FID,
+      TID: key,
+      Visible: shown.get(ID) ?? !hidden,
+      ...data,
+      Name,
+      Attr,
+    });
   }
 
   sketch(feature: Feature): void {

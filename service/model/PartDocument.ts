@@ -1,5 +1,6 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
-import { changes } from './changes.ts';
+import { changes, compare } from './changes.ts';
+import { moveFaces } from './moveFace.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
@@ -20,6 +21,8 @@ export class PartDocument {
   state: State;
   private undone: State[] = [];
   private done: State[] = [];
+  /** What a client that followed every message shows of the part, the open sketch aside. */
+  private sent: Content;
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
   private readonly contents = new WeakMap<State, Content>();
@@ -31,6 +34,7 @@ export class PartDocument {
       sketch: feature.sketch && this.numbered(feature.key, feature.sketch),
     }));
     this.state = firstState(features, sample.variables);
+    this.sent = this.content;
   }
 
   /** The same piece keeps its id for as long as the document is open. */
@@ -39,6 +43,10 @@ export class PartDocument {
     this.ids.set(key, id);
     return id;
   };
+
+  nextId(): number {
+    return this.idOf(`#${this.ids.size}`);
+  }
 
   /** Gives ids to the curves of a sketch that have none yet. */
   numbered(key: string, sketch: SketchData): SketchData {
@@ -59,6 +67,7 @@ export class PartDocument {
 
   /** The whole part, as it is sent to a client that opens it. */
   load(): PlainMessage {
+    this.sent = this.content;
     const { features, elements, entities, variables } = this.content;
     return {
       ...this.frame(),
@@ -74,12 +83,12 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(next: State, Mode: string): PlainMessage {
+  change(next: State, Mode: string, wholeSketch = false): PlainMessage {
     if (next !== this.state) {
       this.done.push(this.state);
       this.undone = [];
     }
-    return this.show(next, Mode);
+    return this.show(next, Mode, wholeSketch);
   }
 
   undo(): PlainMessage | undefined {
@@ -96,21 +105,60 @@ export class PartDocument {
     return this.show(state, 'redo');
   }
 
-  private show(next: State, Mode: string): PlainMessage {
-    const before = this.content;
+  private show(next: State, Mode: string, wholeSketch = false): PlainMessage {
+    const before = this.state;
     this.state = next;
-    return { ...this.frame(), Mode, Data: changes(before, this.content) };
+    const Data = next.open ? this.inSketch(before, next.open, wholeSketch) : this.inPart(before.open);
+    return { ...this.frame(next.open ?? before.open), Mode, Data };
   }
 
-  private frame(): PlainMessage {
-    const { features, bar, openSketch } = this.state;
-    const sketch = features.find(feature => feature.key === openSketch);
+  private inPart(closed: State['open']): Plain<'IncrementalData'> {
+    const data = changes(this.sent, this.content);
+    this.sent = this.content;
+    return closed ? afterSketch(data, this.content, closed, this.idOf(closed.key)) : data;
+  }
+
+  /** While a sketch is open, its pieces are sent for the sketch, and the part keeps those of the sketch as it was. */
+  private inSketch(
+    before: State,
+    open: NonNullable<State['open']>,
+    whole: boolean,
+  ): Plain<'IncrementalData'> {
+    const part = changes(this.sent, this.content);
+    if (open.isNew) this.sent = this.content;
+    const entered = whole || before.open?.key !== open.key;
+    const old = entered ? new Map() : this.openSketch(before).elements;
+    const { elements, entities } = this.openSketch(this.state);
+    const { added, changed, removed } = compare(old, elements);
+    const entity = [...entities.values()];
+    const feature = this.content.features.find(({ Index }) => Index === open.key);
+    return {
+      kind: 'IncrementalData',
+      FeatureDatas: open.isNew ? part.FeatureDatas : entered && feature ? [{ ...feature, Opt: 'Edit' }] : [],
+      DelElements: open.isNew ? [...Array.from(part.DelElements ?? []), ...removed] : removed,
+      AddElements: added,
+      ModElements: changed,
+      AddEntities: entered && open.isNew ? entity : [],
+      ModEntities: entered && open.isNew ? [] : entity,
+    };
+  }
+
+  private openSketch(state: State): PartBuilder {
+    const part = new PartBuilder(state, this.idOf);
+    const feature = state.features.find(({ key }) => key === state.open?.key);
+    if (feature && state.open) part.sketch({ ...feature, sketch: state.open.sketch });
+    return part;
+  }
+
+  private frame(open?: State['open']): PlainMessage {
+    const { features, bar } = this.state;
+    const sketch = features.find(feature => feature.key === open?.key);
     return {
       EntityType: PART,
       Status: 0,
       // A bar at the end needs no word: new features move it along.
       RollFeatureId: bar < features.length ? (features[bar - 1]?.id ?? 0) : 0,
-      SketchWorkState: sketch !== undefined,
+      SketchWorkState: this.state.open !== undefined,
       CurrentFeature: sketch && [{ ID: sketch.id, Index: sketch.key, Type: sketch.type, Name: sketch.name }],
       UndoStepNum: this.done.length,
       RedoStepNum: this.undone.length,
@@ -122,8 +170,31 @@ export class PartDocument {
     for (const { key } of defaultPlanes) part.datumPlane(key, planeFrames[key] ?? WORLD);
     this.sample.build(part);
     for (const feature of state.features) if (part.has(feature.key)) part.sketch(feature);
-    return { features: state.features.map(toRecord(state)), ...part, variables: state.variables };
+    for (const { key, move } of state.features)
+      if (move && part.has(key))
+        for (const [id, element] of moveFaces(part.elements, move)) part.elements.set(id, element);
+    const { elements, entities } = part;
+    return { features: state.features.map(toRecord(state)), elements, entities, variables: state.variables };
   }
+}
+
+/** The client has shown the sketch's own entity meanwhile: it goes, or makes way for that of the part. */
+function afterSketch(
+  data: Plain<'IncrementalData'>,
+  { entities, features }: Content,
+  { key, isNew }: NonNullable<State['open']>,
+  id: number,
+): Plain<'IncrementalData'> {
+  const entity = entities.get(id);
+  const feature = features.find(({ Index }) => Index === key);
+  const told = [...(data.AddEntities ?? []), ...(data.ModEntities ?? [])].some(({ ID }) => ID === id);
+  const others = (data.FeatureDatas ?? []).filter(({ ID }) => ID !== feature?.ID);
+  return {
+    ...data,
+    FeatureDatas: feature ? [{ ...feature, Opt: isNew ? 'Update' : 'Edit' }, ...others] : others,
+    DelEntities: entity ? data.DelEntities : [...Array.from(data.DelEntities ?? []), id],
+    ModEntities: entity && !told ? [...(data.ModEntities ?? []), entity] : data.ModEntities,
+  };
 }
 
 const toRecord =

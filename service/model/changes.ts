@@ -2,20 +2,21 @@
 import type { Content } from './PartBuilder.ts';
 import type { Plain } from './records.ts';
 
-type Records = 'ElementData' | 'EntityData';
+type Difference<T> = { added: T[]; changed: T[]; removed: number[] };
 
-function compare<T extends Records>(
-  before: Map<number, Plain<T>>,
-  after: Map<number, Plain<T>>,
-  same = differs,
-) {
-  const added = [...after].filter(([id]) => !before.has(id));
-  const changed = [...after].filter(([id, record]) => before.has(id) && same(before.get(id), record));
-  return {
-    added: added.map(([, record]) => record),
-    changed: changed.map(([, record]) => record),
-    removed: [...before.keys()].filter(id => !after.has(id)),
-  };
+export function compare<T>(
+  before: ReadonlyMap<number, T>,
+  after: ReadonlyMap<number, T>,
+  differ: (old: T, record: T) => boolean = differs,
+): Difference<T> {
+  const difference: Difference<T> = { added: [], changed: [], removed: [] };
+  for (const [id, record] of after) {
+    const old = before.get(id);
+    if (old === undefined) difference.added.push(record);
+    else if (differ(old, record)) difference.changed.push(record);
+  }
+  for (const id of before.keys()) if (!after.has(id)) difference.removed.push(id);
+  return difference;
 }
 
 const differs = (a: unknown, b: unknown) => a !== b && JSON.stringify(a) !== JSON.stringify(b);
@@ -47,8 +48,7 @@ export function changes(before: Content, after: Content): Plain<'IncrementalData
   const entities = compare(
     before.entities,
     after.entities,
-    (old, entity) =>
-      differs(old, entity) || elementsOf(entity as Plain<'EntityData'>).some(id => touched.has(id)),
+    (old, entity) => differs(old, entity) || elementsOf(entity).some(id => touched.has(id)),
   );
   const names = (list: Content['variables']) =>
     new Map(list.map(variable => [variable.VariableName, variable]));

@@ -1,60 +1,40 @@
-// The commands that the kernel knows. Most give the part's next state; the reply then tells the difference.
-
-import type { PartDocument } from './PartDocument.ts';
+// The commands that the kernel knows, by their names.
+import { type Command, changing, Refusal } from './command.ts';
+import { moveFaceCommands } from './moveFace.ts';
 import { queries } from './queries.ts';
-import type { PlainMessage } from './records.ts';
-import { changeFeature, type State, withoutFeature } from './state.ts';
+import type { Plain } from './records.ts';
+import { sketchCommands } from './sketchCommands.ts';
+import { changeFeature, type Feature, type State, withoutFeature } from './state.ts';
+import { variableCommands } from './variables.ts';
 
-/** What a command list has come to so far. */
-export type Run = {
-  readonly document: PartDocument;
-  state: State;
-  /** The operation that the reply names: the last one that changed something. */
-  mode: string;
-  /** An answer to a question takes the place of the changes. */
-  answer?: PlainMessage | undefined;
-};
+const [DELETE, SUPPRESS] = [1, 2];
 
-// biome-ignore lint/suspicious/noExplicitAny: each command has parameters of its own
-export type Parameters = any;
-export type Command = (run: Run, parameters: Parameters) => void;
-
-export class Refusal extends Error {}
-
-/** A command that makes another state under its own name or a broader one. */
-function changing(next: (state: State, parameters: Parameters, run: Run) => State, mode?: string): Command {
-  return (run, parameters) => {
-    run.state = next(run.state, parameters, run);
-    run.mode = mode ?? parameters.Type;
-  };
-}
-
-function feature(state: State, id: number) {
+/** The feature that a command means, unless its flag forbids that to it. */
+function feature(state: State, id: number, forbidden = 0): Feature {
   const found = state.features.find(known => known.id === id);
   if (!found) throw new Refusal('特征不存在');
+  if ((found.flag ?? 0) & forbidden) throw new Refusal('该特征不允许此操作');
   return found;
 }
 
 const suppress = (suppressed: boolean) =>
-  changing((state, { Hid }) => {
-    if ((feature(state, Hid).flag ?? 0) & 2) throw new Refusal('该特征不能抑制');
-    return changeFeature(state, Hid, { suppressed });
-  });
+  changing((state, { Hid }) => changeFeature(state, feature(state, Hid, SUPPRESS).id, { suppressed }));
 
-export const commands: Record<string, Command> = {
+const history: Record<string, Command> = {
   undo: run => {
     run.answer = run.document.undo();
     if (!run.answer) throw new Refusal('没有可撤销的操作');
+    run.state = run.document.state;
   },
   redo: run => {
     run.answer = run.document.redo();
     if (!run.answer) throw new Refusal('没有可重做的操作');
+    run.state = run.document.state;
   },
+};
 
-  deleteFeature: changing((state, { Hid }) => {
-    if ((feature(state, Hid).flag ?? 0) & 1) throw new Refusal('该特征不能删除');
-    return withoutFeature(state, Hid);
-  }),
+const features: Record<string, Command> = {
+  deleteFeature: changing((state, { Hid }) => withoutFeature(state, feature(state, Hid, DELETE).id)),
   suppressFeature: suppress(true),
   unsuppressFeature: suppress(false),
   /** The bar goes to right behind the feature. */
@@ -63,7 +43,9 @@ export const commands: Record<string, Command> = {
     bar: state.features.indexOf(feature(state, Hid)) + 1,
   })),
   rollForward: changing(state => ({ ...state, bar: state.features.length })),
+};
 
+const entities: Record<string, Command> = {
   setEntityVisible: changing((state, { EntityIds, IsVisible, IsAll, IsExcept }, { document }) => {
     const named = new Set<string>(EntityIds);
     const shown = new Map(state.shown);
@@ -71,6 +53,26 @@ export const commands: Record<string, Command> = {
       if (IsAll || named.has(TID) !== Boolean(IsExcept)) shown.set(id, Boolean(IsVisible));
     return { ...state, shown };
   }, 'attribute'),
+  deleteEntity: changing((state, { EntityIds }) => ({
+    ...state,
+    removed: new Set([...state.removed, ...EntityIds]),
+  })),
+  renameEntity: changing(
+    (state, { EntityId, Name }) => ({ ...state, names: new Map(state.names).set(EntityId, Name) }),
+    'attribute',
+  ),
+  setEntityColor: changing((state, { EntityId, ColorVal, Opacity, IsDefault }) => {
+    const look: Plain<'AttributeData'> = IsDefault ? {} : { Color: ColorVal, Opacity: String(Opacity) };
+    return { ...state, looks: new Map(state.looks).set(EntityId, look) };
+  }, 'attribute'),
+};
 
+export const commands: Record<string, Command> = {
+  ...history,
+  ...features,
+  ...entities,
+  ...sketchCommands,
+  ...moveFaceCommands,
+  ...variableCommands,
   ...queries,
 };

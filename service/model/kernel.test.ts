@@ -1,30 +1,41 @@
 import { expect, it } from 'vitest';
 import { Kernel, type KernelCommand } from './kernel.ts';
-import type { Plain } from './records.ts';
+import type { Plain, PlainMessage } from './records.ts';
+
+type Known = Map<number | undefined, unknown>;
+const byId = (records: readonly { ID?: number | undefined }[] = []): Known =>
+  new Map(records.map(record => [record.ID, record]));
 
 /** What a client keeps: it takes a load whole and follows every change. */
 class Mirror {
-  readonly elements = new Map<number | undefined, unknown>();
-  readonly entities = new Map<number | undefined, unknown>();
-  readonly features = new Map<number | undefined, unknown>();
+  readonly elements: Known;
+  readonly entities: Known;
+  readonly features: Known;
+  sketch: Known = new Map();
 
   constructor(load: Plain<'AssemblyPartData'>) {
-    for (const record of load.Elements ?? []) this.elements.set(record.ID, record);
-    for (const record of load.Entities ?? []) this.entities.set(record.ID, record);
-    for (const record of load.FeatureDatas ?? []) this.features.set(record.ID, { ...record, Opt: '' });
+    this.elements = byId(load.Elements);
+    this.entities = byId(load.Entities);
+    this.features = byId(load.FeatureDatas?.map(record => ({ ...record, Opt: '' })));
   }
 
-  follow(change: Plain<'IncrementalData'>): this {
-    for (const id of change.DelElements as number[]) this.elements.delete(id);
-    for (const id of change.DelEntities as number[]) this.entities.delete(id);
-    for (const record of [...(change.AddElements ?? []), ...(change.ModElements ?? [])])
-      this.elements.set(record.ID, record);
-    for (const record of [...(change.AddEntities ?? []), ...(change.ModEntities ?? [])])
-      this.entities.set(record.ID, record);
+  follow({ Mode, SketchWorkState, Data }: PlainMessage): void {
+    if (Mode === 'init') return;
+    const change = Data as Plain<'IncrementalData'>;
+    if (!SketchWorkState) this.sketch = new Map();
+    const shown = SketchWorkState ? this.sketch : this.elements;
+    for (const id of Array.from(change.DelElements ?? [])) {
+      this.sketch.delete(id);
+      this.elements.delete(id);
+    }
+    if (!SketchWorkState) for (const id of Array.from(change.DelEntities ?? [])) this.entities.delete(id);
+    for (const [id, record] of byId([...(change.AddElements ?? []), ...(change.ModElements ?? [])]))
+      shown.set(id, record);
+    for (const [id, record] of byId([...(change.AddEntities ?? []), ...(change.ModEntities ?? [])]))
+      this.entities.set(id, record);
     for (const record of change.FeatureDatas ?? [])
       if (record.Opt === 'Delete') this.features.delete(record.ID);
       else this.features.set(record.ID, { ...record, Opt: '' });
-    return this;
   }
 }
 
@@ -35,33 +46,102 @@ const command = (Type: string, Hid = 0, config?: object): KernelCommand => ({
   FeatureUUID: '',
 });
 
+const point = (x: number, y: number) => ({ x, y, z: 0 });
+
 it('tells changes that lead to what a fresh load brings', () => {
   const kernel = new Kernel();
-  const load = () => new Mirror(kernel.document('flange').load().Data as Plain<'AssemblyPartData'>);
-  const mirror = load();
-  const steps = [
-    command('suppressFeature', 7),
-    command('rollBack', 5),
-    command('undo'),
-    command('undo'),
-    command('redo'),
-    command('setEntityVisible', 0, {
-      EntityIds: ['disc'],
-      IsVisible: 0,
-      EntityType: 'solid',
-      IsAll: 0,
-      IsExcept: 0,
-    }),
-    command('deleteFeature', 6),
-    command('unsuppressFeature', 7),
+  const document = kernel.document('fixture');
+  const entity = (key: string) => document.content.entities.get(document.idOf(key));
+  const feature = (key: string) => document.state.features.find(known => known.key === key)?.id;
+  const last = () => document.state.features.at(-1)?.id;
+
+  const changed = command('getSketchData', 0, { Type: 2 });
+  const newSketch = [
+    command('setWorkPlane', 0, { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: entity('XY')?.ID }),
+    command('newSketch'),
+    command('getSketchData', 0, { Type: 0 }),
   ];
-  for (const step of steps) {
-    const answer = kernel.run('flange', [step]);
-    expect(answer.Status).toBe(0);
-    mirror.follow(answer.Data as Plain<'IncrementalData'>);
-    const fresh = load();
-    expect([...mirror.elements].sort()).toEqual([...fresh.elements].sort());
-    expect(mirror.entities).toEqual(fresh.entities);
-    expect(mirror.features).toEqual(fresh.features);
+  const circle = [command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) }), changed];
+  const line = [command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) }), changed];
+  const move = {
+    MoveFaces: [entity('stud')?.TopoData?.Faces?.at(-1)?.ID],
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 7],
+  };
+
+  /** A step may leave a sketch open with some curves in it. */
+  const steps: [string, () => KernelCommand[], number?][] = [
+    ['suppress the thread', () => [command('suppressFeature', feature('thread'))]],
+    ['hide the plate', () => [command('setEntityVisible', 0, { EntityIds: ['plate'], IsVisible: 0 })]],
+    ['roll back', () => [command('rollBack', feature('axis'))]],
+    ['undo', () => [command('undo')]],
+    ['undo', () => [command('undo')]],
+    ['redo', () => [command('redo')]],
+    ['open a sketch', () => newSketch, 0],
+    ['draw a circle', () => circle, 1],
+    ['draw a line', () => line, 2],
+    ['undo the line', () => [command('undo')], 1],
+    ['redo the line', () => [command('redo')], 2],
+    ['close the sketch', () => [command('exitSketch')]],
+    ['undo opens it again', () => [command('undo')], 2],
+    ['redo closes it', () => [command('redo')]],
+    ['edit the sketch', () => [command('initSketch', last())], 0],
+    ['ask for its curves', () => [command('getSketchData', 0, { Type: 0 })], 2],
+    ['draw a circle', () => circle, 3],
+    ['close it', () => [command('editSketch', last())]],
+    ['undo opens it again', () => [command('undo')], 3],
+    ['close it', () => [command('editSketch', last())]],
+    ['move the top of the stud', () => [command('createMoveFace', 0, move)]],
+    ['delete the cover', () => [command('deleteFeature', feature('cover'))]],
+    ['bring the thread back', () => [command('unsuppressFeature', feature('thread'))]],
+    ['open a sketch', () => newSketch, 0],
+    ['close it empty', () => [command('exitSketch')]],
+  ];
+
+  const mirror = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  for (const [title, list, open] of steps) {
+    const answer = kernel.run('fixture', list());
+    expect([title, answer.Status ?? 0, answer.Error]).toEqual([title, 0, undefined]);
+    mirror.follow(answer);
+    expect([title, mirror.sketch.size]).toEqual([title, open ?? 0]);
+    if (open !== undefined) continue;
+    const { elements, entities, features } = document.content;
+    expect(mirror.elements, title).toEqual(elements);
+    expect(mirror.entities, title).toEqual(entities);
+    expect(mirror.features, title).toEqual(byId(features.map(record => ({ ...record, Opt: '' }))));
   }
+});
+
+it('refuses what can not be done and changes nothing', () => {
+  const kernel = new Kernel();
+  const before = kernel.document('flange').state;
+  for (const list of [
+    [command('deleteFeature', 1)],
+    [command('rollForward'), command('noSuchCommand')],
+    [command('undo')],
+  ])
+    expect(kernel.run('flange', list)).toMatchObject({
+      Status: 1,
+      Error: { Description: expect.any(String) },
+    });
+  expect(kernel.document('flange').state).toBe(before);
+});
+
+it('measures true to the formulas', () => {
+  const kernel = new Kernel();
+  const { elements, entities } = kernel.document('flange').content;
+  const ask = (name: string, config: object) => kernel.run('flange', [command(name, 0, config)]).Data;
+  const mass = ask('QueryMassProperties', {
+    EntityIds: [null],
+    InstanceIds: [null],
+  }) as Plain<'MassPropertyData'>;
+  const [disc, hub, bolts] = [80 ** 2 * 16, 42 ** 2 * 44, 8 * 7 ** 2 * 16].map(size => size * Math.PI);
+  const rough = (disc ?? 0) + (hub ?? 0) - (bolts ?? 0) - 30 ** 2 * 60 * Math.PI;
+  expect((mass.Volume ?? 0) / rough).toBeCloseTo(1, 1);
+  expect(mass.BaryCenter?.[0]).toBeCloseTo(0, 3);
+
+  const rim = [...elements.values()].find(({ G, A }) => G === 11 && (A?.Geom?.L ?? 0) > 2 * Math.PI * 79);
+  expect(ask('getMeasureInfo', { GeomIds: [rim?.ID] })).toMatchObject({
+    Value: { Radius: 80, Diameter: 160 },
+  });
+  expect(entities.size).toBe(4);
 });

@@ -1,5 +1,6 @@
 // The modelling kernel of the local service: it holds parts, opens them and carries out command lists.
-import { commands, Refusal, type Run } from './commands.ts';
+import { Refusal, type Run } from './command.ts';
+import { commands } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { PlainMessage } from './records.ts';
 import { type SampleName, samples } from './samples/index.ts';
@@ -30,17 +31,20 @@ export class Kernel {
 
   run(documentId: string, list: readonly KernelCommand[]): PlainMessage {
     const document = this.document(documentId);
-    const run: Run = { document, state: document.state, mode: 'attribute' };
+    const run: Run = { document, name: '', state: document.state, mode: 'attribute' };
     try {
       for (const { Type, Hid, Config } of list) {
         const command = commands[Type];
         if (!command) throw new Refusal(`未知命令 ${Type}`);
-        command(run, { ...(Config ? JSON.parse(Config) : {}), Type, Hid });
+        run.name = Type;
+        command(run, { Hid, ...(Config ? JSON.parse(Config) : {}) });
       }
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       return { EntityType: 1, Status: 1, Error: { Code: '1', Description: error.message } };
     }
-    return run.answer ?? document.change(run.state, run.mode);
+    if (run.answer && run.state === document.state) return run.answer;
+    const change = document.change(run.state, run.mode, run.wholeSketch);
+    return run.answer ?? change;
   }
 }

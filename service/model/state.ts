@@ -25,8 +25,9 @@ export type State = {
   readonly looks: ReadonlyMap<number, Plain<'AttributeData'>>;
   readonly names: ReadonlyMap<number, string>;
   readonly variables: readonly Plain<'VariableData'>[];
-  /** The sketch that is open for editing. */
-  readonly openSketch?: string | undefined;
+  readonly removed: ReadonlySet<number>;
+  /** The sketch that is open for editing: its feature keeps the old curves until it is closed. */
+  readonly open?: { readonly key: string; readonly sketch: SketchData; readonly isNew: boolean } | undefined;
 };
 
 /** The planes that every part begins with. */
@@ -42,7 +43,15 @@ export function firstState(
 ): State {
   const planes = defaultPlanes.map(plane => ({ ...plane, type: 'DatumPlane', flag: 7 }));
   const all = [...planes, ...features].map((feature, i) => ({ ...feature, id: i + 1 }));
-  return { features: all, bar: all.length, shown: new Map(), looks: new Map(), names: new Map(), variables };
+  return {
+    features: all,
+    bar: all.length,
+    shown: new Map(),
+    looks: new Map(),
+    names: new Map(),
+    removed: new Set(),
+    variables,
+  };
 }
 
 /** Puts a new feature before the roll-back bar. */

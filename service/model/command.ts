@@ -1,0 +1,39 @@
+// What a command of the kernel is.
+import type { PartDocument } from './PartDocument.ts';
+import type { PlainMessage } from './records.ts';
+import type { State } from './state.ts';
+import type { Frame } from './vector.ts';
+
+/** What a command list has come to so far. */
+export type Run = {
+  readonly document: PartDocument;
+  /** The command that is being carried out. */
+  name: string;
+  state: State;
+  /** The operation that the reply names: the last one that changed something. */
+  mode: string;
+  /** The reply brings the open sketch as a whole, not what changed in it. */
+  wholeSketch?: boolean;
+  /** Set by one command for the next. */
+  workPlane?: Frame;
+  /** An answer to a question takes the place of the changes. */
+  answer?: PlainMessage | undefined;
+};
+
+// biome-ignore lint/suspicious/noExplicitAny: each command has parameters of its own
+export type Parameters = any;
+export type Command = (run: Run, parameters: Parameters) => void;
+
+/** What the kernel answers with a status other than 0. */
+export class Refusal extends Error {}
+
+/** A command that makes another state, under its own name or a broader one. */
+export function changing(
+  next: (state: State, parameters: Parameters, run: Run) => State,
+  mode?: string,
+): Command {
+  return (run, parameters) => {
+    run.state = next(run.state, parameters, run);
+    run.mode = mode ?? run.name;
+  };
+}

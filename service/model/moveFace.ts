@@ -1,0 +1,87 @@
+// Faces moved by a rigid transform. Whatever touches them follows: walls grow or shrink, edges stretch.
+import { type Command, changing, Refusal } from './command.ts';
+import { boxOf } from './mesh.ts';
+import type { Plain } from './records.ts';
+import { changeFeature, type Feature, withFeature } from './state.ts';
+import { add, minus, print, size, times, type Vec3 } from './vector.ts';
+
+type Elements = Map<number, Plain<'ElementData'>>;
+
+const triples = (values: ArrayLike<number>): Vec3[] =>
+  Array.from({ length: values.length / 3 }, (_, i) => [
+    values[3 * i] ?? 0,
+    values[3 * i + 1] ?? 0,
+    values[3 * i + 2] ?? 0,
+  ]);
+
+/** Nine numbers turn a point, column by column, and three shift it. */
+function transformed([x, y, z]: Vec3, matrix: readonly number[]): Vec3 {
+  const [a = [0, 0, 0], b = [0, 0, 0], c = [0, 0, 0], shift = [0, 0, 0]] = triples(matrix);
+  return add(add(add(times(a as Vec3, x), times(b as Vec3, y)), times(c as Vec3, z)), shift as Vec3);
+}
+
+/** The elements that change when faces move, as they are afterwards. */
+export function moveFaces(elements: Elements, { faces, matrix }: NonNullable<Feature['move']>): Elements {
+  const moving = new Set(
+    faces.flatMap(id => (elements.get(id)?.D ?? []).flatMap(({ V = [] }) => triples(V).map(print))),
+  );
+  const follow = (values: ArrayLike<number>) =>
+    triples(values).flatMap(point => (moving.has(print(point)) ? transformed(point, matrix) : point));
+  const moved: Elements = new Map();
+  for (const [id, element] of elements) {
+    if (!element.D?.some(({ V = [] }) => triples(V).some(point => moving.has(print(point))))) continue;
+    const D = element.D.map(piece => ({ ...piece, V: follow(piece.V ?? []) }));
+    moved.set(id, { ...element, D, A: attributes(element.A ?? {}, D[0]?.V ?? [], follow) });
+  }
+  return moved;
+}
+
+function attributes(
+  attribute: Plain<'AttributeData'>,
+  V: number[],
+  follow: (values: ArrayLike<number>) => number[],
+): Plain<'AttributeData'> {
+  const { Geom, Geometry, Point } = attribute;
+  const points = triples(V);
+  const [first, last] = [points[0], points.at(-1)];
+  const L = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
+  const middle =
+    points.length === 2 && first && last ? times(add(first, last), 0.5) : points[points.length >> 1];
+  return {
+    ...attribute,
+    ...(Point && { Point: follow(Point) }),
+    ...(Geom && { Geom: { ...Geom, SP: first, EP: last, MP: middle, L } }),
+    ...(Geometry && { Geometry: { ...Geometry, Box: boxOf(V) } }),
+  };
+}
+
+export const moveFaceCommands: Record<string, Command> = {
+  previewMoveFace: (run, { MoveFaces: faces, TransformMatrix: matrix }) => {
+    const moved = moveFaces(run.document.content.elements, { faces, matrix });
+    const D = [...moved.values()]
+      .flatMap(element => element.D ?? [])
+      .filter(({ T: kind }) => kind !== 'p')
+      .map(({ T, V, I, N, TE }) => ({ T, V, I, N, TE }));
+    run.answer = {
+      EntityType: 4,
+      Mode: 'preview',
+      Status: moved.size > 0 ? 0 : 1,
+      Data: { kind: 'SerializePreviewData', PreviewData: [{ T: 4, D }] },
+    };
+  },
+  createMoveFace: changing((state, { MoveFaces: faces, TransformMatrix: matrix }, { document }) => {
+    if (!faces.some((id: number) => document.content.elements.has(id))) throw new Refusal('请选择面');
+    const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
+    return withFeature(state, {
+      key: `moveFace${document.nextId()}`,
+      type: 'MoveFace',
+      name: `移动面${count}`,
+      move: { faces, matrix },
+    });
+  }, 'create'),
+  editMoveFace: changing(
+    (state, { Hid, MoveFaces: faces, TransformMatrix: matrix }) =>
+      changeFeature(state, Hid, { move: { faces, matrix } }),
+    'edit',
+  ),
+};
