@@ -1,5 +1,6 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare } from './changes.ts';
+import { History } from './History.ts';
 import { moveFaces } from './moveFace.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
@@ -18,9 +19,7 @@ const planeFrames: Record<string, Frame> = {
 };
 
 export class PartDocument {
-  state: State;
-  private undone: State[] = [];
-  private done: State[] = [];
+  private readonly history: History<State>;
   /** What a client that followed every message shows of the part, the open sketch aside. */
   private sent: Content;
   private readonly sample: Sample;
@@ -33,8 +32,12 @@ export class PartDocument {
       ...feature,
       sketch: feature.sketch && this.numbered(feature.key, feature.sketch),
     }));
-    this.state = firstState(features, sample.variables);
+    this.history = new History(firstState(features, sample.variables));
     this.sent = this.content;
+  }
+
+  get state(): State {
+    return this.history.current;
   }
 
   /** The same piece keeps its id for as long as the document is open. */
@@ -43,6 +46,10 @@ export class PartDocument {
     this.ids.set(key, id);
     return id;
   };
+
+  idOfFeature(key: string): number {
+    return this.state.features.find(feature => feature.key === key)?.id ?? 0;
+  }
 
   nextId(): number {
     return this.idOf(`#${this.ids.size}`);
@@ -83,33 +90,26 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(next: State, Mode: string, wholeSketch = false): PlainMessage {
-    if (next !== this.state) {
-      this.done.push(this.state);
-      this.undone = [];
-    }
-    return this.show(next, Mode, wholeSketch);
+  change(next: State, Mode: string, { wholeSketch = false, feature = '' } = {}): PlainMessage {
+    const before = this.state;
+    this.history.go(next);
+    return this.changesSince(before, Mode, wholeSketch, feature);
   }
 
   undo(): PlainMessage | undefined {
-    const state = this.done.pop();
-    if (!state) return undefined;
-    this.undone.push(this.state);
-    return this.show(state, 'undo');
+    const before = this.state;
+    return this.history.undo() ? this.changesSince(before, 'undo') : undefined;
   }
 
   redo(): PlainMessage | undefined {
-    const state = this.undone.pop();
-    if (!state) return undefined;
-    this.done.push(this.state);
-    return this.show(state, 'redo');
+    const before = this.state;
+    return this.history.redo() ? this.changesSince(before, 'redo') : undefined;
   }
 
-  private show(next: State, Mode: string, wholeSketch = false): PlainMessage {
-    const before = this.state;
-    this.state = next;
-    const Data = next.open ? this.inSketch(before, next.open, wholeSketch) : this.inPart(before.open);
-    return { ...this.frame(next.open ?? before.open), Mode, Data };
+  private changesSince(before: State, Mode: string, wholeSketch = false, feature = ''): PlainMessage {
+    const { open } = this.state;
+    const Data = open ? this.inSketch(before, open, wholeSketch) : this.inPart(before.open);
+    return { ...this.frame(open?.key ?? before.open?.key ?? feature), Mode, Data };
   }
 
   private inPart(closed: State['open']): Plain<'IncrementalData'> {
@@ -150,18 +150,18 @@ export class PartDocument {
     return part;
   }
 
-  private frame(open?: State['open']): PlainMessage {
-    const { features, bar } = this.state;
-    const sketch = features.find(feature => feature.key === open?.key);
+  private frame(key = ''): PlainMessage {
+    const { features, bar, open } = this.state;
+    const current = features.find(feature => feature.key === key);
     return {
       EntityType: PART,
       Status: 0,
-      // A bar at the end needs no word: new features move it along.
-      RollFeatureId: bar < features.length ? (features[bar - 1]?.id ?? 0) : 0,
-      SketchWorkState: this.state.open !== undefined,
-      CurrentFeature: sketch && [{ ID: sketch.id, Index: sketch.key, Type: sketch.type, Name: sketch.name }],
-      UndoStepNum: this.done.length,
-      RedoStepNum: this.undone.length,
+      RollFeatureId: features[bar - 1]?.id ?? 0,
+      SketchWorkState: open !== undefined,
+      CurrentFeature: current && [
+        { ID: current.id, Index: current.key, Type: current.type, Name: current.name },
+      ],
+      ...this.history.steps,
     };
   }
 

@@ -2,14 +2,14 @@
 import type { Content } from './PartBuilder.ts';
 import type { Plain } from './records.ts';
 
-type Difference<T> = { added: T[]; changed: T[]; removed: number[] };
+type Difference<Id, T> = { added: T[]; changed: T[]; removed: Id[] };
 
-export function compare<T>(
-  before: ReadonlyMap<number, T>,
-  after: ReadonlyMap<number, T>,
+export function compare<Id, T>(
+  before: ReadonlyMap<Id, T>,
+  after: ReadonlyMap<Id, T>,
   differ: (old: T, record: T) => boolean = differs,
-): Difference<T> {
-  const difference: Difference<T> = { added: [], changed: [], removed: [] };
+): Difference<Id, T> {
+  const difference: Difference<Id, T> = { added: [], changed: [], removed: [] };
   for (const [id, record] of after) {
     const old = before.get(id);
     if (old === undefined) difference.added.push(record);

@@ -12,6 +12,8 @@ export type Run = {
   state: State;
   /** The operation that the reply names: the last one that changed something. */
   mode: string;
+  /** The feature that the list has made or edited. */
+  feature?: string;
   /** The reply brings the open sketch as a whole, not what changed in it. */
   wholeSketch?: boolean;
   /** Set by one command for the next. */
@@ -24,8 +26,25 @@ export type Run = {
 export type Parameters = any;
 export type Command = (run: Run, parameters: Parameters) => void;
 
+/** A command as clients send it. */
+export type KernelCommand = { Type: string; Hid: number; Config: string | null; FeatureUUID: string };
+
+export const parametersOf = ({ Hid, Config }: KernelCommand): Parameters => ({
+  Hid,
+  ...(Config ? JSON.parse(Config) : {}),
+});
+
 /** What the kernel answers with a status other than 0. */
 export class Refusal extends Error {}
+
+export function refused(run: () => PlainMessage): PlainMessage {
+  try {
+    return run();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return { Status: 1, Error: { Code: '1', Description: error.message } };
+  }
+}
 
 /** A command that makes another state, under its own name or a broader one. */
 export function changing(

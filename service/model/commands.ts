@@ -1,8 +1,17 @@
 // The commands that the kernel knows, by their names.
-import { type Command, changing, Refusal } from './command.ts';
+import {
+  type Command,
+  changing,
+  type KernelCommand,
+  parametersOf,
+  Refusal,
+  type Run,
+  refused,
+} from './command.ts';
 import { moveFaceCommands } from './moveFace.ts';
+import type { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
-import type { Plain } from './records.ts';
+import type { Plain, PlainMessage } from './records.ts';
 import { sketchCommands } from './sketchCommands.ts';
 import { changeFeature, type Feature, type State, withoutFeature } from './state.ts';
 import { variableCommands } from './variables.ts';
@@ -67,7 +76,7 @@ const entities: Record<string, Command> = {
   }, 'attribute'),
 };
 
-export const commands: Record<string, Command> = {
+const commands: Record<string, Command> = {
   ...history,
   ...features,
   ...entities,
@@ -76,3 +85,19 @@ export const commands: Record<string, Command> = {
   ...variableCommands,
   ...queries,
 };
+
+/** Carries out a list on a part and answers it as a whole. A refused command leaves the part as it was. */
+export function runOnPart(document: PartDocument, list: readonly KernelCommand[]): PlainMessage {
+  const run: Run = { document, name: '', state: document.state, mode: 'attribute' };
+  return refused(() => {
+    for (const entry of list) {
+      const command = commands[entry.Type];
+      if (!command) throw new Refusal(`未知命令 ${entry.Type}`);
+      run.name = entry.Type;
+      command(run, parametersOf(entry));
+    }
+    if (run.answer && run.state === document.state) return run.answer;
+    const change = document.change(run.state, run.mode, run);
+    return run.answer ?? change;
+  });
+}

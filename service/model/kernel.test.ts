@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
-import { Kernel, type KernelCommand } from './kernel.ts';
+import { AssemblyDocument } from './AssemblyDocument.ts';
+import { runOnAssembly } from './assemblyCommands.ts';
+import type { KernelCommand } from './command.ts';
+import { runOnPart } from './commands.ts';
+import { PartDocument } from './PartDocument.ts';
 import type { Plain, PlainMessage } from './records.ts';
+import { fixture } from './samples/fixture.ts';
+import { flange } from './samples/flange.ts';
+import { joint } from './samples/joint.ts';
 
 type Known = Map<number | undefined, unknown>;
 const byId = (records: readonly { ID?: number | undefined }[] = []): Known =>
@@ -49,8 +56,7 @@ const command = (Type: string, Hid = 0, config?: object): KernelCommand => ({
 const point = (x: number, y: number) => ({ x, y, z: 0 });
 
 it('tells changes that lead to what a fresh load brings', () => {
-  const kernel = new Kernel();
-  const document = kernel.document('fixture');
+  const document = new PartDocument(fixture);
   const entity = (key: string) => document.content.entities.get(document.idOf(key));
   const feature = (key: string) => document.state.features.find(known => known.key === key)?.id;
   const last = () => document.state.features.at(-1)?.id;
@@ -99,7 +105,7 @@ it('tells changes that lead to what a fresh load brings', () => {
 
   const mirror = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
   for (const [title, list, open] of steps) {
-    const answer = kernel.run('fixture', list());
+    const answer = runOnPart(document, list());
     expect([title, answer.Status ?? 0, answer.Error]).toEqual([title, 0, undefined]);
     mirror.follow(answer);
     expect([title, mirror.sketch.size]).toEqual([title, open ?? 0]);
@@ -112,24 +118,24 @@ it('tells changes that lead to what a fresh load brings', () => {
 });
 
 it('refuses what can not be done and changes nothing', () => {
-  const kernel = new Kernel();
-  const before = kernel.document('flange').state;
+  const document = new PartDocument(flange);
+  const before = document.state;
   for (const list of [
     [command('deleteFeature', 1)],
     [command('rollForward'), command('noSuchCommand')],
     [command('undo')],
   ])
-    expect(kernel.run('flange', list)).toMatchObject({
+    expect(runOnPart(document, list)).toMatchObject({
       Status: 1,
       Error: { Description: expect.any(String) },
     });
-  expect(kernel.document('flange').state).toBe(before);
+  expect(document.state).toBe(before);
 });
 
 it('measures true to the formulas', () => {
-  const kernel = new Kernel();
-  const { elements, entities } = kernel.document('flange').content;
-  const ask = (name: string, config: object) => kernel.run('flange', [command(name, 0, config)]).Data;
+  const document = new PartDocument(flange);
+  const { elements, entities } = document.content;
+  const ask = (name: string, config: object) => runOnPart(document, [command(name, 0, config)]).Data;
   const mass = ask('QueryMassProperties', {
     EntityIds: [null],
     InstanceIds: [null],
@@ -144,4 +150,33 @@ it('measures true to the formulas', () => {
     Value: { Radius: 80, Diameter: 160 },
   });
   expect(entities.size).toBe(4);
+});
+
+it('follows an assembly and measures where its parts stand', () => {
+  const document = new AssemblyDocument(joint);
+  const run = (name: string, config: object) => runOnAssembly(document, [command(name, 0, config)]);
+  const change = (answer: PlainMessage) => answer.Data as Plain<'IncrementalCompData'>;
+  const Matrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 100];
+
+  const added = change(run('insertInstance', { ProtoId: 'bolt', Name: '螺栓-9', Parent: '3', Matrix }))
+    .AddInstances?.[0];
+  expect(added).toMatchObject({ Id: '12', Parent: '3', Mat: Matrix });
+  expect(change(run('deleteInstance', { InstanceId: '3' })).DelInstances).toHaveLength(10);
+  expect(change(run('undo', {})).AddInstances).toHaveLength(10);
+  expect(run('moveInstance', { InstanceId: '12', Matrix }).Status).toBe(0);
+
+  const volume = (ids: string[]) =>
+    (run('QueryMassProperties', { InstanceIds: ids }).Data as Plain<'MassPropertyData'>).Volume ?? 0;
+  expect(volume(["'2'"])).toBeCloseTo(volume(["'1'"]), 3);
+  expect(volume(["'3'"])).toBeCloseTo(9 * volume(["'12'"]), 3);
+
+  // The faces that mate touch, although each part has its own coordinates.
+  const {
+    MIns = '',
+    MEle,
+    RIns = '',
+    REle,
+  } = (document.load().Data as Plain<'AssemblyPartData'>).Matings?.[0] ?? {};
+  const way = run('getMeasureInfo', { GeomIds: [MEle, REle], InstanceIds: [MIns, RIns] });
+  expect(way.Data).toMatchObject({ Value: { MinDistance: 0 } });
 });

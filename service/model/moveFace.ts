@@ -69,19 +69,19 @@ export const moveFaceCommands: Record<string, Command> = {
       Data: { kind: 'SerializePreviewData', PreviewData: [{ T: 4, D }] },
     };
   },
-  createMoveFace: changing((state, { MoveFaces: faces, TransformMatrix: matrix }, { document }) => {
-    if (!faces.some((id: number) => document.content.elements.has(id))) throw new Refusal('请选择面');
+  createMoveFace: changing((state, { MoveFaces: faces, TransformMatrix: matrix }, run) => {
+    if (!faces.some((id: number) => run.document.content.elements.has(id))) throw new Refusal('请选择面');
     const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
+    run.feature = `moveFace${run.document.nextId()}`;
     return withFeature(state, {
-      key: `moveFace${document.nextId()}`,
+      key: run.feature,
       type: 'MoveFace',
       name: `移动面${count}`,
       move: { faces, matrix },
     });
   }, 'create'),
-  editMoveFace: changing(
-    (state, { Hid, MoveFaces: faces, TransformMatrix: matrix }) =>
-      changeFeature(state, Hid, { move: { faces, matrix } }),
-    'edit',
-  ),
+  editMoveFace: changing((state, { Hid, MoveFaces: faces, TransformMatrix: matrix }, run) => {
+    run.feature = state.features.find(({ id }) => id === Hid)?.key ?? '';
+    return changeFeature(state, Hid, { move: { faces, matrix } });
+  }, 'edit'),
 };

@@ -1,7 +1,7 @@
 // Questions to the kernel: they change nothing and have payloads of their own.
 import type { Command, Run } from './command.ts';
 import { areaOf, type Mesh, triangles, volumeOf } from './mesh.ts';
-import type { Plain } from './records.ts';
+import type { Plain, PlainMessage } from './records.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from './vector.ts';
 
 const [CIRCLE, ARC] = [11, 12];
@@ -50,7 +50,7 @@ function between(first: Plain<'ElementData'>, second: Plain<'ElementData'>): Rec
 }
 
 /** Area, volume and centre of gravity of the bodies' surfaces together. */
-function massOf(meshes: readonly Mesh[]): Plain<'MassPropertyData'> {
+export function massOf(meshes: readonly Mesh[]): Plain<'MassPropertyData'> {
   let moment: Vec3 = [0, 0, 0];
   for (const mesh of meshes)
     for (const [a, b, c] of triangles(mesh))
@@ -58,6 +58,13 @@ function massOf(meshes: readonly Mesh[]): Plain<'MassPropertyData'> {
   const Volume = meshes.reduce((sum, mesh) => sum + volumeOf(mesh), 0);
   const Area = meshes.reduce((sum, mesh) => sum + areaOf(mesh), 0);
   return { kind: 'MassPropertyData', BaryCenter: times(moment, 1 / (Volume || 1)), Area, Volume };
+}
+
+/** Answers for one element, or for the way between the first two. */
+export function measured(elements: readonly Plain<'ElementData'>[]): PlainMessage {
+  const [first, second] = elements;
+  const Value = first && second ? between(first, second) : first ? measure(first) : {};
+  return { Status: Object.keys(Value).length > 0 ? 0 : -1, Data: { kind: 'MeasureInforData', Value } };
 }
 
 function facesOf({ document: { content } }: Run, ids: readonly (number | null)[], hidden: boolean): Mesh[] {
@@ -70,20 +77,14 @@ function facesOf({ document: { content } }: Run, ids: readonly (number | null)[]
 
 export const queries: Record<string, Command> = {
   getMeasureInfo: (run, { GeomIds }) => {
-    const found = (GeomIds as number[]).flatMap(id => run.document.content.elements.get(id) ?? []);
-    const [first, second] = found;
-    const Value = first && second ? between(first, second) : first ? measure(first) : {};
-    run.answer = {
-      Status: Object.keys(Value).length > 0 ? 0 : -1,
-      Data: { kind: 'MeasureInforData', Value },
-    };
+    const ids: number[] = GeomIds;
+    run.answer = measured(ids.flatMap(id => run.document.content.elements.get(id) ?? []));
   },
   QueryMassProperties: (run, { EntityIds, IncludeHide }) => {
     run.answer = { Status: 0, Data: massOf(facesOf(run, EntityIds, Boolean(IncludeHide))) };
   },
   queryAttribute: (run, { Id }) => {
-    const element = run.document.content.elements.get(Id);
-    run.answer = { Status: element ? 0 : 1, Data: element && { ...element, kind: 'ElementData', D: [] } };
+    run.answer = attributeOf(run.document.content.elements.get(Id));
   },
   getIdFromTopoId2: (run, { TopoId }) => {
     const { elements, entities } = run.document.content;
@@ -91,3 +92,7 @@ export const queries: Record<string, Command> = {
     run.answer = { Status: found ? 0 : 1, Data: { kind: 'IdData', Value: found ? { Id: found.ID } : {} } };
   },
 };
+
+export function attributeOf(element: Plain<'ElementData'> | undefined): PlainMessage {
+  return { Status: element ? 0 : 1, Data: element && { ...element, kind: 'ElementData', D: [] } };
+}

@@ -26,3 +26,16 @@ export const turn = ({ x, y, z }: Frame, [a, b, c]: Vec3): Vec3 =>
 export const place = (frame: Frame, point: Vec3): Vec3 => add(turn(frame, point), frame.origin);
 /** The 12 numbers in which messages carry a frame. */
 export const numbers = ({ x, y, z, origin }: Frame): number[] => [...x, ...y, ...z, ...origin];
+
+export function frameOf(matrix: ArrayLike<number>): Frame {
+  const triple = (at: number): Vec3 => [matrix[at] ?? 0, matrix[at + 1] ?? 0, matrix[at + 2] ?? 0];
+  return { x: triple(0), y: triple(3), z: triple(6), origin: triple(9) };
+}
+
+/** The world frame of what stands in another frame. */
+export const within = (outer: Frame, inner: Frame): Frame => ({
+  x: turn(outer, inner.x),
+  y: turn(outer, inner.y),
+  z: turn(outer, inner.z),
+  origin: place(outer, inner.origin),
+});

@@ -1,10 +1,16 @@
 // A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
-import { circle } from '../profile.ts';
+import { circle, type Vec2 } from '../profile.ts';
 import { hollow, rounding, wall } from '../section.ts';
 import type { Sample } from './sample.ts';
 
-const [DISC, HUB, BORE, HEIGHT, NECK] = [80, 42, 30, 16, 60];
-const BOLTS = 8;
+const [DISC, HUB, BORE, NECK] = [80, 42, 30, 60];
+export const DISC_HEIGHT = 16;
+export const BOLTS = 8;
+
+export function boltPlace(i: number): Vec2 {
+  const angle = ((i + 0.5) / BOLTS) * 2 * Math.PI;
+  return [62 * Math.cos(angle), 62 * Math.sin(angle)];
+}
 
 export const flange: Sample = {
   features: [
@@ -20,32 +26,29 @@ export const flange: Sample = {
       const [disc, hub, bore] = [circle(0, 0, DISC), circle(0, 0, HUB), circle(0, 0, BORE)];
       const radius = part.has('fillet') ? 3 : 0;
       const bolts = part.has('bolts')
-        ? Array.from({ length: BOLTS }, (_, i) => {
-            const angle = ((i + 0.5) / BOLTS) * 2 * Math.PI;
-            return circle(62 * Math.cos(angle), 62 * Math.sin(angle), 7);
-          })
+        ? Array.from({ length: BOLTS }, (_, i) => circle(...boltPlace(i), 7))
         : [];
       const holes = bolts.map(outline => ({ outline }));
-      const top = part.has('hub') ? NECK : HEIGHT;
+      const top = part.has('hub') ? NECK : DISC_HEIGHT;
 
-      solid.band(disc, wall(0, HEIGHT - radius));
+      solid.band(disc, wall(0, DISC_HEIGHT - radius));
       solid.band(bore, wall(0, top, -1));
       solid.cap({ z: 0, up: false }, disc, [{ outline: bore }, ...holes]);
-      solid.cap({ z: HEIGHT, up: true, out: -radius }, disc, [
+      solid.cap({ z: DISC_HEIGHT, up: true, out: -radius }, disc, [
         part.has('hub') ? { outline: hub, out: 2 * radius } : { outline: bore },
         ...holes,
       ]);
       if (part.has('hub')) {
         solid.feature = part.feature('hub');
-        solid.band(hub, wall(HEIGHT + 2 * radius, top));
+        solid.band(hub, wall(DISC_HEIGHT + 2 * radius, top));
         solid.cap({ z: top, up: true }, hub, [{ outline: bore }]);
       }
       solid.feature = part.feature('bolts');
-      for (const bolt of bolts) solid.band(bolt, wall(0, HEIGHT, -1));
+      for (const bolt of bolts) solid.band(bolt, wall(0, DISC_HEIGHT, -1));
       if (radius === 0) return;
       solid.feature = part.feature('fillet');
-      solid.band(disc, rounding(HEIGHT - radius, radius));
-      if (part.has('hub')) solid.band(hub, hollow(HEIGHT, 2 * radius));
+      solid.band(disc, rounding(DISC_HEIGHT - radius, radius));
+      if (part.has('hub')) solid.band(hub, hollow(DISC_HEIGHT, 2 * radius));
     });
   },
 };

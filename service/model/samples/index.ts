@@ -1,7 +1,9 @@
+import { bolt } from './bolt.ts';
 import { fixture } from './fixture.ts';
 import { flange } from './flange.ts';
 import { housing } from './housing.ts';
-import type { Sample } from './sample.ts';
+import { joint } from './joint.ts';
+import type { AssemblySample, Sample } from './sample.ts';
 
-export const samples = { flange, housing, fixture } satisfies Record<string, Sample>;
-export type SampleName = keyof typeof samples;
+export const parts: Record<string, Sample> & { flange: Sample } = { flange, housing, fixture, bolt };
+export const assemblies: Record<string, AssemblySample> = { joint };

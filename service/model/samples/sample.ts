@@ -1,10 +1,36 @@
 import type { PartBuilder } from '../PartBuilder.ts';
 import type { Plain } from '../records.ts';
 import type { Feature } from '../state.ts';
+import type { Frame } from '../vector.ts';
 
-/** A part made from formulas: its features in the tree's order, and the body that those of them make that take part. */
+/** A part made from formulas: its features in the tree's order, and the bodies that those of them make that take part. */
 export type Sample = {
   readonly features: readonly Omit<Feature, 'id'>[];
   readonly variables?: readonly Plain<'VariableData'>[];
   build(part: PartBuilder): void;
+};
+
+/** One placement of a part, or a sub-assembly that only holds others. Its frame is that of what it sits in. */
+export type Placed = {
+  readonly id: string;
+  readonly name: string;
+  readonly proto?: string;
+  readonly parent?: string;
+  readonly frame: Frame;
+  readonly fix?: boolean;
+};
+
+/** Two instances that touch with their first face of a kind. */
+export type Mate = {
+  readonly type: string;
+  readonly name: string;
+  readonly moving: string;
+  readonly reference: string;
+  readonly surface: number;
+};
+
+export type AssemblySample = {
+  readonly protos: Readonly<Record<string, { readonly name: string; readonly part: Sample }>>;
+  readonly instances: readonly Placed[];
+  readonly mates: readonly Mate[];
 };

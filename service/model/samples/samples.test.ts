@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { type Mesh, volumeOf } from '../mesh.ts';
 import { PartDocument } from '../PartDocument.ts';
-import { type SampleName, samples } from './index.ts';
+import { parts } from './index.ts';
 
-const bodies = Object.keys(samples).flatMap(name => {
-  const { elements, entities } = new PartDocument(samples[name as SampleName]).content;
+const bodies = Object.entries(parts).flatMap(([name, sample]) => {
+  const { elements, entities } = new PartDocument(sample).content;
   return [...entities.values()]
     .filter(({ Type }) => Type === 4)
     .map(entity => ({ title: `${name}: ${entity.Name}`, entity, elements }));

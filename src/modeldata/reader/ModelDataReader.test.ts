@@ -2,7 +2,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { everyField } from '../../../service/model/everyField.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { writeJson } from '../../../service/model/json.ts';
+import { Kernel } from '../../../service/model/kernel.ts';
 import type { PlainMessage } from '../../../service/model/records.ts';
+import { AesCipher } from '../../common/aesCipher.ts';
 import { DataModeType, setDataMode } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { layout } from '../schema/layout.ts';
@@ -100,6 +102,19 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
   mode => {
     const answer = open({ Data: { kind: 'IdData', Value: { Id: 7 } } }, mode);
     expect(Reader.getIdDataValue(answer)?.Id).toBe(7);
+  },
+);
+
+it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
+  'opens what the service sends (mode %i)',
+  async mode => {
+    setDataMode(mode);
+    const sent = new Kernel().loadMessage('flange', mode);
+    const message = Reader.parse(await AesCipher.decrypt(new Uint8Array(sent)));
+    const names = Reader.getEntitiesObjArray(Reader.getData<'AssemblyPartData'>(message))?.map(entity =>
+      Reader.getName(entity),
+    );
+    expect(names).toContain('法兰');
   },
 );
 

@@ -1,0 +1,37 @@
+/** The states that a document has gone through, forth and back. */
+export class History<State> {
+  current: State;
+  private readonly done: State[] = [];
+  private undone: State[] = [];
+
+  constructor(first: State) {
+    this.current = first;
+  }
+
+  get steps(): { UndoStepNum: number; RedoStepNum: number } {
+    return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
+  }
+
+  go(next: State): void {
+    if (next === this.current) return;
+    this.done.push(this.current);
+    this.undone = [];
+    this.current = next;
+  }
+
+  undo(): boolean {
+    const state = this.done.pop();
+    if (state === undefined) return false;
+    this.undone.push(this.current);
+    this.current = state;
+    return true;
+  }
+
+  redo(): boolean {
+    const state = this.undone.pop();
+    if (state === undefined) return false;
+    this.done.push(this.current);
+    this.current = state;
+    return true;
+  }
+}

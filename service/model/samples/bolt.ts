@@ -1,0 +1,34 @@
+// A hexagon bolt, the part that assemblies place many times.
+import { circle, polygon, type Vec2 } from '../profile.ts';
+import { slope, wall } from '../section.ts';
+import type { Sample } from './sample.ts';
+
+const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
+
+export const bolt: Sample = {
+  features: [
+    { key: 'head', type: 'Extrude', name: '六角头' },
+    { key: 'thread', type: 'Thread', name: '螺纹' },
+  ],
+
+  build(part) {
+    if (!part.has('head')) return;
+    part.solid('head', { name: '螺栓', look: { Color: '#b8860b' } }, solid => {
+      const corners = Array.from({ length: 6 }, (_, i): Vec2 => {
+        const angle = (i / 6) * 2 * Math.PI;
+        return [(FLATS / Math.sqrt(3)) * Math.cos(angle), (FLATS / Math.sqrt(3)) * Math.sin(angle)];
+      });
+      const [head, shank] = [polygon(...corners), circle(0, 0, RADIUS)];
+      solid.band(head, wall(0, HEAD));
+      solid.cap({ z: HEAD, up: true }, head);
+      solid.cap({ z: 0, up: false }, head, [{ outline: shank }]);
+      solid.band(shank, wall(-12, 0));
+      solid.thread = part.has('thread');
+      solid.feature = part.feature(solid.thread ? 'thread' : 'head');
+      solid.band(shank, wall(1 - SHANK, -12));
+      solid.thread = false;
+      solid.band(shank, slope(1 - SHANK, -SHANK, -1));
+      solid.cap({ z: -SHANK, up: false, out: -1 }, shank);
+    });
+  },
+};
