@@ -10,6 +10,7 @@ import { type DataMode, writeMessage } from './writer.ts';
 
 export type { KernelCommand } from './command.ts';
 
+/** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
 type Opened = { load(): PlainMessage; run(list: readonly KernelCommand[]): PlainMessage };
 
 function open(name: string): Opened {
@@ -25,19 +26,18 @@ function open(name: string): Opened {
 export class Kernel {
   private readonly documents = new Map<string, Opened>();
 
-  /** What a client gets that opens the document. Its sample is the one that its id names, unless told otherwise. */
-  loadMessage(documentId: string, dataMode: DataMode, sample = documentId): Uint8Array {
-    return writeMessage(this.opened(documentId, sample).load(), dataMode);
-  }
-
-  /** Carries out a list and answers it as a whole. */
-  runCommands(documentId: string, list: readonly KernelCommand[], dataMode: DataMode): Uint8Array {
-    return writeMessage(this.opened(documentId).run(list), dataMode);
-  }
-
-  private opened(documentId: string, sample = documentId): Opened {
+  /** A document holds the sample that its id names, unless told otherwise when it is first opened. */
+  document(documentId: string, sample = documentId): Opened {
     const known = this.documents.get(documentId) ?? open(sample);
     this.documents.set(documentId, known);
     return known;
+  }
+
+  loadMessage(documentId: string, dataMode: DataMode, sample?: string): Uint8Array {
+    return writeMessage(this.document(documentId, sample).load(), dataMode);
+  }
+
+  runCommands(documentId: string, list: readonly KernelCommand[], dataMode: DataMode): Uint8Array {
+    return writeMessage(this.document(documentId).run(list), dataMode);
   }
 }
