@@ -1,7 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import { AppRoot } from './app/AppRoot.tsx';
 import './common/theme.css';
+import { getDataMode } from './modeldata/reader/dataMode.ts';
 import { switchFontScalingOff } from './platform/textZoom.ts';
 
 switchFontScalingOff();
+getDataMode();
 createRoot(document.getElementById('root') as HTMLElement).render(<AppRoot />);
