@@ -48,12 +48,16 @@ export type Share = {
   sharerId: string;
   permission: string;
   accessRights: string[];
+  /** It came with a folder that holds the item. */
+  concatenated: boolean;
   shareTime: number;
 };
 
 export function createData() {
   return {
     ...sampleItems(),
+    /** Imports of today by user id. */
+    imports: new Map<string, number>(),
     users: [] as User[],
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),

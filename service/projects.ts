@@ -1,30 +1,204 @@
-import type { Data, Folder, Project, User } from './data.ts';
-import { type Call, type LocalServer, refuse } from './server.ts';
+// Folders, projects, who may see them, and the recycle bin.
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { userOf } from './account.ts';
+import type { Data, Folder, Project, Share, User } from './data.ts';
+import { type Call, type LocalServer, ok, refuse } from './server.ts';
+
+type Kind = Share['kind'];
+type Fields = Record<string, string>;
+
+const importsADay = 10;
+const allRights = ['Copy', 'Export', 'Comment', 'Share'];
 
 export function projectPaths(server: LocalServer, data: Data): void {
   /** A path that only a signed-in user may ask for. */
   const on = (path: string, answer: (user: User, call: Call) => unknown) =>
     server.on(path, call => {
-      const user = data.users.find(({ username }) => username === data.sessions.get(call.session));
+      const user = userOf(data, call);
       return user ? answer(user, call) : refuse(401, '请先登录');
     });
+  /** A path that takes a form and changes something. */
+  const onForm = (path: string, change: (user: User, fields: Fields, form: FormData) => unknown) =>
+    on(`POST /prod/${path}`, async (user, { request }) => {
+      const form = await request.formData();
+      return change(user, Object.fromEntries(form) as Fields, form) ?? ok();
+    });
 
-  const owned = <Item extends Folder | Project>(items: Item[], user: User, code: string | undefined) =>
-    items.filter(
-      ({ ownerId, folderCode, inTrash }) => ownerId === user.id && folderCode === code && !inTrash,
+  const itemsOf = (kind: Kind): (Folder | Project)[] => (kind === 'f' ? data.folders : data.projects);
+  const find = (kind: Kind, id?: string) => itemsOf(kind).find(item => item.id === id);
+  const owned = <Item extends Folder | Project>(items: Item[], user: User, code?: string) =>
+    items.filter(item => item.ownerId === user.id && item.folderCode === code && !item.inTrash);
+  const binned = <Item extends Folder | Project>(items: Item[], user: User) =>
+    items.filter(item => item.ownerId === user.id && item.inTrash);
+
+  const shareOf = (user: User, kind: Kind, id: string) =>
+    data.shares.find(
+      share => share.kind === kind && share.itemId === id && share.targetName === user.username,
     );
+  /** Items shared with the user by themselves, or all that lies in a shared folder. */
+  const shared = <Item extends Folder | Project>(items: Item[], user: User, kind: Kind, code?: string) =>
+    items
+      .filter(
+        item => !item.inTrash && (code === '0' ? shareOf(user, kind, item.id) : item.folderCode === code),
+      )
+      .map(item => {
+        const { accessRights = [], shareTime = item.createTime } = shareOf(user, kind, item.id) ?? {};
+        return { ...item, accessRights, shareTime };
+      });
+  const publicProjects = (user: User) =>
+    data.projects.filter(project => !project.privateOwned && !project.inTrash && project.ownerId !== user.id);
 
   on('GET /prod/getfolders/:code', (user, { params }) => owned(data.folders, user, params.code));
-
   on('POST /prod/myprojects/:code', (user, { params, query }) =>
     pageOf(owned(data.projects, user, params.code), query.get('pageNum'), query.get('pageSize')),
   );
+  on('GET /prod/sharedfolders/:code', (user, { params }) => shared(data.folders, user, 'f', params.code));
+  on('GET /prod/sharedprojects/:code', (user, { params }) => shared(data.projects, user, 'p', params.code));
+  on('POST /prod/publicprojects', (user, { query }) =>
+    pageOf(publicProjects(user), query.get('pageNum'), query.get('pageSize')),
+  );
 
+  on('POST /prod/search/:page/:size', async (user, { params, request }) => {
+    const { type, projectName } = (await request.json()) as Fields;
+    const mine = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
+    const searched =
+      type === 'my' ? mine : type === 'share' ? shared(data.projects, user, 'p', '0') : publicProjects(user);
+    const found = searched.filter(project => project.projectName.includes(projectName ?? ''));
+    return pageOf(found, params.page, params.size);
+  });
+
+  server.on('GET /prod/thumbnails/:file', async ({ params }) => {
+    const picture = await readFile(`service/thumbnails/${params.file?.replace(/\W/g, '')}.jpg`);
+    return new Response(picture, {
+      headers: { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' },
+    });
+  });
   on('POST /prod/projectsthumbnails', async (_, { request }) => {
     const ids = (await request.formData()).getAll('projectIds').flatMap(id => String(id).split(','));
-    return Object.fromEntries(
-      ids.map(id => [id, data.projects.find(project => project.id === id)?.thumbnail ?? '']),
+    const address = ({ thumbnail }: Project) => new URL(`/prod/thumbnails/${thumbnail}`, request.url).href;
+    const known = data.projects.filter(({ id }) => ids.includes(id));
+    return Object.fromEntries(known.map(project => [project.id, project.thumbnail && address(project)]));
+  });
+
+  const newItem = ({ id, nickname }: User, folderCode: string) => ({
+    id: randomUUID(),
+    folderCode,
+    ownerId: id,
+    ownerName: nickname,
+    createUserId: id,
+    createUserName: nickname,
+    createTime: Date.now(),
+    lastEditTime: Date.now(),
+    inTrash: false,
+  });
+  on('POST /prod/newproject', async (user, { request }) => {
+    const { projectName, privateOwned, folderCode } = (await request.json()) as Fields;
+    if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
+    const counts = { labels: [], likeCount: 0, copyCount: 0, thumbnail: '' };
+    const item = newItem(user, String(folderCode));
+    data.projects.unshift({ ...item, ...counts, projectName, privateOwned: privateOwned === 'true' });
+    return ok();
+  });
+  onForm('newfolder', (user, { folderName, folderCode = '0' }) => {
+    if (!folderName?.trim()) return refuse(400, '文件夹名称不能为空');
+    data.folders.unshift({ ...newItem(user, folderCode), folderName });
+  });
+  onForm('copyproject', (user, { projectId }) => {
+    const project = data.projects.find(({ id }) => id === projectId);
+    if (!project) return refuse(404, '项目不存在');
+    project.copyCount += 1;
+    data.projects.unshift({
+      ...project,
+      ...newItem(user, '0'),
+      privateOwned: true,
+      likeCount: 0,
+      copyCount: 0,
+    });
+  });
+
+  onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
+    const total = (data.imports.get(id) ?? 0) + (onlyCheck === 'false' ? 1 : 0);
+    data.imports.set(id, total);
+    return { total, allowance: Math.max(0, importsADay - total) };
+  });
+
+  on('GET /prod/shareInfos/:kind/:id', (_, { params }) =>
+    data.shares.filter(({ kind, itemId }) => kind === params.kind && itemId === params.id),
+  );
+  on('GET /prod/accessRights/:kind/:id', (user, { params }) => {
+    const { kind, id = '' } = params as { kind: Kind; id: string };
+    return find(kind, id)?.ownerId === user.id
+      ? ['Owner', ...allRights]
+      : shareOf(user, kind, id)?.accessRights;
+  });
+  for (const [path, kind, field] of [
+    ['shareFolder', 'f', 'folderId'],
+    ['shareProject', 'p', 'projectId'],
+  ] as const)
+    onForm(path, (user, { targets = '', permission = 'Read', [field]: itemId = '' }, form) => {
+      if (!data.colleagues.includes(targets) && !data.users.some(({ username }) => username === targets))
+        return refuse(404, '用户不存在');
+      if (targets === user.username) return refuse(400, '不能分享给自己');
+      data.shares.push({
+        targetId: randomUUID(),
+        kind,
+        itemId,
+        targetName: targets,
+        sharerId: user.id,
+        permission,
+        accessRights: form.getAll('accessRights').map(String),
+        concatenated: false,
+        shareTime: Date.now(),
+      });
+    });
+  onForm('deleteAccessRight', (_, { targetId }) => {
+    const place = data.shares.findIndex(share => share.targetId === targetId);
+    if (place < 0) return refuse(404, '分享不存在');
+    data.shares.splice(place, 1);
+  });
+
+  /** Paths that change one item of the user's own. */
+  const onOwn = (path: string, kind: Kind, change: (item: Folder | Project, fields: Fields) => void) =>
+    onForm(path, (user, fields) => {
+      const item = find(kind, fields.ids ?? fields.id);
+      if (item?.ownerId !== user.id) return refuse(403, '没有权限');
+      change(item, fields);
+    });
+  const remove = (item: Folder | Project): void => {
+    const items = 'folderName' in item ? data.folders : data.projects;
+    items.splice(items.indexOf(item as never), 1);
+    const inside = [...data.folders, ...data.projects].filter(({ folderCode }) => folderCode === item.id);
+    for (const lost of inside) remove(lost);
+  };
+  for (const kind of ['p', 'f'] as const) {
+    const name = kind === 'p' ? 'projectName' : 'folderName';
+    const [rename, bin] =
+      kind === 'p' ? ['renameproject', 'putintotrash'] : ['renamefolder', 'recyclefolder'];
+    const end = kind === 'p' ? '' : 'folder';
+    onOwn(rename, kind, (item, { newName }) =>
+      Object.assign(item, { [name]: newName, lastEditTime: Date.now() }),
     );
+    onOwn(bin, kind, item => Object.assign(item, { inTrash: true }));
+    onOwn(`restore${end}`, kind, item => Object.assign(item, { inTrash: false }));
+    onOwn(`delete${end}`, kind, remove);
+  }
+
+  on('GET /prod/getrecyclefolders/:page/:size', (user, { params }) =>
+    pageOf(binned(data.folders, user), params.page, params.size),
+  );
+  on('POST /prod/recyclebin', (user, { query }) =>
+    pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
+  );
+  on('GET /prod/getDocTypeTotalByProjectId/:id', (_, { params }) => {
+    const place = Number(params.id) || 0;
+    return {
+      PartDocument: (place % 9) + 1,
+      AssemblyDocument: place % 3,
+      DrawingDocument: place % 4,
+      PdfDocument: place % 2,
+      FolderDocument: place % 3,
+    };
   });
 }
 

@@ -5,10 +5,10 @@ type Person = { id: string; name: string };
 
 const me: Person = { id: '1', name: '林工' };
 const colleagues: Person[] = [
-  { id: 'zhou', name: '周敏' },
-  { id: 'chen', name: '陈建国' },
-  { id: 'zhao', name: '赵思远' },
-  { id: 'sun', name: '孙立' },
+  { id: 'zhoumin', name: '周敏' },
+  { id: 'chenjianguo', name: '陈建国' },
+  { id: 'zhaosiyuan', name: '赵思远' },
+  { id: 'sunli', name: '孙立' },
 ];
 
 /** Each name with the picture that shows it. */
@@ -62,7 +62,13 @@ const day = 86_400_000;
 
 export function sampleItems() {
   const now = Date.now();
-  const all = { folders: [] as Folder[], projects: [] as Project[], shares: [] as Share[] };
+  const all = {
+    folders: [] as Folder[],
+    projects: [] as Project[],
+    shares: [] as Share[],
+    /** Names that something can be shared with. */
+    colleagues: colleagues.map(({ id }) => id),
+  };
   let count = 0;
 
   const item = (owner: Person, folderCode: string) => {
@@ -115,6 +121,7 @@ export function sampleItems() {
       sharerId: shared.ownerId,
       permission: place % 2 ? 'Read' : 'Write',
       accessRights: place % 2 ? ['Copy', 'Comment'] : ['Copy', 'Export', 'Comment', 'Share'],
+      concatenated: false,
       shareTime: shared.lastEditTime + 3_600_000,
     });
 
