@@ -1,5 +1,6 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
 import type { Mesh } from './mesh.ts';
+import { definition } from './planes.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { curveElement, regionElement } from './sketch.ts';
@@ -69,9 +70,8 @@ export class PartBuilder {
     });
   }
 
-  datumPlane(key: string, { x, z, origin }: Frame, half = 100): void {
-    const DefData = { O: origin, N: z, X: x, Top: half, Bottom: -half, Left: -half, Right: half };
-    this.entity(key, EntityKind.DATUMPLANE, false, { DefData });
+  datumPlane(key: string, frame: Frame, half?: number): void {
+    this.entity(key, EntityKind.DATUMPLANE, false, { DefData: definition(frame, half) });
   }
 
   datumLine(key: string, SP: Vec3, EP: Vec3): void {

@@ -169,7 +169,11 @@ export class PartDocument {
     const part = new PartBuilder(state, this.idOf);
     for (const { key } of defaultPlanes) part.datumPlane(key, planeFrames[key] ?? WORLD);
     this.sample.build(part);
-    for (const feature of state.features) if (part.has(feature.key)) part.sketch(feature);
+    for (const feature of state.features) {
+      if (!part.has(feature.key)) continue;
+      part.sketch(feature);
+      if (feature.plane) part.datumPlane(feature.key, feature.plane);
+    }
     for (const { key, move } of state.features)
       if (move && part.has(key))
         for (const [id, element] of moveFaces(part.elements, move)) part.elements.set(id, element);

@@ -4,6 +4,9 @@ import type { PlainMessage } from './records.ts';
 import type { State } from './state.ts';
 import type { Frame } from './vector.ts';
 
+/** Points travel as objects in parameters. */
+export type Point = { readonly x: number; readonly y: number; readonly z: number };
+
 /** What a command list has come to so far. */
 export type Run = {
   readonly document: PartDocument;
@@ -18,6 +21,7 @@ export type Run = {
   wholeSketch?: boolean;
   /** Set by one command for the next. */
   workPlane?: Frame;
+  points?: Readonly<Record<string, Point>>;
   /** An answer to a question takes the place of the changes. */
   answer?: PlainMessage | undefined;
 };

@@ -8,11 +8,13 @@ import {
   type Run,
   refused,
 } from './command.ts';
+import { datumCommands } from './datums.ts';
 import { moveFaceCommands } from './moveFace.ts';
 import type { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import { sketchCommands } from './sketchCommands.ts';
+import { sketchCopies } from './sketchCopies.ts';
 import { changeFeature, type Feature, type State, withoutFeature } from './state.ts';
 import { variableCommands } from './variables.ts';
 
@@ -81,6 +83,8 @@ const commands: Record<string, Command> = {
   ...features,
   ...entities,
   ...sketchCommands,
+  ...sketchCopies,
+  ...datumCommands,
   ...moveFaceCommands,
   ...variableCommands,
   ...queries,

@@ -61,6 +61,8 @@ it('tells changes that lead to what a fresh load brings', () => {
   const feature = (key: string) => document.state.features.find(known => known.key === key)?.id;
   const last = () => document.state.features.at(-1)?.id;
 
+  const drawn = (at: number) => document.state.open?.sketch.curves[at]?.id;
+
   const changed = command('getSketchData', 0, { Type: 2 });
   const newSketch = [
     command('setWorkPlane', 0, { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: entity('XY')?.ID }),
@@ -85,6 +87,12 @@ it('tells changes that lead to what a fresh load brings', () => {
     ['open a sketch', () => newSketch, 0],
     ['draw a circle', () => circle, 1],
     ['draw a line', () => line, 2],
+    [
+      'mirror the circle',
+      () => [command('mirror2d', 0, { EdgeIds: [drawn(0)], AxisId: drawn(1) }), changed],
+      3,
+    ],
+    ['undo the mirror', () => [command('undo')], 2],
     ['undo the line', () => [command('undo')], 1],
     ['redo the line', () => [command('redo')], 2],
     ['close the sketch', () => [command('exitSketch')]],
@@ -97,6 +105,8 @@ it('tells changes that lead to what a fresh load brings', () => {
     ['undo opens it again', () => [command('undo')], 3],
     ['close it', () => [command('editSketch', last())]],
     ['move the top of the stud', () => [command('createMoveFace', 0, move)]],
+    ['add a plane', () => [command('createDatumPlane', 0, { FaceId: entity('XY')?.ID, Distance: 30 })]],
+    ['shift it', () => [command('editDatumPlane', last(), { FaceId: entity('XY')?.ID, Distance: 35 })]],
     ['delete the cover', () => [command('deleteFeature', feature('cover'))]],
     ['bring the thread back', () => [command('unsuppressFeature', feature('thread'))]],
     ['open a sketch', () => newSketch, 0],
@@ -115,6 +125,41 @@ it('tells changes that lead to what a fresh load brings', () => {
     expect(mirror.entities, title).toEqual(entities);
     expect(mirror.features, title).toEqual(byId(features.map(record => ({ ...record, Opt: '' }))));
   }
+});
+
+it('shows previews of every kind and changes nothing by them', () => {
+  const document = new PartDocument(flange);
+  const [face] = document.content.entities.get(document.idOf('disc'))?.TopoData?.Faces ?? [];
+  const FaceId = document.idOf('XY');
+  const preview = (name: string, config: object) => {
+    const { Mode, EntityType, Data } = runOnPart(document, [command(name, 0, config)]);
+    return [Mode, EntityType, Data?.kind];
+  };
+  const Matrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, 5, 0, 0];
+  const picks = { FirstPickPnt: point(0, 0), SecondPickPnt: point(9, 0), DimPosition: point(4, 5) };
+  const before = document.state;
+  expect([
+    preview('previewMoveFace', { MoveFaces: [face?.ID], TransformMatrix: Matrix }),
+    preview('previewDatumPlane', { FaceId, Distance: 10 }),
+    preview('previewMeasuredDimension', picks),
+  ]).toEqual([
+    ['preview', 4, 'SerializePreviewData'],
+    ['preview', 10, 'DatumPreviewData'],
+    ['preview', 27, 'SketchPreviewData'],
+  ]);
+  expect(document.state).toBe(before);
+
+  const plane = command('setWorkPlane', 0, { PlaneType: 'Plane', WPFaceId: FaceId });
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  runOnPart(document, [plane, command('newSketch'), line]);
+  const ids = document.state.open?.sketch.curves.map(({ id }) => id) ?? [];
+  expect([
+    preview('previewMirror2d', { EdgeIds: ids, AxisId: ids[0], MirrorCopy: 1 }),
+    preview('previewOffsetCurve', { OffsetCurveIds: ids, OffsetDis: { variableValue: 3 } }),
+  ]).toEqual([
+    ['preview', 6, 'SketchPreviewData'],
+    ['previewCurve', 6, 'SketchPreviewData'],
+  ]);
 });
 
 it('refuses what can not be done and changes nothing', () => {

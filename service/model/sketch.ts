@@ -18,6 +18,13 @@ export type SketchCurve = { readonly id: number; readonly reference?: boolean } 
   | { readonly kind: 'point'; readonly at: Vec2 }
 );
 
+/** A curve before it has its id. */
+export type Shape = SketchCurve extends infer Curve
+  ? Curve extends SketchCurve
+    ? Omit<Curve, 'id'>
+    : never
+  : never;
+
 export type SketchData = {
   readonly frame: Frame;
   readonly curves: readonly SketchCurve[];

@@ -1,37 +1,12 @@
 // Commands that open, change and close a sketch.
-import { type Command, type Parameters, Refusal, type Run } from './command.ts';
+import { type Command, type Parameters, type Point, Refusal, type Run } from './command.ts';
+import { planeOf } from './planes.ts';
 import type { Vec2 } from './profile.ts';
-import type { SketchCurve, SketchData } from './sketch.ts';
+import type { Shape, SketchCurve, SketchData } from './sketch.ts';
 import { changeFeature, withFeature, withoutFeature } from './state.ts';
-import { cross, dot, type Frame, minus, times, unit, type Vec3 } from './vector.ts';
+import { dot, minus } from './vector.ts';
 
-type Point = { x: number; y: number; z: number };
-type Shape = SketchCurve extends infer Curve
-  ? Curve extends SketchCurve
-    ? Omit<Curve, 'id'>
-    : never
-  : never;
-
-const triple = ({ x, y, z }: Point): Vec3 => [x, y, z];
-
-/** The plane of a face or a datum plane. Its origin is the point closest to the part's. */
-function planeOf({ document: { content } }: Run, id: number): Frame {
-  const datum = content.entities.get(id)?.DefData;
-  if (datum) {
-    const [z, x, origin] = [datum.N, datum.X, datum.O].map(list =>
-      Array.from(list ?? []),
-    ) as unknown as Vec3[];
-    if (z && x && origin) return { x, y: cross(z, x), z, origin };
-  }
-  const attribute = content.elements.get(id)?.A;
-  const normal = (attribute?.Surface as { Norm?: number[] } | undefined)?.Norm as Vec3 | undefined;
-  const corner = attribute?.Geometry?.Box?.MinCorner as Vec3 | undefined;
-  if (!normal || !corner) throw new Refusal('请选择平面');
-  const x = unit(Math.abs(normal[0]) < 0.9 ? minus([1, 0, 0], times(normal, normal[0])) : [0, 1, 0]);
-  return { x, y: cross(normal, x), z: normal, origin: times(normal, dot(normal, corner)) };
-}
-
-function openSketch({ state }: Run) {
+export function openSketch({ state }: Run) {
   if (!state.open) throw new Refusal('没有打开的草图');
   return state.open;
 }
@@ -42,19 +17,28 @@ function edit(run: Run, change: (sketch: SketchData) => readonly SketchCurve[]):
   run.mode = 'work';
 }
 
+export function addCurves(run: Run, shapes: readonly Shape[]): void {
+  edit(run, ({ curves }) => [
+    ...curves,
+    ...shapes.map(shape => ({ ...shape, id: run.document.nextId() }) as SketchCurve),
+  ]);
+}
+
+/** A point, or the name that an earlier command of the list gave it. */
+type Place = Point | string;
+
 /** Adds what a drawing tool made; its points come in the part's coordinates. */
-function draw(shapes: (point: (point: Point) => Vec2, parameters: Parameters) => Shape[]): Command {
-  return (run, parameters) =>
-    edit(run, ({ frame, curves }) => {
-      const local = (point: Point): Vec2 => {
-        const offset = minus(triple(point), frame.origin);
-        return [dot(offset, frame.x), dot(offset, frame.y)];
-      };
-      const made = shapes(local, parameters).map(
-        shape => ({ ...shape, id: run.document.nextId() }) as SketchCurve,
-      );
-      return [...curves, ...made];
-    });
+function draw(shapes: (at: (place: Place) => Vec2, parameters: Parameters) => Shape[]): Command {
+  return (run, parameters) => {
+    const { frame } = openSketch(run).sketch;
+    const local = (place: Place): Vec2 => {
+      const point = typeof place === 'string' ? run.points?.[place] : place;
+      if (!point) throw new Refusal('点不存在');
+      const offset = minus([point.x, point.y, point.z], frame.origin);
+      return [dot(offset, frame.x), dot(offset, frame.y)];
+    };
+    addCurves(run, shapes(local, parameters));
+  };
 }
 
 const line = (from: Vec2, to: Vec2): Shape => ({ kind: 'line', from, to });
@@ -119,6 +103,10 @@ export const sketchCommands: Record<string, Command> = {
     const sweep = (angleOf(center, at(EndPnt)) - from + 4 * Math.PI) % (2 * Math.PI);
     return [{ kind: 'arc', center, radius: distance(center, start), from, sweep }];
   }),
+  pointCoords: (run, { x, y, z, varRef }) => {
+    run.points = { ...run.points, [varRef]: { x, y, z } };
+  },
+  createAbsRelPoint: draw((at, { PickPnt }) => [{ kind: 'point', at: at(PickPnt) }]),
   delElements: (run, { ElementIds }) =>
     edit(run, ({ curves }) => curves.filter(({ id }) => !ElementIds.includes(id))),
   toggleReference: (run, { CurveId }) =>

@@ -1,6 +1,7 @@
 // What the kernel remembers of a part. A state is never changed: commands make new ones, so that undo is the one before.
 import type { Plain } from './records.ts';
 import type { SketchData } from './sketch.ts';
+import type { Frame } from './vector.ts';
 
 export type Feature = {
   readonly id: number;
@@ -13,6 +14,7 @@ export type Feature = {
   readonly flag?: number;
   readonly suppressed?: boolean;
   readonly sketch?: SketchData;
+  readonly plane?: Frame;
   readonly move?: { readonly faces: readonly number[]; readonly matrix: readonly number[] };
 };
 

@@ -1,0 +1,32 @@
+// The planes on which sketches and other planes stand.
+import { Refusal, type Run } from './command.ts';
+import type { Plain } from './records.ts';
+import { cross, dot, type Frame, minus, times, unit, type Vec3 } from './vector.ts';
+
+/** How a datum plane is described: a square about its origin. */
+export const definition = ({ x, z, origin }: Frame, half = 100): Plain<'DefDataMessage'> => ({
+  O: origin,
+  N: z,
+  X: x,
+  Top: half,
+  Bottom: -half,
+  Left: -half,
+  Right: half,
+});
+
+/** The plane of a face or a datum plane. Its origin is the point closest to the part's. */
+export function planeOf({ document: { content } }: Run, id: number): Frame {
+  const datum = content.entities.get(id)?.DefData;
+  if (datum) {
+    const [z, x, origin] = [datum.N, datum.X, datum.O].map(list =>
+      Array.from(list ?? []),
+    ) as unknown as Vec3[];
+    if (z && x && origin) return { x, y: cross(z, x), z, origin };
+  }
+  const attribute = content.elements.get(id)?.A;
+  const normal = (attribute?.Surface as { Norm?: number[] } | undefined)?.Norm as Vec3 | undefined;
+  const corner = attribute?.Geometry?.Box?.MinCorner as Vec3 | undefined;
+  if (!normal || !corner) throw new Refusal('请选择平面');
+  const x = unit(Math.abs(normal[0]) < 0.9 ? minus([1, 0, 0], times(normal, normal[0])) : [0, 1, 0]);
+  return { x, y: cross(normal, x), z: normal, origin: times(normal, dot(normal, corner)) };
+}
