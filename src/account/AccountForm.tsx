@@ -1,5 +1,6 @@
 // What the account screens look like: one column of fields on a white page, with the screen's messages above.
 import type { ComponentProps, ReactNode, Ref } from 'react';
+import { AppButton } from '../common/widgets/AppButton.tsx';
 import { InputField } from '../common/widgets/InputField.tsx';
 import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import styles from './AccountForm.module.css';
@@ -8,11 +9,17 @@ type FormProps = { toast: Ref<ToastHandle>; children: ReactNode };
 
 export function AccountForm({ toast, children }: FormProps) {
   return (
-    <div className={styles.page}>
+    <div className={styles.page} onClickCapture={leaveField}>
       <Toast ref={toast} style={{ top: 'calc(var(--safe-top) + var(--header-height) + 10px)' }} />
       <div className={styles.form}>{children}</div>
     </div>
   );
+}
+
+/** Phones may leave the focus in a field when a button is pressed; the check of that field comes first. */
+function leaveField({ target }: { target: EventTarget }): void {
+  const focused = document.activeElement;
+  if (focused instanceof HTMLInputElement && focused !== target) focused.blur();
 }
 
 type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & { children?: ReactNode };
@@ -30,6 +37,11 @@ export function FormField({ children, ...input }: FieldProps) {
 /** A small remark under a field. */
 export function Hint({ children }: { children: ReactNode }) {
   return <p className={styles.hint}>{children}</p>;
+}
+
+/** What the form is there for. */
+export function FormButton(props: Omit<ComponentProps<typeof AppButton>, 'btnWrapStyle'>) {
+  return <AppButton {...props} btnWrapStyle={{ margin: '28px 0 12px' }} />;
 }
 
 /** A text that leads elsewhere. */

@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { AppButton } from '../common/widgets/AppButton.tsx';
 import { getItem } from '../platform/secureStore.ts';
-import { AccountForm, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
+import { AccountForm, FormButton, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import {
   checkConfirmPassword,
@@ -16,7 +15,7 @@ import {
   isComplete,
   register,
 } from './registration.ts';
-import { requestSmsCode, useResend } from './resend.ts';
+import { sendSmsCode, useResend } from './resend.ts';
 import { useAccountForm } from './useAccountForm.ts';
 import { useDelay } from './useDelay.ts';
 
@@ -41,14 +40,10 @@ export function RegisterScreen() {
   }
 
   function sendCode() {
-    const verdict = checkPhoneNumber(latest().phoneNumber);
+    const { phoneNumber } = latest();
+    const verdict = checkPhoneNumber(phoneNumber);
     apply(verdict);
-    if (!verdict.change?.phoneNumberValid) return;
-    resend.send(async () => {
-      const reply = await requestSmsCode(latest().phoneNumber, 'register');
-      say(reply.code === 200 ? '发送成功' : reply.message);
-      return reply.code === 200;
-    });
+    if (verdict.change?.phoneNumberValid) resend.send(() => sendSmsCode(phoneNumber, 'register', say));
   }
 
   async function regist() {
@@ -116,7 +111,7 @@ export function RegisterScreen() {
         autoComplete="organization"
       />
       <TextLink name="已有账号，去登陆" onPress={goLogin} />
-      <AppButton name="注册" disabled={!isComplete(form)} onPress={regist} />
+      <FormButton name="注册" disabled={!isComplete(form)} onPress={regist} />
       <ConsentRow isAgree={form.isAgree} toggle={() => change({ isAgree: !latest().isAgree })} />
     </AccountForm>
   );

@@ -23,10 +23,12 @@ test('two presses send one code; the next one may be asked for when the seconds 
 });
 
 test('a refused or failed request leaves the button free; an answer after the screen is gone counts nothing', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
   const tell = vi.fn();
   const resend = new Resend(60, tell);
   await resend.send(async () => false);
   await resend.send(() => Promise.reject(new Error('cut')));
+  expect(logged).toHaveBeenCalledOnce();
   const late = resend.send(async () => true);
   resend.stop();
   await late;

@@ -14,6 +14,17 @@ export function requestSmsCode(phoneNumber: string, mode: Purpose): Promise<ApiR
   return httpClient.post('/account/sendsms', formOf({ phoneNumber, mode }), true);
 }
 
+/** Asks for a code, tells the user how that went, and answers whether one is on its way. */
+export async function sendSmsCode(
+  phoneNumber: string,
+  mode: Purpose,
+  say: (message: string) => void,
+): Promise<boolean> {
+  const reply = await requestSmsCode(phoneNumber, mode);
+  say(reply.code === 200 ? '发送成功' : reply.message);
+  return reply.code === 200;
+}
+
 /** Lets one request for an SMS code run at a time, and the next one only when the seconds are over. */
 export class Resend {
   private readonly seconds: number;

@@ -32,7 +32,11 @@ export const screens: Record<RouteName, ScreenOptions> = {
   ToWeb: { header: 'dark', title: 'Volmera | 在线设计', Screen: Coming },
   UserAgreement: { header: 'dark', title: '《用户协议》', Screen: Coming },
   PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: Coming },
-  ForgetPassword: { header: 'dark', title: '忘记密码', Screen: Coming },
+  ForgetPassword: {
+    header: 'dark',
+    title: '忘记密码',
+    Screen: later(async () => (await import('../account/ForgetPasswordScreen.tsx')).ForgetPasswordScreen),
+  },
   About: { header: 'dark', title: '关于我们', Screen: Coming },
   Scan: { Screen: Coming },
   WebLoginTip: { Screen: Coming },

@@ -1,0 +1,87 @@
+import { navigation } from '../common/navigation.ts';
+import { useIsOnTop } from '../common/screen.ts';
+import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import {
+  changePassword,
+  checkCode,
+  checkConfirmPassword,
+  checkPassword,
+  checkPhoneNumber,
+  emptyReset,
+  findObstacle,
+} from './passwordReset.ts';
+import { sendSmsCode, useResend } from './resend.ts';
+import { useAccountForm } from './useAccountForm.ts';
+import { useDelay } from './useDelay.ts';
+
+export function ForgetPasswordScreen() {
+  const { toast, form, latest, change, say, apply } = useAccountForm(emptyReset);
+  const resend = useResend(60);
+  const isOnTop = useIsOnTop();
+  const later = useDelay();
+
+  function sendCode() {
+    const { phoneNumber } = latest();
+    const verdict = checkPhoneNumber(phoneNumber);
+    apply(verdict);
+    if (verdict.change?.phoneNumberValid) resend.send(() => sendSmsCode(phoneNumber, 'changepassword', say));
+  }
+
+  async function next() {
+    const verdict = await checkCode(latest());
+    apply(verdict);
+    if (verdict.change) resend.stop();
+  }
+
+  async function submit() {
+    const obstacle = findObstacle(latest());
+    if (obstacle) return apply(obstacle);
+    const reply = await changePassword(latest());
+    say(reply.code === 200 ? '修改成功' : reply.message);
+    if (reply.code === 200) later(1000, () => isOnTop() && navigation.goBack());
+  }
+
+  if (form.changePasswordToken === undefined)
+    return (
+      <AccountForm toast={toast}>
+        <FormField
+          name="请输入您注册时使用的手机号"
+          type="phone-pad"
+          defaultValue={form.phoneNumber}
+          getInput={phoneNumber => change({ phoneNumber })}
+          autoComplete="tel-national"
+        />
+        <SmsCodeField
+          code={form.code}
+          getCode={code => change({ code })}
+          left={resend.left}
+          onSend={sendCode}
+        />
+        <FormButton name="下一步" onPress={next} />
+      </AccountForm>
+    );
+
+  return (
+    <AccountForm toast={toast}>
+      <FormField
+        key="new"
+        name="新密码"
+        isPassWord
+        defaultValue={form.passWord}
+        getInput={passWord => change({ passWord })}
+        onBlur={() => apply(checkPassword(latest()))}
+        autoComplete="new-password"
+      />
+      <FormField
+        key="again"
+        name="确认密码"
+        isPassWord
+        defaultValue={form.againPassWord}
+        getInput={againPassWord => change({ againPassWord })}
+        onBlur={() => apply(checkConfirmPassword(latest()))}
+        autoComplete="new-password"
+      />
+      <FormButton name="修改密码" onPress={submit} />
+    </AccountForm>
+  );
+}

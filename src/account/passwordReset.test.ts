@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { smsCode } from '../../service/main.ts';
+import { startService } from '../../service/testing.ts';
+import { AesCipher } from '../common/aesCipher.ts';
+import {
+  changePassword,
+  checkCode,
+  checkConfirmPassword,
+  checkPassword,
+  checkPhoneNumber,
+  emptyReset,
+  findObstacle,
+} from './passwordReset.ts';
+import { requestSmsCode } from './resend.ts';
+
+const phoneNumber = '13800000001';
+const proved = { ...emptyReset, phoneNumber, phoneNumberValid: true };
+
+test('a code proves the phone number and allows one new password', async () => {
+  const { data } = await startService();
+  expect(await requestSmsCode(phoneNumber, 'changepassword')).toMatchObject({ code: 200 });
+  expect(await checkCode({ ...proved, code: '000000' })).toEqual({ message: '验证码错误' });
+  const { change } = await checkCode({ ...proved, code: smsCode });
+  const form = { ...proved, ...change, passWord: 'new-123', againPassWord: 'new-123' };
+  expect(await changePassword(form)).toMatchObject({ code: 200 });
+  expect(data.users[0]?.password).toBe(await AesCipher.encrypt('new-123'));
+  expect(await changePassword(form)).toMatchObject({ code: 400 });
+});
+
+test.each([
+  [{ phoneNumber: '' }, '手机号码不能为空'],
+  [{ code: '' }, '请填写验证码'],
+  [{ phoneNumberValid: false }, '请检查手机号输入是否正确'],
+])('a first step with %o asks nothing of the service and says "%s"', async (change, message) => {
+  const { server } = await startService();
+  expect(await checkCode({ ...proved, code: smsCode, ...change })).toEqual({ message });
+  expect(server.log).toEqual([]);
+  expect([checkPhoneNumber('').message, checkPhoneNumber('12800000000').message]).toEqual([
+    '手机号不能为空！',
+    '请输入正确的手机号',
+  ]);
+});
+
+const on = { passwordValid: true, againPasswordValid: true };
+
+test.each([
+  [checkPassword, '', '', { message: '' }],
+  [checkPassword, 'abc', '', { message: '密码设置不符合要求', change: { passwordValid: false } }],
+  [checkPassword, 'abc123', 'abc123', { message: '密码设置符合要求', change: on }],
+  [
+    checkPassword,
+    'abc123',
+    'abc124',
+    { message: '密码设置符合要求但两次输入不一致', change: { passwordValid: false } },
+  ],
+  [
+    checkConfirmPassword,
+    'abc123',
+    'abc124',
+    { message: '密码不一致，请重新输入', change: { againPasswordValid: false } },
+  ],
+  [checkConfirmPassword, 'abc123', '', { message: '' }],
+  [checkConfirmPassword, '', 'abc123', {}],
+])('%o of "%s" and "%s" answers %o', (check, passWord, againPassWord, verdict) => {
+  expect(check({ ...emptyReset, passWord, againPassWord })).toEqual(verdict);
+});
+
+test.each([
+  ['abc12345', 'abc123', '密码不一致，请重新输入'],
+  ['abc', 'abc', '密码设置不符合要求'],
+  ['', '', ''],
+])('"%s" and "%s", edited after both were accepted, are not sent', (passWord, againPassWord, message) => {
+  expect(findObstacle({ ...proved, ...on, passWord, againPassWord })?.message).toBe(message);
+});

@@ -1,0 +1,66 @@
+// A forgotten password: an SMS code proves the phone number, and its token allows a new password.
+import { AesCipher } from '../common/aesCipher.ts';
+import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { validPassword, validPhoneNumber } from '../common/validators.ts';
+import type { Verdict } from './useAccountForm.ts';
+
+export const emptyReset = {
+  phoneNumber: '',
+  phoneNumberValid: false,
+  code: '',
+  /** Set once the code was right: the second step shows. */
+  changePasswordToken: undefined as string | undefined,
+  passWord: '',
+  passwordValid: false,
+  againPassWord: '',
+  againPasswordValid: false,
+};
+
+export type PasswordReset = typeof emptyReset;
+
+export function checkPhoneNumber(phoneNumber: string): Verdict<PasswordReset> {
+  const phoneNumberValid = validPhoneNumber(phoneNumber);
+  if (phoneNumberValid) return { change: { phoneNumberValid } };
+  return { message: phoneNumber ? '请输入正确的手机号' : '手机号不能为空！', change: { phoneNumberValid } };
+}
+
+/** The first step: on to the new password when the code is right. */
+export async function checkCode(form: PasswordReset): Promise<Verdict<PasswordReset>> {
+  const { phoneNumber, code } = form;
+  if (!phoneNumber) return { message: '手机号码不能为空' };
+  if (!code) return { message: '请填写验证码' };
+  if (!form.phoneNumberValid) return { message: '请检查手机号输入是否正确' };
+  const body = formOf({ phoneNumber, code });
+  const reply = await httpClient.post<ApiReply<string>>('/account/checkcpcode', body, true);
+  return reply.code === 200 ? { change: { changePasswordToken: reply.data } } : { message: '验证码错误' };
+}
+
+export function checkPassword({ passWord, againPassWord }: PasswordReset): Verdict<PasswordReset> {
+  if (!passWord) return { message: '' };
+  if (!validPassword(passWord)) return { message: '密码设置不符合要求', change: { passwordValid: false } };
+  if (!againPassWord) return { message: '密码设置符合要求', change: { passwordValid: true } };
+  if (againPassWord === passWord)
+    return { message: '密码设置符合要求', change: { passwordValid: true, againPasswordValid: true } };
+  return { message: '密码设置符合要求但两次输入不一致', change: { passwordValid: false } };
+}
+
+export function checkConfirmPassword({ passWord, againPassWord }: PasswordReset): Verdict<PasswordReset> {
+  if (!againPassWord) return { message: '' };
+  if (!passWord) return {};
+  if (againPassWord === passWord) return { message: '密码一致', change: { againPasswordValid: true } };
+  return { message: '密码不一致，请重新输入', change: { againPasswordValid: false } };
+}
+
+/** What keeps the new password from being sent: both fields must have been accepted and not edited since. */
+export function findObstacle(form: PasswordReset): Verdict<PasswordReset> | undefined {
+  const { passWord, againPassWord, passwordValid, againPasswordValid } = form;
+  if (!againPasswordValid || passWord !== againPassWord) return checkConfirmPassword(form);
+  if (!passwordValid || !validPassword(passWord)) return checkPassword(form);
+}
+
+export async function changePassword(form: PasswordReset): Promise<ApiReply> {
+  const newPassword = await AesCipher.encrypt(form.passWord);
+  const { phoneNumber, changePasswordToken: token = '' } = form;
+  const body = formOf({ phoneNumber, newPassword, token });
+  return httpClient.post('/account/changepasswordbytoken', body, true);
+}
