@@ -14,7 +14,7 @@ import { DamagedMessage } from '../schema/verify.ts';
 import { TableView } from '../schema/view.ts';
 import { ModelDataLogConverter } from './ModelDataLogConverter.ts';
 import { type Message, ModelDataReader as Reader } from './ModelDataReader.ts';
-import { clearEncodeMap, currentDecoder, decode, setEncodeMap } from './tokens.ts';
+import { clearEncodeMap, currentDecoder, decode, plainNumbers, setEncodeMap } from './tokens.ts';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
@@ -175,6 +175,11 @@ describe('tokens', () => {
 
   it('passes everything on without a dictionary', () => {
     expect([decode([3, 4]), decode('a')]).toEqual([[3, 4], 'a']);
+  });
+
+  it('leaves plain numbers alone beside token text', () => {
+    setEncodeMap(map);
+    expect([plainNumbers(['a']), plainNumbers([3, 4])]).toEqual([[1.5], [3, 4]]);
   });
 
   it('still reads a kept mesh when the next message has come', () => {

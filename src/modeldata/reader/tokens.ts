@@ -21,6 +21,13 @@ export function decode(input: EncodedNumbers): Numbers {
   return decodeWith(current, input);
 }
 
+/** The numbers of a mesh, whichever way they came: one message can hold some lists as tokens and others as they are. */
+export function plainNumbers(encoded: EncodedNumbers): Numbers {
+  return typeof encoded === 'string' || typeof encoded[0] === 'string'
+    ? decode(encoded)
+    : (encoded as Numbers);
+}
+
 /**
  * The decoder of the message that is being applied. Whoever builds a mesh later keeps it with the record, since
  * `decode` then reads with another message's dictionary, or with none.

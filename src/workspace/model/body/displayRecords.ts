@@ -1,11 +1,6 @@
 // The drawable data of an element as plain arrays, from either form of a message.
-import {
-  type EncodedNumbers,
-  ModelDataReader,
-  type Node,
-  type Numbers,
-} from '../../../modeldata/reader/ModelDataReader.ts';
-import { decode } from '../../../modeldata/reader/tokens.ts';
+import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
+import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import { generateFaceIndex1, generateFaceIndex2 } from './indexBuffers.ts';
 
 export type DisplayRecord = Node<'DiscreteInforData'>;
@@ -14,10 +9,6 @@ const { getVArray, getTEArray, getNArray, getIArray, getFT, getFN, getT } = Mode
 
 const floats = (numbers: Numbers): Float32Array =>
   numbers instanceof Float32Array ? numbers : Float32Array.from(numbers);
-
-/** In the JSON form some lists come as tokens and others as they are, in the same message. */
-export const plainNumbers = (encoded: EncodedNumbers): Numbers =>
-  typeof encoded === 'string' || typeof encoded[0] === 'string' ? decode(encoded) : (encoded as Numbers);
 
 export const kindOf = (record: DisplayRecord): string | undefined => getT(record);
 

@@ -1,6 +1,7 @@
 import { BufferGeometry, Group, Line, Matrix4, type Points, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import { ElementType, GeomType, type RenderMode } from '../../scene/enums.ts';
 import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
@@ -8,7 +9,7 @@ import { placementMatrix } from '../../scene/placement.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Triple } from '../../scene/types.ts';
-import { type DisplayRecord, plainNumbers } from '../body/displayRecords.ts';
+import type { DisplayRecord } from '../body/displayRecords.ts';
 import { Polyline } from '../body/Polyline.ts';
 import { CurveElement, type CurveParams } from './CurveElement.ts';
 import { Line2Edge } from './Line2Edge.ts';

@@ -11,7 +11,7 @@ import {
 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { decode } from '../../../modeldata/reader/tokens.ts';
+import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import type { RenderMode } from '../enums.ts';
 import { LineGeometry } from '../LineGeometry.ts';
 import { materialStore } from '../materials/materialStore.ts';
@@ -72,7 +72,7 @@ export function buildPreview(
 
 function positionsOf(piece: Piece): Float32Array {
   const encoded = ModelDataReader.getVArray(piece);
-  return Float32Array.from(encoded ? decode(encoded) : []);
+  return Float32Array.from(encoded ? plainNumbers(encoded) : []);
 }
 
 function triples(positions: Float32Array): Float32Array[] {
@@ -109,7 +109,7 @@ function surface(
   }
 
   const texture = ModelDataReader.getTEArray(piece);
-  const coordinates = Float32Array.from(texture ? decode(texture) : []);
+  const coordinates = Float32Array.from(texture ? plainNumbers(texture) : []);
   if (coordinates.length === 0) return new Mesh(geometry, material);
   geometry.setAttribute('uv', new BufferAttribute(coordinates, 2));
   const threaded = material.clone();
