@@ -7,8 +7,9 @@ import type { View } from './viewTypes.ts';
 
 export class TableView {
   declare readonly table: TableName;
-  message: MessageBytes;
-  position: number;
+  // Declared, not defined: views are made by the million.
+  declare message: MessageBytes;
+  declare position: number;
 
   constructor(message: MessageBytes, position: number) {
     this.message = message;

@@ -9,6 +9,7 @@ import {
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import { rayTest } from '../../scene/picking/rayTest.ts';
 import type { Element } from '../../scene/registry/Element.ts';
+import { boxAround } from './boxAround.ts';
 
 /** A face, edge or vertex. */
 export interface BodyPiece extends Element {
@@ -38,7 +39,7 @@ export class BodyPick extends Object3D {
     this.whole ??= new BoxIndex(1, (_, box) => growByChildren(box, this.body));
     this.whole.along(raycaster.ray, near, () => {
       this.boxes ??= new BoxIndex(this.pieces.length, (i, box) =>
-        growByPoints(box, this.pieces[i]?.points ?? []),
+        boxAround(this.pieces[i]?.points ?? [], box),
       );
       this.boxes.along(raycaster.ray, near, i => {
         const piece = this.pieces[i];
@@ -55,23 +56,4 @@ function growByChildren(box: Box3, { children }: Object3D): void {
     if (!geometry.boundingBox) geometry.computeBoundingBox();
     if (geometry.boundingBox) box.union(geometry.boundingBox);
   }
-}
-
-/** By hand: a large model has millions of points, and a vector for each would take ten times as long. */
-function growByPoints({ min, max }: Box3, lists: readonly ArrayLike<number>[]): void {
-  let [x0, y0, z0] = [Infinity, Infinity, Infinity];
-  let [x1, y1, z1] = [-Infinity, -Infinity, -Infinity];
-  for (const points of lists) {
-    for (let at = 0; at < points.length; at += 3) {
-      const [x, y, z] = [points[at] as number, points[at + 1] as number, points[at + 2] as number];
-      if (x < x0) x0 = x;
-      if (x > x1) x1 = x;
-      if (y < y0) y0 = y;
-      if (y > y1) y1 = y;
-      if (z < z0) z0 = z;
-      if (z > z1) z1 = z;
-    }
-  }
-  min.set(x0, y0, z0);
-  max.set(x1, y1, z1);
 }

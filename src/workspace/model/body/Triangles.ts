@@ -2,6 +2,7 @@ import { BufferAttribute, BufferGeometry } from 'three';
 import { assignUV } from '../../scene/assignUV.ts';
 import { FlatShadingMode } from '../../scene/displayToggles.ts';
 import { textureWrap } from '../../scene/materials/textures.ts';
+import { boxAround } from './boxAround.ts';
 import {
   type DisplayRecord,
   normalsOf,
@@ -111,6 +112,7 @@ export function mergeTriangles(patches: readonly Triangles[]): BufferGeometry {
   geometry.setAttribute('position', new BufferAttribute(position, 3));
   if (normal) geometry.setAttribute('normal', new BufferAttribute(normal, 3));
   if (uv) geometry.setAttribute('uv', new BufferAttribute(uv, 2));
+  geometry.boundingBox = boxAround([position]);
   return geometry.setIndex(new BufferAttribute(index, 1));
 }
 

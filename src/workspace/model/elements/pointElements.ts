@@ -14,18 +14,17 @@ export class VertexElement extends PointElementBase {
   override type: ElementType = ElementType.VERTEX;
   /** As the kernel's attributes name it. */
   point?: Triple;
-  private at: Vector3 | null = null;
+  private placed = false;
 
   get points(): readonly (readonly number[])[] {
-    return this.at ? [this.at.toArray()] : [];
+    return this.placed ? [this.params.position.toArray()] : [];
   }
 
   /** Takes the place from the records; the display object is built without them. */
   override buildObject3d(records?: unknown): void {
     if (this.display) return;
-    if (this.at) super.buildObject3d(this.at);
-    else this.at = firstPoint(records as readonly DisplayRecord[] | undefined);
-    if (this.at) this.params.position.copy(this.at);
+    if (records) this.placed = toFirstPoint(this.params.position, records);
+    else if (this.placed) super.buildObject3d(this.params.position);
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -152,7 +151,9 @@ export class SketchPointElement extends PointElementBase {
   declare params: PointParams & { geoIndex?: number; dimensionIds?: number[]; logicIds?: number[] };
 
   override buildObject3d(records?: unknown): void {
-    super.buildObject3d(firstPoint(records as readonly DisplayRecord[] | undefined) ?? undefined);
+    const position = new Vector3();
+    toFirstPoint(position, records);
+    super.buildObject3d(position);
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -188,8 +189,11 @@ const discKeys: Partial<
   [ViewState.RefSelected]: 'refSelected',
 };
 
-function firstPoint(records: readonly DisplayRecord[] | undefined): Vector3 | null {
-  const [first] = records ?? [];
+/** False when the records hold none. */
+function toFirstPoint(target: Vector3, records: unknown): boolean {
+  const [first] = (records ?? []) as readonly DisplayRecord[];
   const position = first && positionsOf(first);
-  return position && position.length >= 3 ? new Vector3().fromArray(position) : null;
+  if (!position || position.length < 3) return false;
+  target.fromArray(position);
+  return true;
 }

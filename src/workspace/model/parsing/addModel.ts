@@ -40,7 +40,7 @@ export function addFeatures(records: readonly FeatureData[] | undefined): void {
 /** The view of an element of the finished model, as far as it can be built without its entity. */
 export function makeElement(data: ElementData): Element {
   const element = ElementParser.parseElement(data);
-  setWorkMode(element, false);
+  if (!element.piece) setWorkMode(element, false);
   build(element, data);
   return element;
 }

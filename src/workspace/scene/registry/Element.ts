@@ -36,7 +36,6 @@ export class Element implements ElementView {
   display: Object3D | null = null;
   viewObj: Object3D | null = null;
   viewState: ViewState = ViewState.Normal;
-  viewStates = new Set<ViewState>();
 
   /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
   topoRelations: (Element | null | (Element | null)[])[] = [];
@@ -48,11 +47,21 @@ export class Element implements ElementView {
   elementRef?: Element;
 
   /** All others are shared and stay. */
-  private readonly ownMaterials: (Material & { map?: Texture | null })[] = [];
+  private ownMaterials?: (Material & { map?: Texture | null })[];
+  private states?: Set<ViewState>;
 
-  private keys: ElementKeys = {};
+  private ownHi?: FeatureId;
+  private ownEntityId?: EntityId;
+  private ownTopoId?: string;
+  /** Its place among the registered elements. */
+  order = 0;
   /** Set while the element is registered. */
   keyWatcher: KeyWatcher | null = null;
+
+  get viewStates(): Set<ViewState> {
+    this.states ??= new Set();
+    return this.states;
+  }
 
   get obj3d(): Object3D | null {
     if (!this.display && this.piece) this.buildObject3d();
@@ -76,31 +85,30 @@ export class Element implements ElementView {
 
   /** The feature that made it. */
   get hi(): FeatureId | undefined {
-    return this.keys.hi;
+    return this.ownHi;
   }
   set hi(id: FeatureId | undefined) {
-    this.setKey('hi', id);
+    const before = this.ownHi;
+    this.ownHi = id;
+    if (id !== before) this.keyWatcher?.keyChanged(this, 'hi', before);
   }
 
   get entityId(): EntityId | undefined {
-    return this.keys.entityId;
+    return this.ownEntityId;
   }
   set entityId(id: EntityId | undefined) {
-    this.setKey('entityId', id);
+    const before = this.ownEntityId;
+    this.ownEntityId = id;
+    if (id !== before) this.keyWatcher?.keyChanged(this, 'entityId', before);
   }
 
   get topoId(): string | undefined {
-    return this.keys.topoId;
+    return this.ownTopoId;
   }
   set topoId(id: string | undefined) {
-    this.setKey('topoId', id);
-  }
-
-  private setKey<K extends keyof ElementKeys>(key: K, value: ElementKeys[K]): void {
-    const before = this.keys[key];
-    if (before === value) return;
-    this.keys[key] = value;
-    this.keyWatcher?.keyChanged(this, key, before);
+    const before = this.ownTopoId;
+    this.ownTopoId = id;
+    if (id !== before) this.keyWatcher?.keyChanged(this, 'topoId', before);
   }
 
   setPreviewParams({ previewColor, showPoint }: PreviewParams): void {
@@ -110,6 +118,7 @@ export class Element implements ElementView {
   /** Shows the preview records of a model message. Subclasses build from data of their own. */
   buildObject3d(data?: unknown, renderMode: RenderMode | undefined = scene?.renderMode): void {
     const records = (data ?? []) as Node<'PreviewDataMessage'>[];
+    this.ownMaterials ??= [];
     this.obj3d = buildPreview(records, renderMode, this.previewParams ?? {}, this.ownMaterials);
     this.obj3d.elementRef = this;
   }
@@ -129,7 +138,7 @@ export class Element implements ElementView {
 
   /** Taking `obj3d` out of the scene is the registry's work. */
   dispose(): void {
-    for (const material of this.ownMaterials.splice(0)) {
+    for (const material of this.ownMaterials?.splice(0) ?? []) {
       material.map?.dispose();
       material.dispose();
     }

@@ -1,28 +1,42 @@
 import type { ElementId } from '../types.ts';
-import type { Element } from './Element.ts';
+import type { Element, ElementKeys } from './Element.ts';
 
-/** Elements by one of their keys; a look-up gives them in the order of registration. */
+/**
+ * Elements by one of their keys; a look-up gives them in the order of registration. It is built at the first look-up
+ * and kept in step from then on, so that a model can load without it.
+ */
 export class KeyIndex {
-  private readonly sets = new Map<unknown, Set<Element>>();
+  private readonly key: keyof ElementKeys;
+  private readonly elements: ReadonlyMap<ElementId, Element>;
+  private sets: Map<unknown, Set<Element>> | null = null;
 
-  add(key: unknown, element: Element): void {
-    if (key === undefined || key === '') return;
+  constructor(key: keyof ElementKeys, elements: ReadonlyMap<ElementId, Element>) {
+    this.key = key;
+    this.elements = elements;
+  }
+
+  add(element: Element): void {
+    const key = element[this.key];
+    if (!this.sets || key === undefined || key === '') return;
     const set = this.sets.get(key);
     if (set) set.add(element);
     else this.sets.set(key, new Set([element]));
   }
 
-  delete(key: unknown, element: Element): void {
-    const set = this.sets.get(key);
-    if (set?.delete(element) && set.size === 0) this.sets.delete(key);
+  delete(element: Element, key: ElementKeys[keyof ElementKeys] = element[this.key]): void {
+    const set = this.sets?.get(key);
+    if (set?.delete(element) && set.size === 0) this.sets?.delete(key);
   }
 
-  get(key: unknown, order: Map<ElementId, number>): Element[] {
-    const place = (element: Element) => order.get(element.id) ?? 0;
-    return [...(this.sets.get(key) ?? [])].sort((a, b) => place(a) - place(b));
+  get(key: ElementKeys[keyof ElementKeys]): Element[] {
+    if (!this.sets) {
+      this.sets = new Map();
+      for (const element of this.elements.values()) this.add(element);
+    }
+    return [...(this.sets.get(key) ?? [])].sort((a, b) => a.order - b.order);
   }
 
   clear(): void {
-    this.sets.clear();
+    this.sets = null;
   }
 }

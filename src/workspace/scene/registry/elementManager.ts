@@ -34,9 +34,12 @@ export class ElementManager implements KeyWatcher {
   readonly attenuateSizeElements = new Map<ElementId, Element>();
 
   private list: Element[] | null = null;
-  private readonly order = new Map<ElementId, number>();
   private lastOrder = 0;
-  private readonly indexes = { hi: new KeyIndex(), entityId: new KeyIndex(), topoId: new KeyIndex() };
+  private readonly indexes = {
+    hi: new KeyIndex('hi', this.elementMap),
+    entityId: new KeyIndex('entityId', this.elementMap),
+    topoId: new KeyIndex('topoId', this.elementMap),
+  };
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
@@ -57,7 +60,7 @@ export class ElementManager implements KeyWatcher {
   addElement(element: Element): void {
     if (this.elementMap.has(element.id)) return;
     this.lastOrder += 1;
-    this.order.set(element.id, this.lastOrder);
+    element.order = this.lastOrder;
     this.enter(element);
     element.registered();
   }
@@ -68,7 +71,6 @@ export class ElementManager implements KeyWatcher {
     if (!element) return;
     this.leave(element);
     this.elementMap.delete(id);
-    this.order.delete(id);
     element.dispose();
     eventBus.emit('elementRemoved', element);
   }
@@ -82,15 +84,15 @@ export class ElementManager implements KeyWatcher {
   }
 
   getElementByTopoId(topoId: string): Element | undefined {
-    return this.indexes.topoId.get(topoId, this.order)[0];
+    return this.indexes.topoId.get(topoId)[0];
   }
 
   getElementsByFeature(feature: { id: FeatureId } | null | undefined): Element[] {
-    return feature ? this.indexes.hi.get(feature.id, this.order) : [];
+    return feature ? this.indexes.hi.get(feature.id) : [];
   }
 
   getElementsByEntity(entityId: EntityId): Element[] {
-    return this.indexes.entityId.get(entityId, this.order);
+    return this.indexes.entityId.get(entityId);
   }
 
   /** The user's word for the kind. */
@@ -103,6 +105,7 @@ export class ElementManager implements KeyWatcher {
     const registered = this.elementMap.get(element.id);
     if (!registered || registered === element || this.redoElementMap.get(element.id) === element) return;
     this.leave(registered);
+    element.order = registered.order;
     this.enter(element);
   }
 
@@ -179,7 +182,6 @@ export class ElementManager implements KeyWatcher {
     for (const element of this.elementMap.values()) element.keyWatcher = null;
     for (const index of Object.values(this.indexes)) index.clear();
     this.elementMap.clear();
-    this.order.clear();
     this.redoElementMap.clear();
     this.attenuateSizeElements.clear();
     this.elementObj3dList = [];
@@ -196,22 +198,22 @@ export class ElementManager implements KeyWatcher {
   }
 
   keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[typeof key]): void {
-    this.indexes[key].delete(before, element);
-    this.indexes[key].add(element[key], element);
+    this.indexes[key].delete(element, before);
+    this.indexes[key].add(element);
   }
 
   private enter(element: Element): void {
     this.elementMap.set(element.id, element);
     this.list = null;
     if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
-    for (const key of indexed) this.indexes[key].add(element[key], element);
+    for (const key of indexed) this.indexes[key].add(element);
     element.keyWatcher = this;
   }
 
   private leave(element: Element): void {
     this.list = null;
     this.attenuateSizeElements.delete(element.id);
-    for (const key of indexed) this.indexes[key].delete(element[key], element);
+    for (const key of indexed) this.indexes[key].delete(element);
     element.keyWatcher = null;
   }
 }

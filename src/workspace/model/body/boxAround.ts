@@ -1,0 +1,23 @@
+import { Box3 } from 'three';
+
+/** The box around lists of points, three numbers each. By numbers: a vector for each would take ten times as long. */
+export function boxAround(lists: readonly ArrayLike<number>[], box = new Box3()): Box3 {
+  let [x0, y0, z0] = [Infinity, Infinity, Infinity];
+  let [x1, y1, z1] = [-Infinity, -Infinity, -Infinity];
+  for (const points of lists) {
+    for (let at = 0; at < points.length; at += 3) {
+      const x = points[at] as number;
+      const y = points[at + 1] as number;
+      const z = points[at + 2] as number;
+      if (x < x0) x0 = x;
+      if (x > x1) x1 = x;
+      if (y < y0) y0 = y;
+      if (y > y1) y1 = y;
+      if (z < z0) z0 = z;
+      if (z > z1) z1 = z;
+    }
+  }
+  box.min.set(x0, y0, z0);
+  box.max.set(x1, y1, z1);
+  return box;
+}
