@@ -57,8 +57,10 @@ export class WorkspaceScene {
     this.scene.add(...Object.values(this.groups));
     new LightingRig(this.scene, this.camera).setupLighting();
     this.dragSelectHelper.enabled = false;
-    this.fitToLayout();
     this.listenToControl();
+    // A document that is opened in place of another takes over the view.
+    if (this.renderer) this.setRenderer(this.renderer);
+    else this.fitToLayout();
   }
 
   get renderer(): WebGLRenderer | undefined {
@@ -103,9 +105,15 @@ export class WorkspaceScene {
     this.dragSelectHelper.activate(renderer.domElement);
     this.labels?.dispose();
     this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
-    // A phone takes the context away while the app is in the background. The renderer uploads everything anew.
-    renderer.domElement.addEventListener('webglcontextrestored', () => this.render());
     this.fitToLayout();
+  }
+
+  /** Another scene takes over the canvas. */
+  leaveView(): void {
+    this.cameraControl.dispose();
+    this.dragSelectHelper.dispose();
+    this.labels?.dispose();
+    this.labels = undefined;
   }
 
   /** Fits the picture to the 3D view: a circle stays round whatever the view's shape. */
@@ -219,9 +227,7 @@ export class WorkspaceScene {
   }
 
   dispose(): void {
-    this.cameraControl.dispose();
-    this.dragSelectHelper.dispose();
-    this.labels?.dispose();
+    this.leaveView();
     this.viewCube.dispose();
     tweens.removeAll();
     this.scene.clear();

@@ -1,4 +1,5 @@
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
+import { scene } from './currentScene.ts';
 
 /** The renderer of a 3D view: give it to the scene with `setRenderer`, which also fits it to the view's size. */
 export function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
@@ -7,5 +8,11 @@ export function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   renderer.setPixelRatio(Math.min(window.devicePixelRatio, 2));
   renderer.setClearColor(0xf8f8f8);
   renderer.outputColorSpace = LinearSRGBColorSpace;
+  // A phone takes the context away while the app is in the background. The renderer uploads everything anew but
+  // forgets its background.
+  canvas.addEventListener('webglcontextrestored', () => {
+    renderer.setClearColor(0xf8f8f8);
+    scene?.render();
+  });
   return renderer;
 }

@@ -7,5 +7,6 @@ import type { WorkspaceScene } from './WorkspaceScene.ts';
 export let scene: WorkspaceScene | undefined;
 
 export function setScene(next: WorkspaceScene | undefined): void {
+  if (scene !== next) scene?.leaveView();
   scene = next;
 }

@@ -1,5 +1,7 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../currentScene.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
 import type { CameraControl } from './CameraControl.ts';
@@ -68,6 +70,20 @@ export class CameraTransition {
     this.control.focusCenterPoint = center;
     this.moveTo(center, this.calcScaleBoxWithCanvas(box));
   }
+
+  /** While it is on, a box that the user draws is zoomed to in place of selecting what lies in it. */
+  zoomToArea(on: boolean): void {
+    const boxes = scene?.dragSelectHelper;
+    if (boxes) {
+      boxes.intersectionTest = !on;
+      boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
+      if (on) boxes.addEventListener('dragSelectBox', this.fitDrawnBox);
+    }
+    eventBus.emit('updateZoomEnable', on);
+  }
+
+  private readonly fitDrawnBox = ({ startPoint, endPoint }: { startPoint: Vector3; endPoint: Vector3 }) =>
+    this.fitArea(startPoint, endPoint);
 
   /** Fits the area between two world points that the user has dragged over the view. */
   fitArea(start: Vector3, end: Vector3): void {

@@ -1,0 +1,179 @@
+import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
+import { build } from 'vite';
+import { beforeAll, expect } from 'vitest';
+import { type App, test } from './app.ts';
+import { expectPicture } from './pictures.ts';
+import type { Stage } from './scene/stage.ts';
+
+declare const stage: Stage;
+
+let script = '';
+
+beforeAll(async () => {
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    build: { write: false, lib: { entry: 'e2e/scene/stage.ts', formats: ['es'] } },
+  });
+  const [output] = [built].flat();
+  if (output && 'output' in output) script = output.output[0].code;
+});
+
+async function openStage(app: App, size = { width: 390, height: 844 }): Promise<Page> {
+  const serve = app.server.next;
+  app.server.next = (request, response) => {
+    if (request.url === '/stage.js')
+      response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(script);
+    else if (request.url === '/stage.html')
+      response
+        .writeHead(200, { 'Content-Type': 'text/html' })
+        .end(
+          '<!doctype html><meta name="viewport" content="width=device-width"><script type="module" src="/stage.js"></script><body>',
+        );
+    else return serve?.(request, response);
+  };
+  const page = await app.open(size, '/stage.html');
+  await page.waitForFunction(() => 'stage' in window);
+  return page;
+}
+
+const frames = (page: Page) => page.evaluate(() => stage.renderer.info.render.frame);
+
+/** Width and height of what isn't background. */
+function extent({ width, height, data }: PNG): [number, number] {
+  const [left, right] = [width, 0];
+  const box = { left, right, top: height, bottom: 0 };
+  for (let y = 0; y < height; y += 1)
+    for (let x = 0; x < width; x += 1) {
+      if ((data[(y * width + x) * 4] ?? 255) > 200) continue;
+      box.left = Math.min(box.left, x);
+      box.right = Math.max(box.right, x);
+      box.top = Math.min(box.top, y);
+      box.bottom = Math.max(box.bottom, y);
+    }
+  return [box.right - box.left + 1, box.bottom - box.top + 1];
+}
+
+test('a ball is round in every view', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.ball()));
+  for (const size of [
+    { width: 360, height: 640 },
+    { width: 640, height: 360 },
+    { width: 800, height: 600 },
+  ]) {
+    await page.setViewportSize(size);
+    await page.waitForTimeout(100);
+    const [width, height] = extent(PNG.sync.read(await page.screenshot()));
+    expect(width).toBeGreaterThan(100);
+    expect(Math.abs(width - height)).toBeLessThanOrEqual(2);
+  }
+});
+
+test('frames are drawn only for changes', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.flange()));
+  await page.waitForTimeout(200);
+
+  const idle = await frames(page);
+  await page.waitForTimeout(2000);
+  expect(await frames(page)).toBe(idle);
+
+  await page.evaluate(() => {
+    for (let i = 0; i < 10; i += 1) stage.scene.render();
+  });
+  await page.waitForTimeout(100);
+  expect(await frames(page)).toBe(idle + 1);
+
+  const [drawn, turns] = await page.evaluate(async () => {
+    const before = stage.renderer.info.render.frame;
+    let turns = 0;
+    const end = performance.now() + 1200;
+    stage.scene.viewCube.setViewDirection([0, 0, 1]);
+    while (performance.now() < end) {
+      await new Promise(requestAnimationFrame);
+      if (!stage.scene.cameraControl.enabled) turns += 1;
+    }
+    return [stage.renderer.info.render.frame - before, turns];
+  });
+  expect(drawn).toBeGreaterThan(5);
+  expect(Math.abs(drawn - turns)).toBeLessThanOrEqual(2);
+});
+
+test('one finger turns the model, two shift and zoom it, and the last finger of a pinch does nothing', async ({
+  app,
+}) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.flange()));
+  const touch = await fingers(page);
+  const camera = () =>
+    page.evaluate(() => {
+      const { camera, cameraControl } = stage.scene;
+      const back = camera.position.clone().sub(cameraControl.target).normalize();
+      return { back: back.toArray().map(n => n.toFixed(9)), zoom: camera.zoom };
+    });
+  const start = await camera();
+
+  // A tap that trembles leaves the view alone.
+  await touch([[200, 400]], [[203, 402]], []);
+  expect(await camera()).toEqual(start);
+
+  await touch([[200, 400]], [[240, 400]], [[280, 400]], []);
+  const turned = await camera();
+  expect(turned.back).not.toEqual(start.back);
+  expect(turned.zoom).toBe(start.zoom);
+
+  await touch(
+    [[150, 400]],
+    [
+      [150, 400],
+      [250, 400],
+    ],
+    [
+      [100, 400],
+      [300, 400],
+    ],
+    [[100, 400]],
+    [[180, 500]],
+    [],
+  );
+  const pinched = await camera();
+  expect(pinched.zoom / turned.zoom).toBeCloseTo(2, 1);
+  expect(pinched.back).toEqual(turned.back);
+});
+
+/** Plays steps of a touch: the places of all fingers that are down, none for the end. */
+async function fingers(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  return async (...steps: [number, number][][]) => {
+    let down = 0;
+    for (const step of steps) {
+      const type = step.length > down ? 'touchStart' : step.length < down ? 'touchEnd' : 'touchMove';
+      const touchPoints = step.map(([x, y], id) => ({ x, y, id }));
+      await session.send('Input.dispatchTouchEvent', { type, touchPoints });
+      await page.waitForTimeout(50);
+      down = step.length;
+    }
+  };
+}
+
+test('the picture comes back after the phone took the GL context away', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => {
+    stage.show(stage.flange());
+    stage.scene.addSelect(stage.marks());
+    stage.scene.updateMatrixWorld();
+  });
+  await page.waitForTimeout(300);
+  expectPicture(await page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } }), 'flange');
+
+  await page.evaluate(async () => {
+    const context = stage.renderer.getContext().getExtension('WEBGL_lose_context');
+    context?.loseContext();
+    await new Promise(done => setTimeout(done, 100));
+    context?.restoreContext();
+  });
+  await page.waitForTimeout(500);
+  expectPicture(await page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } }), 'flange');
+});

@@ -1,0 +1,112 @@
+// A page with nothing but the workspace scene and a flange in it. Tests reach what it sets up as `stage`.
+import {
+  BufferGeometry,
+  EdgesGeometry,
+  ExtrudeGeometry,
+  Group,
+  LineSegments,
+  Mesh,
+  Path,
+  Points,
+  Shape,
+  SphereGeometry,
+  Vector3,
+} from 'three';
+import { Line2 } from 'three/addons/lines/Line2.js';
+import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
+import { setScene } from '../../src/workspace/scene/currentScene.ts';
+import { RenderOrder } from '../../src/workspace/scene/enums.ts';
+import { startFrameLoop } from '../../src/workspace/scene/frameLoop.ts';
+import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
+import { entityMaterialStore } from '../../src/workspace/scene/materials/entityMaterialStore.ts';
+import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
+import { SceneBoundingBox } from '../../src/workspace/scene/registry/sceneBoundingBox.ts';
+import { setLayout } from '../../src/workspace/scene/viewportLayout.ts';
+import { WorkspaceScene } from '../../src/workspace/scene/WorkspaceScene.ts';
+
+const circle = (x: number, y: number, radius: number) => new Path().absarc(x, y, radius, 0, 2 * Math.PI);
+
+function ring(radius: number, holes: Path[], height: number, bottom: number, color: number): Mesh[] {
+  const shape = new Shape().absarc(0, 0, radius, 0, 2 * Math.PI) as Shape;
+  shape.holes = holes;
+  const body = new ExtrudeGeometry(shape, { depth: height, bevelEnabled: false, curveSegments: 48 })
+    .translate(0, 0, bottom)
+    .rotateX(-Math.PI / 2);
+  const edges = new LineSegments(
+    new EdgesGeometry(body, 20),
+    materialStore.getMaterial('EdgeMaterials', 'outwork'),
+  );
+  edges.renderOrder = RenderOrder.Line;
+  const mesh = new Mesh(body, entityMaterialStore.tryGetMaterial(color, 1));
+  mesh.add(edges);
+  return [mesh];
+}
+
+export function flange(): Group {
+  const bolts = [0, 1, 2, 3, 4, 5].map(i =>
+    circle(90 * Math.cos((i * Math.PI) / 3), 90 * Math.sin((i * Math.PI) / 3), 11),
+  );
+  return new Group().add(
+    ...ring(120, [circle(0, 0, 40), ...bolts], 24, 0, 0xb9c6d6),
+    ...ring(62, [circle(0, 0, 40)], 70, 24, 0xb9c6d6),
+    ...ring(70, [circle(0, 0, 40)], 12, 94, 0xd9a441),
+  );
+}
+
+/** What a sketch and a selection draw over the model. */
+export function marks(): Group {
+  const group = new Group();
+  const at = (x: number, y: number, z: number) => new BufferGeometry().setFromPoints([new Vector3(x, y, z)]);
+  const wide = (points: number[], material: ConstructorParameters<typeof Line2>[1]) =>
+    new Line2(new LineGeometry().setPositions(points) as never, material).computeLineDistances();
+  group.add(
+    wide([-120, 24, 0, 120, 24, 0], materialStore.getMaterial('Edge2Materials', 'selected')),
+    wide([0, 24, -120, 0, 24, 120], materialStore.getMaterial('ReferenceMaterials', 'normal')),
+    new Points(at(-90, 24, 60), materialStore.getMaterial('ConstraintMaterials', 'TangentNormal2')),
+    new Points(at(-90, 24, 60), materialStore.getMaterial('ConstraintMaterials', 'TangentNormal1')),
+    new Points(at(90, 24, 60), materialStore.getMaterial('VertexMaterials', 'highlightSnowFlake')),
+    new Points(at(0, 24, 100), materialStore.getMaterial('OriginPointMaterials', 'selected')),
+  );
+  return group;
+}
+
+export const ball = () =>
+  new Mesh(new SphereGeometry(100, 64, 48), entityMaterialStore.tryGetMaterial(0x15325c, 1));
+
+const view = document.createElement('div');
+const canvas = document.createElement('canvas');
+document.body.style.margin = '0';
+view.style.cssText = 'position:relative;width:100vw;height:100vh';
+canvas.style.cssText = 'display:block;width:100%;height:100%';
+view.append(canvas);
+document.body.append(view);
+
+const scene = new WorkspaceScene();
+setScene(scene);
+const renderer = createRenderer(canvas);
+const fitView = () => setLayout({ width: innerWidth, height: innerHeight });
+addEventListener('resize', fitView);
+fitView();
+scene.setRenderer(renderer);
+startFrameLoop();
+
+export const stage = {
+  scene,
+  renderer,
+  flange,
+  marks,
+  ball,
+  /** Shows a model alone, fitted into the view without a move. */
+  show(model: Group | Mesh) {
+    scene.entityGroup.clear();
+    scene.entityGroup.add(model);
+    scene.updateMatrixWorld();
+    const box = SceneBoundingBox.calcSceneBoundingBox();
+    scene.cameraControl.updateBoxCenter(box);
+    scene.camera.zoom = scene.cameraTransition.calcScaleBoxWithCanvas(box);
+    scene.camera.updateProjectionMatrix();
+    scene.render();
+  },
+};
+export type Stage = typeof stage;
+Object.assign(window, { stage });

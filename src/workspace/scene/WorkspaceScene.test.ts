@@ -1,0 +1,79 @@
+import { Group, Object3D, Sprite, Vector3 } from 'three';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { eventBus } from '../../common/eventBus.ts';
+import { setScene } from './currentScene.ts';
+import { setLayout } from './viewportLayout.ts';
+import { WorkspaceScene } from './WorkspaceScene.ts';
+
+let scene: WorkspaceScene;
+
+beforeEach(() => {
+  scene = new WorkspaceScene();
+  setScene(scene);
+});
+
+afterEach(() => {
+  if (!scene.disposed) scene.dispose();
+  setScene(undefined);
+});
+
+const zoomTo = (zoom: number) => {
+  scene.camera.zoom = zoom;
+  scene.cameraControl.update();
+};
+
+test('a point of the model finds its pixel', () => {
+  setLayout({ width: 1000, height: 2000 });
+  expect(scene.worldToScreen(new Vector3()).setZ(0).distanceTo(new Vector3(500, 1000))).toBeLessThan(1e-9);
+  expect(scene.worldToScreen(undefined)).toBeUndefined();
+  expect(scene.worldToScreen(new Vector3(0, 50, 0)).y).toBeLessThan(1000);
+});
+
+test('handles, previews and picked points follow the camera, the model is left alone', () => {
+  const handle = { update: vi.fn() };
+  const element = { attenuateSize: vi.fn() };
+  const part = { attenuateSize: vi.fn(), pointSize: 5, gapSize: 2 };
+  const carrying = (refs: object) => Object.assign(new Object3D(), refs);
+  scene.handleGroup.add(carrying({ handleRef: handle }));
+  scene.tempGroup.add(
+    carrying({ elementRef: element }),
+    new Group().add(carrying({ elementRef: part }), new Object3D()),
+    new Object3D(),
+  );
+  const sprite = new Sprite();
+  scene.addSelect(new Group().add(sprite));
+
+  zoomTo(3);
+  expect(handle.update).toHaveBeenCalledOnce();
+  expect(element.attenuateSize).toHaveBeenCalledWith(scene.camera);
+  expect(part.attenuateSize).toHaveBeenCalledWith(scene.camera, 5, 2);
+  expect(sprite.scale.x).toBe(2);
+});
+
+test('dashes and icons are told of a new zoom, not of a turn', () => {
+  const heard = vi.fn();
+  const id = eventBus.on('attenuateSize', heard);
+  zoomTo(2);
+  scene.camera.position.x += 10;
+  scene.cameraControl.update();
+  scene.cameraControl.update();
+  eventBus.off('attenuateSize', id);
+  expect(heard).toHaveBeenCalledOnce();
+  expect(heard).toHaveBeenCalledWith(scene.camera);
+});
+
+test('whatever is highlighted is drawn last, in groups of its own too', () => {
+  const inner = new Group();
+  scene.addHighlight(new Group().add(inner));
+  scene.addHighlight('no object');
+  expect(inner.renderOrder).toBe(scene.highlightGroup.renderOrder);
+  expect([scene.clearHighlights(), scene.clearHighlights()]).toEqual([true, false]);
+});
+
+test('closing the workspace empties the scene once', () => {
+  eventBus.emit('disposeScene');
+  expect([scene.disposed, scene.scene.children.length]).toEqual([true, 0]);
+  const dispose = vi.spyOn(scene, 'dispose');
+  eventBus.emit('disposeScene');
+  expect(dispose).not.toHaveBeenCalled();
+});

@@ -1,0 +1,113 @@
+import { Box3, Matrix4, Vector3 } from 'three';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setScene } from '../currentScene.ts';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
+import { setLayout } from '../viewportLayout.ts';
+import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { tweens } from './tweens.ts';
+
+let scene: WorkspaceScene;
+
+beforeEach(() => {
+  scene = new WorkspaceScene();
+  setScene(scene);
+  setLayout({ width: 1000, height: 1000 });
+});
+
+afterEach(() => {
+  scene.dispose();
+  setScene(undefined);
+});
+
+/** Plays a move up to a point of its time. */
+function play(...times: number[]): void {
+  const start = performance.now();
+  for (const time of times) {
+    tweens.update(start + time);
+    scene.cameraControl.update();
+  }
+}
+const finish = () => play(0, 1100);
+
+const near = (point: Vector3, ...expected: number[]) =>
+  expect(point.distanceTo(new Vector3(...expected))).toBeLessThan(1e-3);
+
+test('fitting a box keeps the direction of view and fills three quarters', () => {
+  const box = new Box3(new Vector3(0, -10, -10), new Vector3(20, 10, 10));
+  const up = scene.camera.up.clone();
+  scene.cameraTransition.zoomToFit(box);
+  play(0, 10);
+  expect(scene.cameraControl.enabled).toBe(false);
+  finish();
+  expect(scene.cameraControl.enabled).toBe(true);
+  near(scene.cameraControl.target, 10, 0, 0);
+  near(scene.camera.position, 135, 152, 207);
+  near(scene.camera.up, up.x, up.y, up.z);
+
+  const corners = [0, 1, 2, 3, 4, 5, 6, 7].map(i =>
+    new Vector3(i & 1 ? 0 : 20, i & 2 ? -10 : 10, i & 4 ? -10 : 10).project(scene.camera),
+  );
+  const reach = (axis: 'x' | 'y') => Math.max(...corners.map(corner => Math.abs(corner[axis])));
+  expect(Math.max(reach('x'), reach('y'))).toBeCloseTo(0.75);
+});
+
+test('a point has no zoom that fits it: the present one stays', () => {
+  const point = new Vector3(3, 4, 5);
+  scene.cameraTransition.zoomToFit(new Box3(point, point.clone()));
+  finish();
+  expect(scene.camera.zoom).toBe(1);
+  near(scene.cameraControl.target, 3, 4, 5);
+});
+
+test('half the time covers half the way', () => {
+  scene.cameraTransition.cameraAnimation(new Vector3(100, 0, 0));
+  play(0, 500);
+  expect(scene.cameraControl.target.x).toBeCloseTo(50, 0);
+});
+
+test.each([
+  { view: 'top', direction: [0, 1, 0], up: [0, 0, -1] },
+  { view: 'bottom', direction: [0, -1, 0], up: [0, 0, 1] },
+  { view: 'isometric', direction: [1, 1, 1], up: [-0.4082, 0.8165, -0.4082] },
+] as const)('the $view view looks at the middle of the scene', ({ direction, up }) => {
+  const distance = scene.camera.position.length();
+  scene.viewCube.setViewDirection(direction);
+  finish();
+  near(scene.cameraControl.target, 0, 0, 0);
+  near(scene.camera.position, ...new Vector3(...direction).setLength(distance).toArray());
+  near(scene.camera.up, ...up);
+});
+
+test('a camera on the origin still finds a distance for the next view', () => {
+  scene.camera.position.set(0, 0, 0);
+  scene.cameraControl.target.set(100, 0, 0);
+  scene.viewCube.setViewDirection([0, 0, 1]);
+  finish();
+  near(scene.camera.position, 0, 0, 100);
+});
+
+test('a matrix gives the whole orientation', () => {
+  const distance = scene.camera.position.length();
+  scene.cameraTransition.orient(new Matrix4());
+  finish();
+  near(scene.camera.position, 0, 0, distance);
+  near(scene.camera.up, 0, 1, 0);
+});
+
+test('a face that looks away is seen from the side of the camera', () => {
+  const distance = scene.camera.position.length();
+  scene.cameraTransition.normalTo({
+    surfaceNorm: [0, 0, -1],
+    geometry: { box: { MinCorner: [0, 0, 5], MaxCorner: [40, 20, 5] } },
+  });
+  finish();
+  near(scene.camera.position, 20, 10, 5 + distance);
+  near(scene.camera.up, 0, 1, 0);
+});
+
+test('the depth range grows until it holds the scene', () => {
+  SceneBoundingBox.bbox = new Box3(new Vector3(), new Vector3(0, 0, 250_000));
+  scene.cameraTransition.changeCameraView();
+  expect([scene.camera.near, scene.camera.far]).toEqual([-300_000, 300_000]);
+  SceneBoundingBox.dispose();
+});
