@@ -143,6 +143,33 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
   expect(pinched.back).toEqual(turned.back);
 });
 
+test('a tap on the view cube turns the camera', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(async () => {
+    stage.show(stage.flange());
+    await stage.scene.viewCube.setupView();
+  });
+  const back = () =>
+    page.evaluate(() => {
+      const { camera, cameraControl } = stage.scene;
+      return camera.position.clone().sub(cameraControl.target).normalize().toArray();
+    });
+  const tap = (x: number, y: number) =>
+    page.evaluate(at => stage.scene.viewCube.onTouchDown({ ...at, touches: [at] }), {
+      locationX: x,
+      locationY: y,
+    });
+  const start = await back();
+
+  for (let i = 0; i < 8; i += 1) await tap(45, 4);
+  for (const [axis, value] of (await back()).entries()) expect(value).toBeCloseTo(start[axis] ?? 0);
+
+  // The right face of the cube, as it lies in the isometric view that the camera starts from.
+  await tap(61, 50);
+  await page.waitForTimeout(1500);
+  for (const [axis, value] of (await back()).entries()) expect(value).toBeCloseTo(axis === 0 ? 1 : 0);
+});
+
 /** Plays steps of a touch: the places of all fingers that are down, none for the end. */
 async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);

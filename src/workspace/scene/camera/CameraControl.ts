@@ -19,6 +19,7 @@ const maxZoom = 1e5;
 const right = new Vector3();
 const up = new Vector3();
 const back = new Vector3();
+const move = new Vector3();
 const axis = new Vector3();
 const rotation = new Quaternion();
 const fromCenter = new Vector2();
@@ -125,8 +126,9 @@ export class CameraControl extends EventDispatcher<Notices> {
 
   /** Moves the picture by pixels of the given size. */
   private shift(pixels: Vector2, size: number): void {
-    for (const point of [this.camera.position, this.target])
-      point.addScaledVector(right, -pixels.x * size).addScaledVector(up, pixels.y * size);
+    move.copy(right).multiplyScalar(-pixels.x).addScaledVector(up, pixels.y).multiplyScalar(size);
+    this.camera.position.add(move);
+    this.target.add(move);
   }
 
   private turnBy(angle: number): void {

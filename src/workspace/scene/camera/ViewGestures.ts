@@ -28,6 +28,7 @@ export class ViewGestures {
   private element?: HTMLElement;
   private kind: 'none' | 'tap' | 'turn' | 'pan' | 'pinch' = 'none';
   private readonly from = new Vector2();
+  private readonly middle = new Vector2();
   private spread = 0;
 
   /** A gesture starts with its first movement, so a tap is none, and ends when the last finger is gone. */
@@ -66,7 +67,7 @@ export class ViewGestures {
   /** Brings the sums up to date. */
   read(): void {
     if (this.kind === 'none') return;
-    const { x, y } = this.middle();
+    const { x, y } = this.findMiddle();
     if (this.kind === 'tap') {
       if (Math.hypot(x - this.from.x, y - this.from.y) <= slop) return;
       this.kind = 'turn';
@@ -79,7 +80,7 @@ export class ViewGestures {
       this.pan.y += y - this.from.y;
     }
     if (this.kind === 'pinch') {
-      const spread = this.spreadAround(x, y);
+      const spread = this.findSpread();
       if (spread > 0 && this.spread > 0) this.zoom *= spread / this.spread;
       this.spread = spread;
       this.center.set(x, y);
@@ -129,25 +130,25 @@ export class ViewGestures {
   private begin(kind: 'tap' | 'pan' | 'pinch'): void {
     if (kind !== 'tap' && this.kind !== kind) this.onStart();
     this.kind = kind;
-    const { x, y } = this.middle();
-    this.from.set(x, y);
-    this.center.set(x, y);
-    this.spread = this.spreadAround(x, y);
+    this.from.copy(this.findMiddle());
+    this.center.copy(this.from);
+    this.spread = this.findSpread();
   }
 
-  private middle(): { x: number; y: number } {
-    const count = this.pointers.length;
-    let x = 0;
-    let y = 0;
-    for (const pointer of this.pointers) {
-      x += pointer.x / count;
-      y += pointer.y / count;
+  private findMiddle(): Vector2 {
+    this.middle.set(0, 0);
+    for (const { x, y } of this.pointers) {
+      this.middle.x += x / this.pointers.length;
+      this.middle.y += y / this.pointers.length;
     }
-    return { x, y };
+    return this.middle;
   }
 
-  private spreadAround(x: number, y: number): number {
-    return this.pointers.reduce((sum, pointer) => sum + Math.hypot(pointer.x - x, pointer.y - y), 0);
+  /** How far the fingers are from their middle, all together. */
+  private findSpread(): number {
+    let sum = 0;
+    for (const { x, y } of this.pointers) sum += Math.hypot(x - this.middle.x, y - this.middle.y);
+    return sum;
   }
 }
 

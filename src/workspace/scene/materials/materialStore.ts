@@ -4,7 +4,7 @@ import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { RenderMode } from '../enums.ts';
 import { ConstraintMaterials } from './constraintMaterials.ts';
-import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
+import { type DashedMaterial, DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
 import { DatumLineMaterials, DatumPlaneEdgeMaterials } from './datumMaterials.ts';
 import { Curve3DMaterials, Edge2Materials, EdgeMaterials } from './edgeMaterials.ts';
 import {
@@ -70,7 +70,7 @@ const faceSets = {
 export class MaterialStore {
   private readonly materials = new Map<string, Map<string, MatInfo>>();
   private readonly textures = new Map<TextureKey, Texture>();
-  private readonly dashedLines = new Set<DashedWideLineMaterial | DashedThinLineMaterial>();
+  private readonly dashedLines = new Set<DashedMaterial>();
   private readonly wideLines = new Set<LineMaterial>();
 
   constructor() {
@@ -138,13 +138,16 @@ export class MaterialStore {
   /** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
   private fitDashes(camera: Camera): void {
     const dash = camera instanceof OrthographicCamera ? 2 / camera.zoom : 1;
-    for (const line of this.dashedLines)
-      for (const material of [line, line.dotMaterial]) {
-        if (!material) continue;
-        material.dashSize = dash;
-        material.gapSize = 2 * dash;
-      }
+    for (const line of this.dashedLines) {
+      setDash(line, dash);
+      if (line.dotMaterial) setDash(line.dotMaterial, dash);
+    }
   }
+}
+
+function setDash(line: DashedMaterial, dash: number): void {
+  line.dashSize = dash;
+  line.gapSize = 2 * dash;
 }
 
 export const materialStore = new MaterialStore();

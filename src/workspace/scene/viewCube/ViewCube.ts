@@ -157,6 +157,7 @@ function createView(distance: number): CubeView {
   const far = Math.max(CAMERA_FAR, distance);
   const camera = new OrthographicCamera(-half, half, half, -half, near, far);
   camera.position.z = distance;
+  camera.updateMatrixWorld();
   const scene = new Scene();
   const turning = new Group();
   const cube = new Group();
