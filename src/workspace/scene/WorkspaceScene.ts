@@ -17,6 +17,7 @@ import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frame
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
+import { PickHelper } from './picking/PickHelper.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import {
   calcIntersections,
@@ -43,6 +44,8 @@ export class WorkspaceScene {
   /** Selects by a drawn box. A sketch switches it on. */
   readonly dragSelectHelper = new DragSelectHelper(this.camera);
   readonly visibleHelper = new VisibleHelper();
+  /** Picks points on the canvas once a tool activates it; nothing before there is a canvas. */
+  selectHelper?: PickHelper;
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
@@ -103,6 +106,8 @@ export class WorkspaceScene {
     setDrawingRenderer(renderer);
     this.cameraControl.connect(renderer.domElement);
     this.dragSelectHelper.activate(renderer.domElement);
+    this.selectHelper?.deactivate();
+    this.selectHelper = new PickHelper([], [], renderer.domElement);
     this.labels?.dispose();
     this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
     this.fitToLayout();
@@ -112,6 +117,8 @@ export class WorkspaceScene {
   leaveView(): void {
     this.cameraControl.dispose();
     this.dragSelectHelper.dispose();
+    this.selectHelper?.deactivate();
+    this.selectHelper = undefined;
     this.labels?.dispose();
     this.labels = undefined;
   }
