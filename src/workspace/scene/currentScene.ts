@@ -10,3 +10,8 @@ export function setScene(next: WorkspaceScene | undefined): void {
   if (scene !== next) scene?.leaveView();
   scene = next;
 }
+
+/** A section view is shown exactly while the renderer clips. */
+export function isSectionActive(): boolean {
+  return scene?.renderer?.localClippingEnabled ?? false;
+}

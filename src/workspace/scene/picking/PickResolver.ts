@@ -2,7 +2,7 @@
 // which of them the user meant. Hits come nearest first; one that leads to no element counts for nothing.
 
 import type { Object3D } from 'three';
-import { scene } from '../currentScene.ts';
+import { isSectionActive, scene } from '../currentScene.ts';
 import { ElementType, GeomType, RenderMode } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { sceneEffects } from '../sceneEffects.ts';
@@ -108,7 +108,7 @@ export function resolvePickingIntersect(
   keepOrder = false,
 ): RayHit | null {
   const order = calcFilterOrders(types, keepOrder);
-  const shown = scene?.renderer?.localClippingEnabled
+  const shown = isSectionActive()
     ? hits.filter(hit => sceneEffects.clippingManager.isClippedObj3dPicked(hit))
     : hits;
   const candidates = prepareSelectables(shown, unwanted(order));

@@ -1,6 +1,6 @@
 import { type Camera, MathUtils, type Object3D, OrthographicCamera, type Sprite } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { scene } from '../currentScene.ts';
+import { isSectionActive, scene } from '../currentScene.ts';
 import { ElementType, ViewState } from '../enums.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
@@ -194,7 +194,7 @@ const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementTyp
 
 /** While a section view is shown, copies of these are cut like the model. */
 function isCut({ type }: ElementView): boolean {
-  return Boolean(scene?.renderer?.localClippingEnabled) && cutTypes.has(type);
+  return isSectionActive() && cutTypes.has(type);
 }
 
 function showSelected(element: Element): void {
