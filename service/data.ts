@@ -38,6 +38,25 @@ export type Project = Item & {
   thumbnail: string;
 };
 
+export type ProjectDocument = {
+  id: string;
+  projectId: string;
+  documentType: string;
+  documentName: string;
+  aliasName?: string;
+  folderCode: string;
+  createTime: number;
+  lastEditTime: number;
+  createUserName: string;
+  editorName: string;
+  inTrash: boolean;
+  /** A file under service/thumbnails, "" for a document without a picture. */
+  thumbnail: string;
+  activeVersionId: string;
+  /** The kernel's sample that it opens. */
+  sample?: string;
+};
+
 /** One item opened to one more user. */
 export type Share = {
   targetId: string;
@@ -56,6 +75,8 @@ export type Share = {
 export function createData() {
   return {
     ...sampleItems(),
+    /** By project id; filled when a project is first opened. */
+    documents: new Map<string, ProjectDocument[]>(),
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     users: [] as User[],

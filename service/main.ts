@@ -2,6 +2,7 @@
 import { accountPaths, demoAccount } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
 import { createData } from './data.ts';
+import { documentPaths } from './documents.ts';
 import { projectPaths } from './projects.ts';
 import { LocalServer } from './server.ts';
 import { smsCode, smsPaths } from './smsCodes.ts';
@@ -15,6 +16,7 @@ export function createService() {
   const data = createData();
   accountPaths(server, data);
   projectPaths(server, data);
+  documentPaths(server, data);
   smsPaths(server, data);
   accountChangePaths(server, data);
   webSignInPaths(server, data);

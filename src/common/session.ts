@@ -1,11 +1,18 @@
 // Requests outlive the screens that sent them. Whatever changes the user's state after an await
 // asks first whether the same sign-in still holds.
 let generation = 0;
+const cleaners: (() => void)[] = [];
 
 export const session = {
-  /** Answers that are still under way belong to nobody from now on. */
+  /** Answers that are still under way belong to nobody from now on, and what was kept for the user goes. */
   end(): void {
     generation += 1;
+    for (const clear of cleaners) clear();
+  },
+
+  /** For modules that keep something of the user's: `clear` empties it whenever a session ends. */
+  onEnd(clear: () => void): void {
+    cleaners.push(clear);
   },
 
   /** A question to ask after each await: is this still the session in which I began? */

@@ -1,4 +1,4 @@
-type ServiceTime = number | string | Date;
+export type ServiceTime = number | string | Date;
 
 export function getStampTime(value: ServiceTime): Date {
   return new Date(value);

@@ -1,0 +1,68 @@
+// The documents of each project. A document with a sample opens in the kernel.
+import { randomUUID } from 'node:crypto';
+import type { Data, ProjectDocument } from './data.ts';
+import type { LocalServer } from './server.ts';
+
+type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
+
+const samples: Sample[] = [
+  { documentName: '法兰盘 DN80', documentType: 'PartDocument', sample: 'flange', thumbnail: 'flange' },
+  { documentName: '减速器箱体', documentType: 'PartDocument', sample: 'housing', thumbnail: 'endcap' },
+  { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'bracket' },
+  { documentName: '法兰连接组件', documentType: 'AssemblyDocument', sample: 'joint', thumbnail: 'coupling' },
+  { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: '' },
+  { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: '' },
+];
+const standardParts: Sample[] = [
+  { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'rod' },
+];
+
+/** A project that nobody has opened yet gets its documents when it is asked for them. */
+export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
+  let documents = data.documents.get(projectId);
+  if (!documents) {
+    const folder = newDocument(projectId, { documentName: '标准件', documentType: 'FolderDocument' });
+    const inside = standardParts.map(sample => newDocument(projectId, { ...sample, folderCode: folder.id }));
+    documents = [folder, ...samples.map(sample => newDocument(projectId, sample)), ...inside];
+    data.documents.set(projectId, documents);
+  }
+  return documents;
+}
+
+export function findDocument(data: Data, id: string): ProjectDocument | undefined {
+  return [...data.documents.values()].flat().find(document => document.id === id);
+}
+
+export function newDocument(
+  projectId: string,
+  fields: Partial<ProjectDocument> & Pick<ProjectDocument, 'documentName' | 'documentType'>,
+): ProjectDocument {
+  const id = randomUUID();
+  const now = Date.now();
+  const people = { createUserName: '林工', editorName: '林工' };
+  const places = { folderCode: '0', inTrash: false, thumbnail: '', activeVersionId: `${id}-main` };
+  return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
+}
+
+export function documentPaths(server: LocalServer, data: Data): void {
+  const shown = ({ sample: _, thumbnail, ...document }: ProjectDocument, url: string) => ({
+    ...document,
+    thumbnail: thumbnail && new URL(`/prod/thumbnails/${thumbnail}`, url).href,
+  });
+
+  server.on('GET /prod/documents/:project', ({ params, request }) =>
+    documentsOf(data, params.project ?? '').map(document => shown(document, request.url)),
+  );
+
+  server.on('POST /prod/createDocument', async ({ request }) => {
+    const { projectId, docName, docType, folderCode } = Object.fromEntries(await request.formData());
+    const fields = {
+      documentName: String(docName),
+      documentType: String(docType),
+      folderCode: String(folderCode),
+    };
+    const document = newDocument(String(projectId), fields);
+    documentsOf(data, String(projectId)).push(document);
+    return shown(document, request.url);
+  });
+}

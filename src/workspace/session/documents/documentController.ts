@@ -1,0 +1,207 @@
+// The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
+import { eventBus } from '../../../common/eventBus.ts';
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { session } from '../../../common/session.ts';
+import { appManager } from '../appManager.ts';
+import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
+
+export class DocumentController {
+  activeDocument?: Document;
+  documentList: Document[] = [];
+  documentInTrashList: Document[] = [];
+  activeFolder?: Document;
+  /** Always the same list, refilled in place. */
+  readonly shownList: Document[] = [];
+  /** A switch to another document has begun and its model isn't there yet: commands wait. */
+  loadingInProgress = false;
+  private latestList = 0;
+
+  addDocument(document: Document): void {
+    if (!appManager.projectId || document.projectId !== appManager.projectId) return;
+    const listed = this.getDocumentById(document.id);
+    if (!listed) this.documentList.push(document);
+    else if (listed.type === DocumentType.ToConvertDocument) convert(listed, document);
+  }
+
+  addDocumentInTrash(document: Document): void {
+    this.documentInTrashList.push(document);
+  }
+
+  setActiveDocument(document: Document | undefined): void {
+    if (!document) return;
+    if (this.activeDocument) this.activeDocument.active = false;
+    document.active = true;
+    this.activeDocument = document;
+    if (document.type === DocumentType.PartDocument || document.type === DocumentType.AssemblyDocument)
+      eventBus.emit('refreshVersionPanel');
+  }
+
+  /** An answer that is no longer the latest one asked for changes nothing. */
+  async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<void> {
+    this.latestList += 1;
+    const request = this.latestList;
+    const records = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
+    if (request !== this.latestList || projectId !== appManager.projectId) return;
+    if (!Array.isArray(records)) throw new Error('the service sent no list of documents');
+    this.documentList = [];
+    this.documentInTrashList = [];
+    for (const document of records.map(DocumentFactory.parse))
+      if (document.inTrash) this.addDocumentInTrash(document);
+      else this.addDocument(document);
+    this.buildFolderTree();
+    this.buildShownList();
+  }
+
+  buildFolderTree(): void {
+    const folders = new Map(this.folders().map(folder => [folder.id, folder]));
+    for (const document of this.documentList)
+      if (document.folderCode !== rootCode) document.parent = folders.get(document.folderCode);
+  }
+
+  async getDocsByConvertingTaskId(taskId: string): Promise<void> {
+    this.addRecords(await httpClient.get<unknown>(`/getDocsByConvertingTaskId/${taskId}`));
+  }
+
+  async getDocsByUploadTaskId(taskId: string): Promise<void> {
+    this.addRecords(await httpClient.post<unknown>('/getDocsByUploadTaskId', formOf({ taskId }), true));
+  }
+
+  setActiveFolder(folder?: Document): void {
+    this.activeFolder = folder;
+  }
+
+  setActiveFolderByActiveDocument(): void {
+    this.activeFolder = this.getDocumentById(this.activeDocument?.folderCode);
+  }
+
+  buildShownList(folderCode = rootCode): void {
+    this.activeFolder = this.getDocumentById(folderCode);
+    const inside = this.documentList.filter(document => document.folderCode === folderCode);
+    this.shownList.splice(0, this.shownList.length, ...inside);
+  }
+
+  /** From the top down to the folder of that code. */
+  getFolderPathByFolderCode(folderCode: string): Document[] {
+    const path = new Set<Document>();
+    let folder = this.getDocumentById(folderCode);
+    while (folder && !path.has(folder)) {
+      path.add(folder);
+      folder = folder.parent;
+    }
+    return [...path].reverse();
+  }
+
+  getDocumentById(id: string | undefined): Document | undefined {
+    return this.documentList.find(document => document.id === id);
+  }
+
+  getDocumentNameById(id: string): string {
+    return this.getDocumentById(id)?.getName() ?? '';
+  }
+
+  getDefaultDocument(): Document | undefined {
+    return this.documentList.find(({ type }) => type !== DocumentType.FolderDocument);
+  }
+
+  getFoldersByFolderCode(folderCode: string): Document[] {
+    return this.folders().filter(folder => folder.folderCode === folderCode);
+  }
+
+  /** The documents, each followed by the folders around it that are not in the result yet. */
+  getDocumentsWithFolders(documents: readonly Document[]): Document[] {
+    const folders = new Map(this.folders().map(folder => [folder.id, folder]));
+    const result = new Set<Document>();
+    for (const document of documents) {
+      result.add(document);
+      let folder = folders.get(document.folderCode);
+      while (folder && !result.has(folder)) {
+        result.add(folder);
+        folder = folders.get(folder.folderCode);
+      }
+    }
+    return [...result];
+  }
+
+  async createDocument(
+    projectId: string,
+    name: string,
+    type: DocumentType,
+    folderCode: string,
+  ): Promise<Document | undefined> {
+    const fields = { projectId, docName: name, docType: type, folderCode };
+    const record = await httpClient.post<DocumentRecord | null>('/createDocument', formOf(fields), true);
+    if (!record?.documentName) return undefined;
+    const document = DocumentFactory.parse(record);
+    this.addDocument(document);
+    this.buildShownList(folderCode);
+    return document;
+  }
+
+  /** A folder takes everything below it along. */
+  deleteDocumentById(id: string): void {
+    const document = this.getDocumentById(id);
+    if (!document) return;
+    document.inTrash = true;
+    this.documentList.splice(this.documentList.indexOf(document), 1);
+    this.documentInTrashList.push(document);
+    if (document.type !== DocumentType.FolderDocument) return;
+    for (const inside of this.documentList.filter(({ folderCode }) => folderCode === id))
+      this.deleteDocumentById(inside.id);
+  }
+
+  restoreDocumentById(id: string): void {
+    const document = this.documentInTrashList.find(trashed => trashed.id === id);
+    if (!document) return;
+    document.inTrash = false;
+    this.documentInTrashList.splice(this.documentInTrashList.indexOf(document), 1);
+    this.addDocument(document);
+    if (document.type !== DocumentType.FolderDocument) return;
+    for (const inside of this.documentInTrashList.filter(({ folderCode }) => folderCode === id))
+      this.restoreDocumentById(inside.id);
+  }
+
+  renameDocumentById(id: string, name: string): void {
+    const document = this.getDocumentById(id);
+    if (document) document.aliasName = name;
+    if (this.activeDocument?.id === id) this.activeDocument.aliasName = name;
+  }
+
+  reorderDocument(document: Document, position: number): void {
+    const rest = this.documentList.filter(({ id }) => id !== document.id);
+    rest.splice(position, 0, document);
+    this.documentList = rest;
+  }
+
+  /** The trash and the shown folder stay. */
+  dispose(): void {
+    this.activeDocument = undefined;
+    this.documentList = [];
+    this.shownList.length = 0;
+  }
+
+  private folders(): Document[] {
+    return this.documentList.filter(({ type }) => type === DocumentType.FolderDocument);
+  }
+
+  private addRecords(records: unknown): void {
+    if (!Array.isArray(records)) return;
+    for (const record of records) this.addDocument(DocumentFactory.parse(record));
+    eventBus.emit('docListAddUpdate');
+  }
+}
+
+/** A finished conversion takes the place of the file that it was made from. */
+function convert(listed: Document, converted: Document): void {
+  const { folderCode, type, status, activeVersionId, baseDocumentName, createUserName, editorName } =
+    converted;
+  const fields = { folderCode, type, status, activeVersionId, baseDocumentName, createUserName, editorName };
+  Object.assign(listed, fields);
+}
+
+export const documentController = new DocumentController();
+
+session.onEnd(() => {
+  documentController.dispose();
+  documentController.documentInTrashList = [];
+  documentController.activeFolder = undefined;
+});

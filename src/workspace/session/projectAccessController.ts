@@ -1,0 +1,31 @@
+import { eventBus } from '../../common/eventBus.ts';
+import { httpClient } from '../../common/httpClient.ts';
+import { appManager } from './appManager.ts';
+
+/** What this user may do in the current project. */
+class ProjectAccessController {
+  accessRights: readonly string[] = [];
+  private request = 0;
+
+  /** Asks for the rights anew and tells by "getAccess" when they are there; a late answer of an earlier opening is dropped. */
+  async load(projectId: string): Promise<void> {
+    this.dispose();
+    const request = this.request;
+    const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`);
+    if (request !== this.request || !Array.isArray(rights)) return;
+    this.accessRights = rights.map(String);
+    eventBus.emit('getAccess');
+  }
+
+  isWritable(): boolean {
+    const entitled = this.accessRights.includes('Owner') || this.accessRights.includes('Write');
+    return entitled && !appManager.projectInfo?.archiveMode;
+  }
+
+  dispose(): void {
+    this.request += 1;
+    this.accessRights = [];
+  }
+}
+
+export const projectAccessController = new ProjectAccessController();
