@@ -1,28 +1,146 @@
+import { SpinLoading } from 'antd-mobile';
 import { useRef, useState } from 'react';
+import { navigation } from '../common/navigation.ts';
+import { picture } from '../common/picture.ts';
+import { UpdatePrompt } from '../common/update/UpdatePrompt.tsx';
+import { validPhoneNumber } from '../common/validators.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
-import { InputField } from '../common/widgets/InputField.tsx';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import type { ToastHandle } from '../common/widgets/Toast.tsx';
+import { AccountForm, FormField, SmsCodeField, TextLink } from './AccountForm.tsx';
+import { ConsentRow } from './ConsentRow.tsx';
 import styles from './LoginScreen.module.css';
-import { signInWithPassword } from './signIn.ts';
+import { OtherWays } from './OtherWays.tsx';
+import { requestSmsCode, useResend } from './resend.ts';
+import { ThirdPartyChoiceModal } from './ThirdPartyChoiceModal.tsx';
+import { useSignIn } from './useSignIn.ts';
 
 export function LoginScreen() {
   const toast = useRef<ToastHandle>(null);
+  const protocol = useRef<PopupModalHandle>(null);
+  const choice = useRef<PopupModalHandle>(null);
+  const [loginType, setLoginType] = useState<'1' | '2'>('1');
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');
+  const [phoneNumber, setPhoneNumber] = useState('');
+  const [code, setCode] = useState('');
+  const [isAgree, setIsAgree] = useState(false);
+  const resend = useResend(60);
+  const signIn = useSignIn(toast);
 
-  async function login() {
-    if (!username) return toast.current?.show('请填写用户名！');
-    if (!password) return toast.current?.show('请填写密码！');
-    const refusal = await signInWithPassword(username, password);
-    if (refusal !== undefined) toast.current?.show(refusal);
+  const say = (message: string) => toast.current?.show(message);
+  const goRegister = () =>
+    signIn.stranger
+      ? navigation.replace('Register', { type: signIn.stranger })
+      : navigation.replace('Register');
+
+  function sendCode() {
+    if (!validPhoneNumber(phoneNumber)) return say('请输入正确的手机号');
+    resend
+      .send(async () => {
+        const reply = await requestSmsCode(phoneNumber, 'login');
+        say(reply.code === 200 ? '发送成功' : reply.message);
+        return reply.code === 200;
+      })
+      .catch(error => {
+        console.error('sendsms', error);
+        say('操作失败，请稍后再试');
+      });
   }
 
+  function login() {
+    if (!isAgree) return protocol.current?.isShowModal(true);
+    if (loginType === '1') {
+      if (!username) return say('请填写用户名！');
+      if (!password) return say('请填写密码！');
+      return signIn.withPassword(username, password);
+    }
+    if (!phoneNumber) return say('请填写手机号！');
+    if (!code) return say('请填写验证码！');
+    return signIn.withCode(phoneNumber, code);
+  }
+
+  function answerConsent(agreed: boolean, thanks: string) {
+    if (agreed) setIsAgree(true);
+    say(agreed ? thanks : '请先阅读并同意我们的协议政策!');
+  }
+
+  if (signIn.loading)
+    return (
+      <div className={styles.loading}>
+        <SpinLoading color="primary" style={{ '--size': '48px' }} />
+      </div>
+    );
   return (
-    <div className={styles.page}>
-      <InputField name="用户名/手机号" defaultValue={username} getInput={setUsername} />
-      <InputField name="密码" defaultValue={password} getInput={setPassword} isPassWord />
+    <AccountForm toast={toast}>
+      <img className={styles.logo} src={picture('logo.svg')} alt="Volmera" />
+      {loginType === '1' ? (
+        <>
+          <FormField
+            key="username"
+            name="用户名/手机号"
+            defaultValue={username}
+            getInput={setUsername}
+            autoComplete="username"
+          />
+          <FormField
+            key="password"
+            name="密码"
+            isPassWord
+            defaultValue={password}
+            getInput={setPassword}
+            autoComplete="current-password"
+          />
+        </>
+      ) : (
+        <>
+          <FormField
+            key="phone"
+            name="手机号"
+            type="phone-pad"
+            defaultValue={phoneNumber}
+            getInput={setPhoneNumber}
+            autoComplete="tel-national"
+          />
+          <SmsCodeField key="code" code={code} getCode={setCode} left={resend.left} onSend={sendCode} />
+        </>
+      )}
+      <div className={styles.links}>
+        <TextLink name="还没注册？" onPress={goRegister} />
+        <TextLink name="忘记密码" onPress={() => navigation.navigate('ForgetPassword')} />
+      </div>
+      <TextLink
+        name={loginType === '1' ? '短信验证码登录' : '账号密码登录'}
+        onPress={() => setLoginType(loginType === '1' ? '2' : '1')}
+      />
       <AppButton name="登录" onPress={login} />
-      <Toast ref={toast} />
-    </div>
+      <OtherWays
+        isAgree={isAgree}
+        answerConsent={answerConsent}
+        signIn={(type, proof) => signIn.withThirdParty(type, proof, () => choice.current?.isShowModal(true))}
+        say={say}
+      />
+      <div className={styles.consent}>
+        <ConsentRow isAgree={isAgree} toggle={() => setIsAgree(!isAgree)} />
+      </div>
+      <ConfirmDialog
+        ref={protocol}
+        refuse="拒绝"
+        accept="同意"
+        onRefuse={() => answerConsent(false, '')}
+        onAccept={() => answerConsent(true, '已同意协议政策!')}
+      >
+        是否同意我们的协议政策?
+      </ConfirmDialog>
+      <ThirdPartyChoiceModal
+        ref={choice}
+        goRegist={goRegister}
+        bindAccount={() =>
+          signIn.stranger && navigation.navigate('BindAccountLogin', { type: signIn.stranger })
+        }
+      />
+      <UpdatePrompt />
+    </AccountForm>
   );
 }

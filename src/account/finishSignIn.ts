@@ -2,11 +2,9 @@ import { getUserInfo, globalStore } from '../common/globalStore.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
+import type { SignInRecord } from './signIn.ts';
 
-/** What signs the user in again when the session has lapsed. Only a password sign-in leaves one. */
-export type SignInRecord = { username: string; encryptPassword: string };
-
-/** After every sign-in by hand: keeps or forgets the stored record, then goes on as a signed-in user. */
+/** After every sign-in by hand: keeps the new record or forgets the old one, then goes on as a signed-in user. */
 export async function finishSignIn(record?: SignInRecord): Promise<void> {
   try {
     if (record) await setItem('login', JSON.stringify(record));

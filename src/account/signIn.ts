@@ -1,12 +1,46 @@
-// The ways to sign in, as requests.
+// The ways to sign in, as requests. The screens decide what to do with the reply.
 import { AesCipher } from '../common/aesCipher.ts';
-import { httpClient } from '../common/httpClient.ts';
-import { finishSignIn } from './finishSignIn.ts';
+import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { renewalEnded } from '../common/keepAlive.ts';
+import type { ThirdParty } from '../common/routes.ts';
+import { weChatAppId } from '../common/settings.ts';
+import { deleteItem, setItem } from '../platform/secureStore.ts';
 
-/** Answers what to tell the user, or nothing when signed in. */
-export async function signInWithPassword(username: string, password: string): Promise<string | undefined> {
-  const encryptPassword = await AesCipher.encrypt(password);
-  const reply = await httpClient.post('/account/login', { username, password: encryptPassword });
-  if (reply.code !== 200) return reply.message;
-  await finishSignIn({ username, encryptPassword });
+/** What signs the user in again when the session has lapsed. Only a password sign-in leaves one. */
+export type SignInRecord = { username: string; encryptPassword: string };
+
+export async function recordOf(username: string, password: string): Promise<SignInRecord> {
+  return { username, encryptPassword: await AesCipher.encrypt(password) };
+}
+
+/** Sends a request that signs somebody in. */
+export async function requestSignIn<Data = unknown>(
+  url: string,
+  body: unknown,
+  multipart = false,
+): Promise<ApiReply<Data>> {
+  await renewalEnded();
+  return httpClient.post(url, body, multipart);
+}
+
+export function signInWithPassword({ username, encryptPassword }: SignInRecord): Promise<ApiReply> {
+  return requestSignIn('/account/login', { username, password: encryptPassword });
+}
+
+export function signInWithCode(phoneNumber: string, verificationCode: string): Promise<ApiReply> {
+  const form = formOf({ phoneNumber, verificationCode, rememberMe: 'true' });
+  return requestSignIn('/account/verificationcodelogin', form, true);
+}
+
+/** `proof` is WeChat's authorisation code or the user's identifier at Apple. */
+export async function signInWithThirdParty(type: ThirdParty, proof: string): Promise<ApiReply> {
+  // The token of an older attempt may be somebody else's.
+  await deleteItem('thirdToken');
+  const body =
+    type === 'wx'
+      ? { code: proof, symbol: 1, appId: weChatAppId }
+      : { code: '', symbol: 2, appId: '', userId: proof };
+  const reply = await requestSignIn<string>('/account/thirdpartylogin', body);
+  if (reply.code === 406) await setItem('thirdToken', reply.data);
+  return reply;
 }

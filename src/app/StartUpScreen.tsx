@@ -1,13 +1,64 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { enterHome } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
+import { picture } from '../common/picture.ts';
+import { useBusEvent } from '../common/useBusEvent.ts';
+import { exit } from '../platform/appInfo.ts';
+import { device } from '../platform/device.ts';
+import { getItem, setItem } from '../platform/secureStore.ts';
+import { ConsentDialog } from './ConsentDialog.tsx';
+import styles from './StartUpScreen.module.css';
 
+const splashTime = device === 'android' ? 3000 : 0;
+
+/** The splash, the consent on the first start on iOS, and then the projects or the sign-in. */
 export function StartUpScreen() {
-  useEffect(() => {
-    checkIsLogin();
+  const [visible, setVisible] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const checkSoon = useCallback(() => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(checkIsLogin, splashTime);
   }, []);
-  return null;
+
+  useEffect(() => {
+    hasConsent().then(given => (given ? checkSoon() : setVisible(true)));
+    return () => clearTimeout(timer.current);
+  }, [checkSoon]);
+  useBusEvent('goBack', () => setVisible(true));
+
+  async function agree() {
+    setVisible(false);
+    await setItem('isFirstLogin', 'IS_FIRST_LOGIN').catch(error => console.error('consent', error));
+    checkSoon();
+  }
+
+  return (
+    <div className={styles.page}>
+      {device !== 'ios' && <img src={picture('startUp.png')} alt="Volmera" />}
+      <ConsentDialog
+        visible={visible}
+        agree={agree}
+        refuse={exit}
+        goAgreement={route => {
+          setVisible(false);
+          navigation.navigate(route);
+        }}
+      />
+    </div>
+  );
+}
+
+/** Only iOS asks at the start. Where the answer can't be read, asking again is better than going on without one. */
+async function hasConsent(): Promise<boolean> {
+  if (device !== 'ios') return true;
+  try {
+    return Boolean(await getItem('isFirstLogin'));
+  } catch (error) {
+    console.error('consent', error);
+    return false;
+  }
 }
 
 async function checkIsLogin(): Promise<void> {

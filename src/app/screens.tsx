@@ -29,25 +29,46 @@ export const screens: Record<RouteName, ScreenOptions> = {
   },
   CloseAccount: { header: 'light', Screen: Coming },
   VerifyClose: { header: 'light', Screen: Coming },
-  ToWeb: { header: 'dark', title: 'Volmera | 在线设计', Screen: Coming },
-  UserAgreement: { header: 'dark', title: '《用户协议》', Screen: Coming },
-  PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: Coming },
+  ToWeb: {
+    header: 'dark',
+    title: 'Volmera | 在线设计',
+    Screen: later(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
+  },
+  UserAgreement: {
+    header: 'dark',
+    title: '《用户协议》',
+    Screen: later(async () => (await import('../account/legal/LegalPage.tsx')).UserAgreementScreen),
+  },
+  PrivacyAgreement: {
+    header: 'dark',
+    title: '《隐私政策》',
+    Screen: later(async () => (await import('../account/legal/LegalPage.tsx')).PrivacyAgreementScreen),
+  },
   ForgetPassword: {
     header: 'dark',
     title: '忘记密码',
     Screen: later(async () => (await import('../account/ForgetPasswordScreen.tsx')).ForgetPasswordScreen),
   },
-  About: { header: 'dark', title: '关于我们', Screen: Coming },
+  About: {
+    header: 'dark',
+    title: '关于我们',
+    Screen: later(async () => (await import('../account/AboutScreen.tsx')).AboutScreen),
+  },
   Scan: { Screen: Coming },
   WebLoginTip: { Screen: Coming },
-  SetUp: { header: 'dark', title: '设置', Screen: Coming },
+  SetUp: {
+    header: 'dark',
+    title: '设置',
+    Screen: later(async () => (await import('../account/SetUpScreen.tsx')).SetUpScreen),
+  },
   SetName: { header: 'dark', title: '修改昵称', Screen: Coming },
   SetPhone: { header: 'dark', title: '绑定手机', Screen: Coming },
   VerificationBindPhone: { header: 'dark', title: '手机验证', Screen: Coming },
   Home: {
     Screen: later(async () => {
       const { HomeScreen } = await import('../browser/home/HomeScreen.tsx');
-      return () => <HomeScreen TaskHome={Coming} SetUpScreen={Coming} />;
+      const { SetUpScreen } = await import('../account/SetUpScreen.tsx');
+      return () => <HomeScreen TaskHome={Coming} SetUpScreen={SetUpScreen} />;
     }),
   },
   FolderList: { Screen: Coming },

@@ -9,6 +9,7 @@ import {
 import { type TypedUseSelectorHook, useSelector } from 'react-redux';
 import { formOf, httpClient } from './httpClient.ts';
 import { session } from './session.ts';
+import type { AppMarket } from './update/appMarkets.ts';
 
 const nobody = { userName: '', userId: '' as string | number, avatar: '', nickName: '', phoneNumber: '' };
 
@@ -61,7 +62,7 @@ export type VersionData = {
   versionUpdateCode: string;
   versionUpdateLink: string;
   versionCompare: '' | 'main' | 'second';
-  storeList: string[];
+  storeList: AppMarket[];
   currentVersion: string;
 };
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { eventBus } from '../common/eventBus.ts';
+import { eventBus } from './eventBus.ts';
 
 /** Listens while the component stands and `active` holds; other listeners of the same notice stay. */
 // biome-ignore lint/suspicious/noExplicitAny: each notice has its own arguments

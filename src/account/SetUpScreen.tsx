@@ -1,0 +1,118 @@
+import { SpinLoading } from 'antd-mobile';
+import { RightOutline, ScanningOutline } from 'antd-mobile-icons';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useGlobal } from '../common/globalStore.ts';
+import { type ApiReply, httpClient } from '../common/httpClient.ts';
+import { navigation } from '../common/navigation.ts';
+import { picture } from '../common/picture.ts';
+import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { isTablet } from '../common/widgets/text.ts';
+import { pickPhoto } from '../platform/photos.ts';
+import { changeAvatar } from './changeAvatar.ts';
+import styles from './SetUpScreen.module.css';
+import { signOutUser } from './signOutUser.ts';
+
+/** The user's own page: a tab of the home screen and a screen by itself. */
+export function SetUpScreen() {
+  const toast = useRef<ToastHandle>(null);
+  const signOutDialog = useRef<PopupModalHandle>(null);
+  const identity = useGlobal(state => state.identityManager);
+  const isShowClose = useCanClose();
+  const [loading, setLoading] = useState(false);
+
+  async function pressAvatar() {
+    const photo = await pickPhoto();
+    if (!photo) return toast.current?.show('请重新选取图片');
+    setLoading(true);
+    const changed = await changeAvatar(photo);
+    setLoading(false);
+    toast.current?.show(changed ? '修改头像成功' : '修改头像失败');
+  }
+
+  async function signOut() {
+    await signOutUser();
+    navigation.reset('Login');
+  }
+
+  const { phoneNumber } = identity;
+  return (
+    <div className={styles.page}>
+      <header className={styles.bar}>
+        <h1>我的</h1>
+        <button type="button" aria-label="扫一扫" onClick={() => navigation.navigate('Scan')}>
+          <ScanningOutline />
+        </button>
+      </header>
+      <div className={styles.content}>
+        <div className={styles.rows}>
+          <Row name="头像" onPress={pressAvatar}>
+            <img className={styles.avatar} src={identity.avatar || picture('logo.svg')} alt="" />
+          </Row>
+          <Row name="昵称" onPress={() => navigation.navigate('SetName')}>
+            {identity.nickName ?? identity.userName}
+          </Row>
+          <Row
+            name="手机"
+            onPress={() => navigation.navigate(phoneNumber ? 'VerificationBindPhone' : 'SetPhone')}
+          >
+            {phoneNumber ? maskPhone(phoneNumber) : '未绑定'}
+          </Row>
+          <Row name="账号绑定" onPress={() => navigation.navigate('BindAccount')} />
+          <Row name="关于我们" onPress={() => navigation.navigate('About')} />
+        </div>
+        <button
+          type="button"
+          className={styles.signOut}
+          onClick={() => signOutDialog.current?.isShowModal(true)}
+        >
+          退出登录
+        </button>
+        {isShowClose && (
+          <p className={styles.close}>
+            不想继续使用Volmera APP了？{' '}
+            <button type="button" onClick={() => navigation.navigate('CloseAccount')}>
+              注销账号
+            </button>
+          </p>
+        )}
+      </div>
+      {loading && (
+        <div className={styles.loading}>
+          <SpinLoading color="white" style={{ '--size': '48px' }} />
+        </div>
+      )}
+      <ConfirmDialog ref={signOutDialog} width={isTablet() ? 240 : '65%'} onAccept={signOut}>
+        确定退出登录？
+      </ConfirmDialog>
+      <Toast ref={toast} />
+    </div>
+  );
+}
+
+type RowProps = { name: string; onPress: () => void; children?: ReactNode };
+
+function Row({ name, onPress, children }: RowProps) {
+  return (
+    <button type="button" className={styles.row} onClick={onPress}>
+      {name}
+      <span>{children}</span>
+      <RightOutline />
+    </button>
+  );
+}
+
+/** Whether the service offers to close accounts. */
+function useCanClose(): boolean {
+  const [canClose, setCanClose] = useState(false);
+  useEffect(() => {
+    httpClient.get<ApiReply<boolean>>('/account/enableAccountClosed').then(
+      reply => reply.code === 200 && setCanClose(reply.data === true),
+      error => console.warn('enableAccountClosed', error),
+    );
+  }, []);
+  return canClose;
+}
+
+const maskPhone = (phoneNumber: string) => `${phoneNumber.slice(0, 3)}****${phoneNumber.slice(7)}`;

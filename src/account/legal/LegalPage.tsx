@@ -1,0 +1,27 @@
+import { eventBus } from '../../common/eventBus.ts';
+import { useBeforeRemove } from '../../common/screen.ts';
+import { setSpText } from '../../common/widgets/text.ts';
+import styles from './LegalPage.module.css';
+import privacyPolicy from './privacyPolicy.txt?raw';
+import userAgreement from './userAgreement.txt?raw';
+
+export const UserAgreementScreen = () => <LegalPage text={userAgreement} lineHeight="normal" />;
+export const PrivacyAgreementScreen = () => <LegalPage text={privacyPolicy} lineHeight="20px" />;
+
+/** One paragraph a line: each space before it indents by a character's width, a "#" makes it a heading. */
+function LegalPage({ text, lineHeight }: { text: string; lineHeight: string }) {
+  // The start screen, when it stands below, asks for the consent again.
+  useBeforeRemove(() => eventBus.emit('goBack'));
+  return (
+    <article className={styles.page} style={{ fontSize: setSpText(14), lineHeight }}>
+      {text
+        .trimEnd()
+        .split('\n')
+        .map(line => (
+          <p key={line} data-heading={line.startsWith('#')}>
+            {line.replace('#', '').replace(/^ +/, spaces => '\u2003'.repeat(spaces.length))}
+          </p>
+        ))}
+    </article>
+  );
+}

@@ -1,0 +1,25 @@
+import { globalStore, logout } from '../common/globalStore.ts';
+import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
+import { session } from '../common/session.ts';
+import { clearCookie } from '../platform/cookies.ts';
+import { deleteItem, setItem } from '../platform/secureStore.ts';
+import { clearWebView } from '../platform/webView.ts';
+
+/** Leaves nothing of the user to the next one. Answers that are still under way change nothing any more. */
+export async function signOutUser(): Promise<void> {
+  session.end();
+  clearRefreshCookieInterval();
+  globalStore.dispatch(logout());
+  const steps = [forgetRecord(), deleteItem('thirdToken'), clearCookie(), clearWebView()];
+  for (const step of await Promise.allSettled(steps))
+    if (step.status === 'rejected') console.error('sign-out', step.reason);
+}
+
+async function forgetRecord(): Promise<void> {
+  try {
+    await deleteItem('login');
+  } catch (error) {
+    console.error('sign-in record', error);
+    await setItem('login', '');
+  }
+}

@@ -1,0 +1,55 @@
+import { CenterPopup } from 'antd-mobile';
+import { useState } from 'react';
+import { useBackPress } from '../common/screen.ts';
+import { AppButton } from '../common/widgets/AppButton.tsx';
+import { isTablet } from '../common/widgets/text.ts';
+import styles from './ConsentDialog.module.css';
+
+type Props = {
+  visible: boolean;
+  agree: () => void;
+  /** For good: the app ends. */
+  refuse: () => void;
+  goAgreement: (route: 'UserAgreement' | 'PrivacyAgreement') => void;
+};
+
+export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
+  /** "two" follows a refusal. */
+  const [status, setStatus] = useState<'one' | 'two'>('one');
+  useBackPress(visible, () => {});
+  return (
+    <CenterPopup visible={visible} style={{ '--max-width': 'none', '--min-width': '0' }}>
+      <div className={styles.card} style={{ width: isTablet() ? 370 : '85vw' }}>
+        <h2>温馨提示</h2>
+        {status === 'one' ? (
+          <>
+            <p>感谢您使用Volmera。</p>
+            <p>Volmera非常重视您的个人信息保护！请充分阅读并理解</p>
+            <p>
+              <button type="button" onClick={() => goAgreement('UserAgreement')}>
+                《用户协议》
+              </button>
+              和
+              <button type="button" onClick={() => goAgreement('PrivacyAgreement')}>
+                《隐私政策》
+              </button>
+              ，点击同意按钮代表您已经同意前述协议。
+            </p>
+            <AppButton name="同意" onPress={agree} btnWrapStyle={{ marginTop: 24 }} />
+            <button type="button" className={styles.refuse} onClick={() => setStatus('two')}>
+              不同意
+            </button>
+          </>
+        ) : (
+          <>
+            <p>您需要同意本协议政策后我们才能继续为您提供服务</p>
+            <AppButton name="查看协议" onPress={() => setStatus('one')} btnWrapStyle={{ marginTop: 24 }} />
+            <button type="button" className={styles.refuse} onClick={refuse}>
+              退出应用
+            </button>
+          </>
+        )}
+      </div>
+    </CenterPopup>
+  );
+}

@@ -1,0 +1,74 @@
+import { ActionSheet, CenterPopup } from 'antd-mobile';
+import { useEffect, useRef, useState } from 'react';
+import { openAppInMarket } from '../../platform/apps.ts';
+import { device } from '../../platform/device.ts';
+import { useBackPress } from '../screen.ts';
+import { AppButton } from '../widgets/AppButton.tsx';
+import { Toast, type ToastHandle } from '../widgets/Toast.tsx';
+import { isTablet } from '../widgets/text.ts';
+import type { AppMarket } from './appMarkets.ts';
+import { closeVersionModal, getForcedUpdate, goAppStore, unUpdate } from './checkVersion.ts';
+import styles from './VersionModal.module.css';
+
+type Props = {
+  visible: boolean;
+  /** The offered version and its release notes. */
+  code: string;
+  info: string;
+  compare: '' | 'main' | 'second';
+  /** Markets to choose from; without any the phone opens its own. */
+  storeList: readonly AppMarket[];
+  openMarket: (appName: string) => void;
+};
+
+export function VersionModal({ visible, code, info, compare, storeList, openMarket }: Props) {
+  const toast = useRef<ToastHandle>(null);
+  const [isUpdate, setIsUpdate] = useState('');
+  const [choosing, setChoosing] = useState(false);
+  useBackPress(visible, () => {});
+  useEffect(() => {
+    getForcedUpdate().then(setIsUpdate);
+  }, []);
+
+  const isMain = compare === 'main';
+  const postpone = isMain ? closeVersionModal : unUpdate;
+  const canPostpone = isMain ? device === 'ios' && isUpdate !== 'main' : true;
+
+  async function update() {
+    if (device === 'ios') return goAppStore();
+    if (storeList.length) return setChoosing(true);
+    if (!(await openAppInMarket())) toast.current?.show('请在手机的应用商店中更新');
+  }
+
+  const markets = storeList.map(({ appName }) => ({ key: appName, text: appName }));
+  return (
+    <CenterPopup visible={visible} style={{ '--max-width': 'none', '--min-width': '0' }}>
+      <div className={styles.card} style={{ width: isTablet() ? 400 : '80vw' }}>
+        <h2>
+          最新版本 <span>{code}</span>
+        </h2>
+        <p className={styles.notes}>{info}</p>
+        <div className={styles.buttons}>
+          {canPostpone && (
+            <button type="button" className={styles.later} onClick={() => postpone()}>
+              暂不更新
+            </button>
+          )}
+          <AppButton
+            name={device === 'ios' ? '立即更新' : '下载apk'}
+            onPress={update}
+            btnWrapStyle={{ flex: 1 }}
+          />
+        </div>
+      </div>
+      <ActionSheet
+        visible={choosing}
+        actions={markets}
+        cancelText="取消"
+        onAction={({ key }) => openMarket(String(key))}
+        onClose={() => setChoosing(false)}
+      />
+      <Toast ref={toast} />
+    </CenterPopup>
+  );
+}

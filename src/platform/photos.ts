@@ -1,0 +1,28 @@
+/** Lets the user choose one photo from the phone's library; answers nothing when they close it. */
+export function pickPhoto(): Promise<File | undefined> {
+  return new Promise(resolve => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = 'image/*';
+    input.addEventListener('change', () => resolve(input.files?.[0]));
+    input.addEventListener('cancel', () => resolve(undefined));
+    input.click();
+  });
+}
+
+/** The photo as a data URI, scaled down to fit a square of `size` pixels. */
+export async function shrinkPhoto(photo: Blob, size: number, quality: number): Promise<string> {
+  const picture = await createImageBitmap(photo);
+  const scale = Math.min(1, size / Math.max(picture.width, picture.height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(picture.width * scale);
+  canvas.height = Math.round(picture.height * scale);
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('no canvas');
+  // A JPEG has no clear pixels: they would turn black.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  picture.close();
+  return canvas.toDataURL('image/jpeg', quality);
+}
