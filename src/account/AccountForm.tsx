@@ -22,16 +22,26 @@ function leaveField({ target }: { target: EventTarget }): void {
   if (focused instanceof HTMLInputElement && focused !== target) focused.blur();
 }
 
-type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & { children?: ReactNode };
+type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & {
+  /** Stands above the text once there is one; the placeholder where nothing shorter is given. */
+  label?: string;
+  /** What stands at the right end. */
+  children?: ReactNode;
+};
 
-/** A line of the form. Its name moves above the text once there is one; children stand at its right end. */
-export function FormField({ children, ...input }: FieldProps) {
+/** A line of the form. */
+export function FormField({ label, children, ...input }: FieldProps) {
   return (
-    <div className={styles.field} data-name={input.name}>
+    <div className={styles.field} data-label={label ?? input.name}>
       <InputField {...input} wrapStyle={{ flex: 1, width: 'auto', height: '100%', border: 0 }} />
       {children}
     </div>
   );
+}
+
+/** What the user has to know before the fields. */
+export function Note({ children }: { children: ReactNode }) {
+  return <p className={styles.note}>{children}</p>;
 }
 
 /** A small remark under a field. */
@@ -68,6 +78,7 @@ export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, 
   return (
     <FormField
       name={name}
+      label="验证码"
       defaultValue={code}
       getInput={getCode}
       type="number-pad"

@@ -46,6 +46,7 @@ export function ForgetPasswordScreen() {
       <AccountForm toast={toast}>
         <FormField
           name="请输入您注册时使用的手机号"
+          label="手机号"
           type="phone-pad"
           defaultValue={form.phoneNumber}
           getInput={phoneNumber => change({ phoneNumber })}

@@ -54,6 +54,11 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
         </button>
       )}
       <h1>{entry.title ?? title}</h1>
+      {entry.action && (
+        <button type="button" className={styles.action} onClick={entry.action.press}>
+          {entry.action.name}
+        </button>
+      )}
     </header>
   );
 }

@@ -61,9 +61,23 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: '设置',
     Screen: later(async () => (await import('../account/SetUpScreen.tsx')).SetUpScreen),
   },
-  SetName: { header: 'dark', title: '修改昵称', Screen: Coming },
-  SetPhone: { header: 'dark', title: '绑定手机', Screen: Coming },
-  VerificationBindPhone: { header: 'dark', title: '手机验证', Screen: Coming },
+  SetName: {
+    header: 'dark',
+    title: '修改昵称',
+    Screen: later(async () => (await import('../account/SetNameScreen.tsx')).SetNameScreen),
+  },
+  SetPhone: {
+    header: 'dark',
+    title: '绑定手机',
+    Screen: later(async () => (await import('../account/SetPhoneScreen.tsx')).SetPhoneScreen),
+  },
+  VerificationBindPhone: {
+    header: 'dark',
+    title: '手机验证',
+    Screen: later(
+      async () => (await import('../account/VerificationBindPhoneScreen.tsx')).VerificationBindPhoneScreen,
+    ),
+  },
   Home: {
     Screen: later(async () => {
       const { HomeScreen } = await import('../browser/home/HomeScreen.tsx');

@@ -7,6 +7,8 @@ export type Entry = {
   readonly name: RouteName;
   readonly params: unknown;
   readonly title?: string;
+  /** A text button at the right end of the header. */
+  readonly action?: { name: string; press: () => void };
 };
 
 type Leaving = { preventDefault(): void };
@@ -72,8 +74,8 @@ export class Navigation {
     return this.entries.length - 1 + this.openLayers.length;
   }
 
-  setTitle(key: number, title: string): void {
-    this.entries = this.entries.map(entry => (entry.key === key ? { ...entry, title } : entry));
+  setHeader(key: number, header: Partial<Pick<Entry, 'title' | 'action'>>): void {
+    this.entries = this.entries.map(entry => (entry.key === key ? { ...entry, ...header } : entry));
     this.announce();
   }
 

@@ -18,8 +18,17 @@ export function useParams<Name extends RouteName>(): Routes[Name] {
 export function useTitle(title: string | undefined): void {
   const { key } = useEntry();
   useEffect(() => {
-    if (title !== undefined) navigation.setTitle(key, title);
+    if (title !== undefined) navigation.setHeader(key, { title });
   }, [key, title]);
+}
+
+/** A text button at the right end of this screen's header. */
+export function useHeaderAction(name: string, press: () => void): void {
+  const { key } = useEntry();
+  const latest = useLatest(press);
+  useEffect(() => {
+    navigation.setHeader(key, { action: { name, press: () => latest.current() } });
+  }, [key, name, latest]);
 }
 
 /** A question to ask after an await, before going elsewhere: does the user still look at this screen? */

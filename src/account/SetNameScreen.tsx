@@ -1,0 +1,30 @@
+import { globalStore } from '../common/globalStore.ts';
+import { navigation } from '../common/navigation.ts';
+import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
+import { AccountForm, FormField } from './AccountForm.tsx';
+import { saveNickName } from './profile.ts';
+import { useAccountForm } from './useAccountForm.ts';
+
+export function SetNameScreen() {
+  const { nickName } = globalStore.getState().identityManager;
+  const { toast, form, latest, change, say } = useAccountForm({ curNickName: nickName });
+  const isOnTop = useIsOnTop();
+
+  useHeaderAction('保存', async () => {
+    const saved = await saveNickName(latest().curNickName);
+    say(saved ? '保存成功' : '保存失败');
+    if (saved && isOnTop()) navigation.goBack();
+  });
+
+  return (
+    <AccountForm toast={toast}>
+      <FormField
+        name="请输入您的昵称"
+        label="昵称"
+        defaultValue={form.curNickName}
+        getInput={curNickName => change({ curNickName })}
+        autoComplete="nickname"
+      />
+    </AccountForm>
+  );
+}

@@ -1,0 +1,45 @@
+import { navigation } from '../common/navigation.ts';
+import { useIsOnTop, useParams } from '../common/screen.ts';
+import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import { bindNumber } from './profile.ts';
+import { useAccountForm } from './useAccountForm.ts';
+import { usePhoneCode } from './usePhoneCode.ts';
+
+/** Binds a first number, or the next one when the old one was proved. */
+export function SetPhoneScreen() {
+  const token = useParams<'SetPhone'>()?.token;
+  const { toast, form, latest, change, say } = useAccountForm({
+    phone: '',
+    verificationCode: '',
+    bindBtnState: true,
+  });
+  const sms = usePhoneCode('phonenumberbind', say);
+  const isOnTop = useIsOnTop();
+
+  async function bind() {
+    const bound = await bindNumber(latest().phone, latest().verificationCode, token);
+    say(bound ? '绑定成功' : '验证码错误,请重试');
+    if (bound && isOnTop()) navigation.navigate('SetUp');
+  }
+
+  return (
+    <AccountForm toast={toast}>
+      <FormField
+        name="请输入您的手机号"
+        label="手机号"
+        defaultValue={form.phone}
+        getInput={phone => change({ phone })}
+        autoComplete="tel-national"
+      />
+      <SmsCodeField
+        name="获取到的验证码"
+        code={form.verificationCode}
+        getCode={verificationCode => change({ verificationCode })}
+        left={sms.left}
+        sendText={sms.btnTitle}
+        onSend={() => sms.send(latest().phone, () => change({ bindBtnState: false }))}
+      />
+      <FormButton name="绑定" disabled={form.bindBtnState} onPress={bind} />
+    </AccountForm>
+  );
+}

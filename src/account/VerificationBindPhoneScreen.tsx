@@ -1,0 +1,37 @@
+import { useGlobal } from '../common/globalStore.ts';
+import { navigation } from '../common/navigation.ts';
+import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
+import { AccountForm, Note, SmsCodeField } from './AccountForm.tsx';
+import { maskPhoneNumber, proveOldNumber } from './profile.ts';
+import { useAccountForm } from './useAccountForm.ts';
+import { usePhoneCode } from './usePhoneCode.ts';
+
+/** Proves the bound number before another one takes its place. */
+export function VerificationBindPhoneScreen() {
+  const phoneNumber = useGlobal(state => state.identityManager.phoneNumber);
+  const { toast, form, latest, change, say } = useAccountForm({ verificationCode: '' });
+  const sms = usePhoneCode('phonenumberunbind', say);
+  const isOnTop = useIsOnTop();
+
+  useHeaderAction('验证', async () => {
+    const token = await proveOldNumber(phoneNumber, latest().verificationCode);
+    if (token === undefined) say('验证码错误,请重试');
+    else if (isOnTop()) navigation.navigate('SetPhone', { token });
+  });
+
+  return (
+    <AccountForm toast={toast}>
+      <Note>
+        需要向 <b>{maskPhoneNumber(phoneNumber)}</b> 发送短信验证
+      </Note>
+      <SmsCodeField
+        name="请输入获取到的验证码"
+        code={form.verificationCode}
+        getCode={verificationCode => change({ verificationCode })}
+        left={sms.left}
+        sendText={sms.btnTitle}
+        onSend={() => sms.send(phoneNumber)}
+      />
+    </AccountForm>
+  );
+}

@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest';
+import { demoAccount, type Service, smsCode } from '../../service/main.ts';
+import { startService } from '../../service/testing.ts';
+import { AesCipher } from '../common/aesCipher.ts';
+import { getUserInfo, globalStore } from '../common/globalStore.ts';
+import { httpClient } from '../common/httpClient.ts';
+import { bindNumber, maskPhoneNumber, proveOldNumber, saveNickName } from './profile.ts';
+import { requestSmsCode } from './resend.ts';
+
+const identity = () => globalStore.getState().identityManager;
+let service: Service;
+
+beforeEach(async () => {
+  service = await startService();
+  const password = await AesCipher.encrypt(demoAccount.password);
+  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  await globalStore.dispatch(getUserInfo());
+});
+
+test('another phone number takes the place of a proved one', async () => {
+  const old = identity().phoneNumber;
+  await requestSmsCode(old, 'phonenumberunbind');
+  expect(await proveOldNumber(old, '000000')).toBeUndefined();
+  const token = await proveOldNumber(old, smsCode);
+  await requestSmsCode('19900000002', 'phonenumberbind');
+  expect(await bindNumber('19900000002', '000000', token)).toBe(false);
+  expect(identity().phoneNumber).toBe(old);
+  expect(await bindNumber('19900000002', smsCode, token)).toBe(true);
+  expect([identity().phoneNumber, service.data.users[0]?.phoneNumber]).toEqual([
+    '19900000002',
+    '19900000002',
+  ]);
+});
+
+test('a nickname shows only when the service has taken it', async () => {
+  expect(await saveNickName('王工')).toBe(true);
+  service.server.faults.push({ path: '/setNickName', reply: { code: 500 } });
+  expect(await saveNickName('李工')).toBe(false);
+  expect(identity().nickName).toBe('王工');
+});
+
+test('the middle of a number is covered, whatever its digits', () => {
+  expect(maskPhoneNumber('13813813800')).toBe('138****3800');
+});

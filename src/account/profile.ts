@@ -1,0 +1,42 @@
+// The signed-in user's nickname and phone number. The store takes them over once the service has them.
+import { globalStore, setNickName, setPhoneNumber } from '../common/globalStore.ts';
+import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { session } from '../common/session.ts';
+
+export async function saveNickName(nickname: string): Promise<boolean> {
+  const current = session.watch();
+  const reply = await httpClient.post('/setNickName', formOf({ nickname }), true);
+  if (reply.code === 200 && current()) globalStore.dispatch(setNickName(nickname));
+  return reply.code === 200;
+}
+
+/** Proves the number that the account has. Answers the token that allows another one. */
+export async function proveOldNumber(oldPhoneNumber: string, code: string): Promise<string | undefined> {
+  const body = formOf({ oldPhoneNumber, code });
+  const reply = await httpClient.post<ApiReply<string>>('/account/checkchangephonenumbercode', body, true);
+  return reply.code === 200 ? reply.data : undefined;
+}
+
+/** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */
+export async function bindNumber(phone: string, code: string, token?: string): Promise<boolean> {
+  const current = session.watch();
+  const oldPhoneNumber = globalStore.getState().identityManager.phoneNumber;
+  const reply = token
+    ? await httpClient.post(
+        '/account/changephonenumberbytoken',
+        formOf({ newPhoneNumber: phone, oldPhoneNumber, code, token }),
+        true,
+      )
+    : await httpClient.post(
+        '/account/bindphonenumber',
+        formOf({ phoneNumber: phone, verificationCode: code }),
+        true,
+      );
+  if (reply.code === 200 && current()) globalStore.dispatch(setPhoneNumber(phone));
+  return reply.code === 200;
+}
+
+/** 138****0001: enough to know one's own number by. */
+export function maskPhoneNumber(phoneNumber: string, cover = '****'): string {
+  return phoneNumber.slice(0, 3) + cover + phoneNumber.slice(7);
+}
