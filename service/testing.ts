@@ -2,7 +2,8 @@
 import { onTestFinished } from 'vitest';
 import { createService, type Service } from './main.ts';
 
-const port = 20_000 + (process.pid % 30_000);
+// Below the ports that the system hands out to connections.
+const port = 20_000 + (process.pid % 12_000);
 const address = `http://127.0.0.1:${port}`;
 let cookie = '';
 
