@@ -1,7 +1,8 @@
-import { createCipheriv, randomUUID } from 'node:crypto';
-import type { Data, User } from './data.ts';
-import { type Call, type LocalServer, ok, refuse } from './server.ts';
-import { settings } from './settings.ts';
+import { randomUUID } from 'node:crypto';
+import type { Data } from './data.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { fieldsOf, redeemCode } from './smsCodes.ts';
+import { encipher, signIn, userOf } from './users.ts';
 
 export const demoAccount = { username: 'demo', password: 'demo123' };
 
@@ -23,8 +24,45 @@ export function accountPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/account/login', async call => {
     const { username, password, encryptPassword = password } = await call.request.json();
-    const user = data.users.find(known => known.username === username && known.password === encryptPassword);
+    const user = data.users.find(
+      known => [known.username, known.phoneNumber].includes(username) && known.password === encryptPassword,
+    );
     return user ? signIn(data, call, user) : refuse(400, '用户名或密码错误');
+  });
+
+  server.on('POST /prod/account/verificationcodelogin', async call => {
+    const { phoneNumber, verificationCode } = await fieldsOf(call);
+    const user = data.users.find(known => known.phoneNumber === phoneNumber);
+    if (!user || !redeemCode(data, 'login', phoneNumber, verificationCode)) return refuse(400, '验证码错误');
+    return signIn(data, call, user);
+  });
+
+  // WeChat's authorisation code stands here for the WeChat account that gave it.
+  server.on('POST /prod/account/thirdpartylogin', async call => {
+    const { code, userId, symbol } = await call.request.json();
+    const id = symbol === 1 ? code : userId;
+    const user = data.users.find(({ thirdParties }) => id && thirdParties[symbol] === id);
+    if (user) return signIn(data, call, user);
+    const token = randomUUID();
+    data.strangers.set(token, { symbol: String(symbol), id });
+    return refuse(406, '该账号尚未绑定', token);
+  });
+
+  server.on('GET /prod/account/enableAccountClosed', () => ok(true));
+
+  server.on('POST /prod/setAvatar', async call => {
+    const user = userOf(data, call);
+    if (!user) return refuse(401, '请先登录');
+    user.avatar = (await fieldsOf(call)).avatar ?? '';
+    return ok();
+  });
+
+  server.on('GET /prod/account/appWebViewLoginToken', call => {
+    const user = userOf(data, call);
+    if (!user) return refuse(401, '请先登录');
+    const token = randomUUID();
+    data.webTokens.set(token, user.username);
+    return ok(token);
   });
 
   server.on('POST /prod/account/getuserinfo', async ({ request }) => {
@@ -32,22 +70,4 @@ export function accountPaths(server: LocalServer, data: Data): void {
     const user = data.users.find(known => known.username === username);
     return user ? ok({ phoneNumber: user.phoneNumber }) : refuse(404, '用户不存在');
   });
-}
-
-export function userOf(data: Data, { session }: Call): User | undefined {
-  return data.users.find(({ username }) => username === data.sessions.get(session));
-}
-
-export function signIn(data: Data, call: Call, user: User) {
-  const session = randomUUID();
-  data.sessions.set(session, user.username);
-  call.signIn(session);
-  return ok();
-}
-
-export function encipher(password: string): string {
-  const key = Buffer.from(settings.VITE_PASSWORD_KEY ?? '', 'latin1');
-  const vector = Buffer.from(settings.VITE_AES_IV ?? '', 'latin1');
-  const cipher = createCipheriv('aes-128-cbc', key, vector);
-  return cipher.update(password, 'latin1', 'base64') + cipher.final('base64');
 }

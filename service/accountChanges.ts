@@ -1,9 +1,9 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
-import { encipher, signIn, userOf } from './account.ts';
 import type { Data, User } from './data.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { fieldsOf, redeemCode } from './smsCodes.ts';
+import { encipher, signIn, userOf } from './users.ts';
 
 const wrongCode = () => refuse(400, '验证码错误');
 const signInFirst = () => refuse(401, '请先登录');

@@ -88,6 +88,8 @@ export function createData() {
     strangers: new Map<string, { symbol: string; id: string }>(),
     /** Tokens that allow one change of a password or a phone number, with the number that was proved. */
     permits: new Map<string, string>(),
+    /** Tokens with which a page of the web client signs in as the app's user, once. */
+    webTokens: new Map<string, string>(),
     /** Sign-in pages of the web client by token: the user who scanned and, in the end, confirmed. */
     webSignIns: new Map<string, { scannedBy?: string; confirmed?: boolean }>(),
   };

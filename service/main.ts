@@ -20,7 +20,7 @@ export function createService() {
   smsPaths(server, data);
   accountChangePaths(server, data);
   webSignInPaths(server, data);
-  webHostPaths(server);
+  webHostPaths(server, data);
   return { server, data };
 }
 

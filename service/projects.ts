@@ -1,9 +1,9 @@
 // Folders, projects, who may see them, and the recycle bin.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { userOf } from './account.ts';
 import type { Data, Folder, Project, Share, User } from './data.ts';
 import { type Call, type LocalServer, ok, refuse } from './server.ts';
+import { userOf } from './users.ts';
 
 type Kind = Share['kind'];
 type Fields = Record<string, string>;

@@ -29,6 +29,9 @@ export type Fault = {
 
 type Next = (request: IncomingMessage, response: ServerResponse) => void;
 
+/** A path answers this to hand the request on to the app, with the cookies that it has set. */
+export const serveApp = Symbol('serve the app');
+
 export const ok = (data: unknown = null) => ({ code: 200, message: '操作成功', data });
 export const refuse = (code: number, message: string, data: unknown = null) => ({ code, message, data });
 
@@ -73,6 +76,10 @@ export class LocalServer {
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
     try {
       const reply = fault && 'reply' in fault ? fault.reply : await found.handler(call);
+      if (reply === serveApp) {
+        if (cookies.length) response.setHeader('Set-Cookie', cookies);
+        return this.next(incoming, response);
+      }
       await send(reply instanceof Response ? reply : Response.json(reply ?? null), cookies, response);
     } catch (error) {
       console.error(`${incoming.method} ${url.pathname}`, error);
@@ -107,7 +114,8 @@ function webRequest(incoming: IncomingMessage, url: URL, cookies: string[]) {
     ...(hasBody && { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' }),
   } as RequestInit);
   const session = /(?:^|; )session=([^;]*)/.exec(incoming.headers.cookie ?? '')?.[1] ?? '';
-  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; HttpOnly; SameSite=Lax`);
+  // Not HttpOnly: in a browser the app signs the user out by deleting the cookie itself.
+  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; SameSite=Lax`);
   return { request, session, signIn };
 }
 

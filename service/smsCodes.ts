@@ -1,8 +1,9 @@
 // SMS codes: nothing is sent, and every code is the same one. It holds for the phone number and the purpose
 // that it was asked for, once.
-import { userOf } from './account.ts';
+
 import type { Data } from './data.ts';
 import { type Call, type LocalServer, ok, refuse } from './server.ts';
+import { userOf } from './users.ts';
 
 export const smsCode = '246810';
 

@@ -1,12 +1,61 @@
-// The service's web host: what the app asks there before anybody has signed in.
+// The pages that the app shows in its web view, and what it asks before anybody has signed in.
 import { readFile } from 'node:fs/promises';
-import type { LocalServer } from './server.ts';
+import type { Data, User } from './data.ts';
+import { type Call, type LocalServer, serveApp } from './server.ts';
+import { signIn, userOf } from './users.ts';
 
-export function webHostPaths(server: LocalServer): void {
+export function webHostPaths(server: LocalServer, data: Data): void {
   // The app in a frame of a phone's or a tablet's size.
-  server.on('GET /phone', async () => {
-    const headers = { 'Content-Type': 'text/html' };
-    return new Response(await readFile('service/phone.html'), { headers });
-  });
+  server.on('GET /phone', async () => html(await readFile('service/phone.html', 'utf8')));
+
   server.on('GET /appversion/getDataMode', () => ({ dataMode: 1 }));
+  server.on('GET /appversion/getUpdate', () => ({ update: '' }));
+  server.on('GET /appversion/version/newversion', () => newest);
+  server.on('GET /CN/lookup', () => ({
+    results: [{ version: newest.version, releaseNotes: newest.info, trackViewUrl: 'https://localhost/app' }],
+  }));
+
+  server.on('GET /guide/guide.html', call => page('帮助手册', guide, visitor(data, call)));
+  server.on('GET /appHelp/appGeneral.html', call => page('指导教程', tutorial, visitor(data, call)));
+  server.on('GET /feedback', call => page('问题反馈', feedback, visitor(data, call)));
+  // The app's own browser build stands in for the web workspace.
+  server.on('GET /cad/workspace/p/:project/d/:document', call => {
+    visitor(data, call);
+    return serveApp;
+  });
 }
+
+const newest = { version: '5.7.0', info: '1. 打开大型装配更快\n2. 修复已知问题' };
+
+/** Who looks at the page. A token of the app signs its user in, once. */
+function visitor(data: Data, call: Call): User | undefined {
+  const token = call.query.get('app') ?? '';
+  const user = data.users.find(({ username }) => username === data.webTokens.get(token));
+  if (!user) return userOf(data, call);
+  data.webTokens.delete(token);
+  signIn(data, call, user);
+  return user;
+}
+
+const html = (content: string) => new Response(content, { headers: { 'Content-Type': 'text/html' } });
+
+const page = (title: string, content: string, user?: User) =>
+  html(`<!doctype html>
+<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${title}</title>
+<style>
+  body { max-width: 640px; margin: 0 auto; padding: 24px; color: #1b2430; font: 16px/1.8 system-ui, sans-serif }
+  h1 { font-size: 22px } h2 { margin-top: 28px; font-size: 17px } small { color: #6b7686 }
+  textarea { box-sizing: border-box; width: 100%; height: 160px; padding: 12px; border: 1px solid #e6eaf0; font: inherit }
+</style>
+<h1>${title}</h1>${content}
+<p><small>${user ? `当前用户：${user.username}` : '未登录'}</small></p></html>`);
+
+const guide = `
+<h2>打开文档</h2><p>在“项目”中选择一个项目，点按文档即可在三维工作空间中查看。</p>
+<h2>观察模型</h2><p>单指拖动旋转，双指拖动平移，双指张合缩放。点按右上角的视图立方体可切换到标准视图。</p>`;
+const tutorial = `
+<h2>1. 新建项目</h2><p>在“项目”页点按右上角的加号，填写名称后确定。</p>
+<h2>2. 导入文件</h2><p>打开项目，选择“导入”，再从手机中选取CAD文件。转换进度可以在“任务”中查看。</p>
+<h2>3. 分享</h2><p>点按项目右侧的菜单，选择“分享”，填写对方的用户名。</p>`;
+const feedback = `<p>请描述您遇到的问题或您的建议。</p><textarea aria-label="问题描述"></textarea>`;

@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
-import { signIn, userOf } from './account.ts';
 import type { Data } from './data.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { fieldsOf } from './smsCodes.ts';
+import { signIn, userOf } from './users.ts';
 
 export function webSignInPaths(server: LocalServer, data: Data): void {
   server.on('GET /account/login', async () => {
