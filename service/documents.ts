@@ -1,5 +1,6 @@
 // The documents of each project. A document with a sample opens in the kernel.
 import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import type { Data, ProjectDocument } from './data.ts';
 import type { LocalServer } from './server.ts';
 
@@ -65,4 +66,20 @@ export function documentPaths(server: LocalServer, data: Data): void {
     documentsOf(data, String(projectId)).push(document);
     return shown(document, request.url);
   });
+
+  server.on('GET /prod/project/:id', ({ params }) => data.projects.find(({ id }) => id === params.id));
+
+  server.on('GET /prod/documentById/:id', ({ params, request }) => {
+    const document = findDocument(data, params.id ?? '');
+    return document && shown(document, request.url);
+  });
+
+  for (const [path, file] of [
+    ['loadPdf', 'instructions'],
+    ['loadDrawingPdf', 'drawing'],
+  ])
+    server.on(`GET /prod/${path}/:id`, async () => {
+      const headers = { 'Content-Type': 'application/pdf' };
+      return new Response(await readFile(`service/pdf/${file}.pdf`), { headers });
+    });
 }

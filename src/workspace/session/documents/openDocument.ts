@@ -1,0 +1,32 @@
+import { httpClient } from '../../../common/httpClient.ts';
+import { navigation } from '../../../common/navigation.ts';
+import { appManager, type ProjectInfo } from '../appManager.ts';
+import { documentController } from './documentController.ts';
+
+/** Makes a project the current one, with its record and its documents: the workspace counts on them. */
+export async function loadProject(projectId: string): Promise<void> {
+  appManager.projectId = projectId;
+  const project = await httpClient.get<ProjectInfo | null>(`/project/${projectId}`);
+  if (appManager.projectId !== projectId) return;
+  if (project?.projectName !== undefined) appManager.projectInfo = project;
+  await documentController.getAllDocumentsOfProject(projectId);
+}
+
+/**
+ * Opens a document in the 3D workspace from anywhere. Tells whether there is such a document; when the user has
+ * gone elsewhere meanwhile, nothing opens.
+ */
+export async function openDocument(projectId: string, documentId: string): Promise<boolean> {
+  const from = navigation.top.key;
+  await loadProject(projectId);
+  const document = documentController.getDocumentById(documentId);
+  if (!document) return false;
+  if (navigation.top.key !== from || appManager.projectId !== projectId) return true;
+  navigation.navigate('Workspace', {
+    projectName: appManager.projectInfo?.projectName ?? '',
+    documentId,
+    documentName: document.getName(),
+    type: document.type,
+  });
+  return true;
+}

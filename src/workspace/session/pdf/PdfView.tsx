@@ -1,0 +1,36 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { useEffect, useRef, useState } from 'react';
+import { baseURL } from '../../../common/settings.ts';
+import { DocumentType } from '../documents/Document.ts';
+import { openPdf } from './openPdf.ts';
+import { PdfPage } from './PdfPage.tsx';
+import styles from './PdfView.module.css';
+import { usePinchZoom } from './usePinchZoom.ts';
+
+/** The pages of a PDF document, or of a drawing, one below the other; two fingers enlarge them. */
+export function PdfView({ id, type }: { id: string; type: string }) {
+  const url = `${baseURL}/${type === DocumentType.PdfDocument ? 'loadPdf' : 'loadDrawingPdf'}/${id}`;
+  const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed'>();
+  const view = useRef<HTMLDivElement>(null);
+  const zoom = usePinchZoom(view);
+
+  useEffect(() => {
+    const opening = openPdf(url);
+    opening.promise.then(setPdf, error => {
+      console.error('PDF', error);
+      setPdf('failed');
+    });
+    return () => void opening.destroy();
+  }, [url]);
+
+  if (pdf === 'failed') return <p className={styles.notice}>文档加载失败，请稍后再试</p>;
+  if (!pdf) return <p className={styles.notice}>正在加载文档...</p>;
+  const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
+  return (
+    <div ref={view} className={styles.view}>
+      {numbers.map(number => (
+        <PdfPage key={number} pdf={pdf} number={number} zoom={zoom} />
+      ))}
+    </div>
+  );
+}

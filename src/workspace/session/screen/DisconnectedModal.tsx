@@ -1,0 +1,28 @@
+import { createPortal } from 'react-dom';
+import { useBackPress } from '../../../common/screen.ts';
+import { ModalOverlay } from '../../../common/widgets/PopupModal.tsx';
+import styles from './DisconnectedModal.module.css';
+
+type Props = { visible: boolean; reload: () => void; goBack: () => void };
+
+/** Neither a tap beside it nor a back press closes it: without the connection there is nothing to go on with. */
+export function DisconnectedModal({ visible, reload, goBack }: Props) {
+  useBackPress(visible, () => {});
+  if (!visible) return null;
+  return createPortal(
+    <div className={styles.layer} role="alertdialog">
+      <ModalOverlay />
+      <p className={styles.message}>
+        连接已断开,请
+        <button type="button" onClick={reload}>
+          刷新页面
+        </button>
+        ，或
+        <button type="button" onClick={goBack}>
+          退出当前页面
+        </button>
+      </p>
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,64 @@
+// Tells taps from gestures and selects what the user tapped.
+import { eventBus } from '../../../common/eventBus.ts';
+import { globalStore } from '../../../common/globalStore.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { resolvePicking } from '../../scene/picking/PickResolver.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
+import type { DocumentType } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+
+/** Picks in a document of this type; tells whether the picture has to be drawn again. */
+const pickers: Partial<Record<DocumentType, (event: ViewTouchEvent) => boolean>> = {
+  PartDocument: pickInPart,
+};
+
+/** A finger may move this share of the window's width and height and still tap. */
+const slack = 1 / 30;
+
+/** Listens until the function that it returns is called. */
+export function selectOnTap(): () => void {
+  let start: ViewTouch | undefined;
+
+  eventBus.on('touchStart', (event: ViewTouchEvent) => {
+    // A second finger makes it a pinch.
+    start = event.touches.length > 1 ? undefined : event;
+  });
+  eventBus.on('touchMove', ({ locationX, locationY }: ViewTouch) => {
+    if (!start) return;
+    const sideways = Math.abs(locationX - start.locationX) > innerWidth * slack;
+    const upright = Math.abs(locationY - start.locationY) > innerHeight * slack;
+    if (sideways || upright) start = undefined;
+  });
+  eventBus.on('touchEnd', (event: ViewTouchEvent) => {
+    if (start && !globalStore.getState().cmdMode.isCustomTouch) pick(event);
+    start = undefined;
+  });
+
+  return () => {
+    // Whoever handled gestures on this view has nothing to handle any more.
+    for (const name of ['touchStart', 'touchMove', 'touchEnd', 'cameraChange']) eventBus.off(name);
+  };
+}
+
+function pick(event: ViewTouchEvent): void {
+  viewEffectManager.clearHighlights();
+  const type = documentController.activeDocument?.type;
+  if (type && pickers[type]?.(event)) scene?.render();
+}
+
+function pickInPart(event: ViewTouchEvent): boolean {
+  const hits = scene?.calcIntersections(elementManager.elementObj3dList, event) ?? [];
+  if (hits.length === 0) {
+    if (selectionManager.selectedElements.length === 0) return false;
+    selectionManager.clearSelections();
+    return true;
+  }
+  const element = resolvePicking(hits);
+  if (element?.type === ElementType.DATUMLINE || element?.type === ElementType.SKETCHREGION) return false;
+  if (element) selectionManager.addSelectElement(element);
+  return true;
+}
