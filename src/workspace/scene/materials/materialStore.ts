@@ -133,6 +133,7 @@ export class MaterialStore {
       this.textures.set(key, texture);
     }
     textured.map = texture;
+    textured.needsUpdate = true;
   }
 
   /** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
