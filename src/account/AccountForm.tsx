@@ -39,6 +39,10 @@ export function FormField({ label, children, ...input }: FieldProps) {
   );
 }
 
+export function Heading({ children }: { children: ReactNode }) {
+  return <h2 className={styles.heading}>{children}</h2>;
+}
+
 /** What the user has to know before the fields. */
 export function Note({ children }: { children: ReactNode }) {
   return <p className={styles.note}>{children}</p>;

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import type { ToastHandle } from '../common/widgets/Toast.tsx';
 
 /** What a check of a form has found: a message ("" takes the last one away) and what it changes. */
@@ -15,7 +15,10 @@ export function useAccountForm<Form extends object>(first: Form) {
     latest.current = { ...latest.current, ...part };
     setForm(latest.current);
   };
-  const say = (message: string) => (message ? toast.current?.show(message) : toast.current?.hide());
+  const say = useCallback((message: string) => {
+    if (message) toast.current?.show(message);
+    else toast.current?.hide();
+  }, []);
 
   return {
     toast,

@@ -20,15 +20,29 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: '登录',
     Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen),
   },
-  BindAccount: { header: 'dark', title: '账号绑定', Screen: Coming },
-  BindAccountLogin: { header: 'dark', title: '账号绑定', Screen: Coming },
+  BindAccount: {
+    header: 'dark',
+    title: '账号绑定',
+    Screen: later(async () => (await import('../account/BindAccountScreen.tsx')).BindAccountScreen),
+  },
+  BindAccountLogin: {
+    header: 'dark',
+    title: '账号绑定',
+    Screen: later(async () => (await import('../account/BindAccountLoginScreen.tsx')).BindAccountLoginScreen),
+  },
   Register: {
     header: 'dark',
     title: '注册',
     Screen: later(async () => (await import('../account/RegisterScreen.tsx')).RegisterScreen),
   },
-  CloseAccount: { header: 'light', Screen: Coming },
-  VerifyClose: { header: 'light', Screen: Coming },
+  CloseAccount: {
+    header: 'light',
+    Screen: later(async () => (await import('../account/CloseAccountScreen.tsx')).CloseAccountScreen),
+  },
+  VerifyClose: {
+    header: 'light',
+    Screen: later(async () => (await import('../account/VerifyCloseScreen.tsx')).VerifyCloseScreen),
+  },
   ToWeb: {
     header: 'dark',
     title: 'Volmera | 在线设计',

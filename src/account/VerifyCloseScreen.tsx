@@ -1,0 +1,117 @@
+import { useEffect, useRef, useState } from 'react';
+import { navigation } from '../common/navigation.ts';
+import { picture } from '../common/picture.ts';
+import type { ThirdParty } from '../common/routes.ts';
+import { useIsOnTop, useParams } from '../common/screen.ts';
+import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import { AccountForm, FormButton, FormField, Heading, Note } from './AccountForm.tsx';
+import { askPictureCode, closeAccount, type Proof, sendClosingCode } from './closure.ts';
+import { signOutUser } from './signOutUser.ts';
+import { askThirdParty } from './thirdParty.ts';
+import { useAccountForm } from './useAccountForm.ts';
+import { useDelay } from './useDelay.ts';
+import styles from './VerifyCloseScreen.module.css';
+
+const titles = { 1: '验证已绑定手机', 2: '密码验证', 3: '授权验证', 4: '注销账号' };
+const fields = { 1: '请输入验证码', 2: '请输入密码', 4: '请输入图片验证码' };
+
+/** Collects the proof that the account is the user's, and closes it. */
+export function VerifyCloseScreen() {
+  const { type, third = [false, false] } = useParams<'VerifyClose'>();
+  const { toast, form, latest, change, say } = useAccountForm<Proof>({ credential: '' });
+  const dialog = useRef<PopupModalHandle>(null);
+  const sms = useClosingCode(type === 1, say);
+  const uri = usePictureCode(type === 4, say);
+  const isOnTop = useIsOnTop();
+  const later = useDelay();
+
+  const confirm = () => dialog.current?.isShowModal(true);
+
+  async function askFor(party: ThirdParty) {
+    const credential = await askThirdParty(party, say);
+    if (!credential) return;
+    change({ credential, third: party });
+    confirm();
+  }
+
+  async function close() {
+    if (await closeAccount(type, latest())) {
+      await signOutUser();
+      return navigation.reset('Login');
+    }
+    say('注销失败，请稍后再试');
+    later(2000, () => isOnTop() && navigation.replace('CloseAccount'));
+  }
+
+  return (
+    <AccountForm toast={toast}>
+      <Heading>{titles[type]}</Heading>
+      {type === 1 && <Note>{sms.message}</Note>}
+      {type === 3 ? (
+        <>
+          <Note>*您未绑定手机号，未设置账号密码，请您使用已绑定第三方账号进行授权验证</Note>
+          <div className={styles.parties}>
+            {third[0] && <Party name="微信" image="wxicon.png" onPress={() => askFor('wx')} />}
+            {third[1] && <Party name="Apple" image="apple-login.png" onPress={() => askFor('apple')} />}
+          </div>
+        </>
+      ) : (
+        <>
+          {(type !== 1 || sms.isSend) && (
+            <FormField
+              name={fields[type]}
+              defaultValue={form.credential}
+              getInput={credential => change({ credential })}
+              isPassWord={type === 2}
+              autoComplete={type === 1 ? 'one-time-code' : 'off'}
+            >
+              {uri && <img className={styles.code} src={uri} alt="图片验证码" />}
+            </FormField>
+          )}
+          <FormButton name="注销" onPress={() => (latest().credential ? confirm() : say(fields[type]))} />
+        </>
+      )}
+      <ConfirmDialog ref={dialog} width="65%" waits onAccept={close}>
+        确定注销？
+      </ConfirmDialog>
+    </AccountForm>
+  );
+}
+
+type PartyProps = { name: string; image: string; onPress: () => void };
+
+function Party({ name, image, onPress }: PartyProps) {
+  return (
+    <button type="button" onClick={() => onPress()}>
+      <img src={picture(image)} alt={name} />
+    </button>
+  );
+}
+
+type Say = (message: string) => void;
+
+/** Sends the SMS code as soon as the screen stands. */
+function useClosingCode(wanted: boolean, say: Say) {
+  const [sent, setSent] = useState({ isSend: false, message: '正在发送验证码至 *** **** ****' });
+  useEffect(() => {
+    if (!wanted) return;
+    sendClosingCode(say).then(
+      answer => answer && setSent(answer),
+      error => console.error('closing code', error),
+    );
+  }, [wanted, say]);
+  return sent;
+}
+
+function usePictureCode(wanted: boolean, say: Say): string {
+  const [uri, setUri] = useState('');
+  useEffect(() => {
+    if (!wanted) return;
+    askPictureCode().then(
+      ({ code, message, data }) => (code === 200 ? setUri(data) : say(message)),
+      error => console.error('graphVerificationCode', error),
+    );
+  }, [wanted, say]);
+  return uri;
+}

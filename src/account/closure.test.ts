@@ -1,0 +1,49 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { demoAccount, type Service, smsCode } from '../../service/main.ts';
+import { startService } from '../../service/testing.ts';
+import { AesCipher } from '../common/aesCipher.ts';
+import { getUserInfo, globalStore } from '../common/globalStore.ts';
+import { httpClient } from '../common/httpClient.ts';
+import type { Device } from '../platform/device.ts';
+import { type AuthWays, chooseProof, closeAccount, sendClosingCode } from './closure.ts';
+
+test.each<[AuthWays, Device, ReturnType<typeof chooseProof>]>([
+  [{ phoneNumber: '138', password: '*' }, 'ios', { type: 1 }],
+  [{ phoneNumber: '', password: '*', thirdInfos: { 微信: 'w' } }, 'ios', { type: 2 }],
+  [{ thirdInfos: { 微信: 'w', 苹果: 'a' } }, 'ios', { type: 3, third: [true, true] }],
+  [{ thirdInfos: { 微信: 'w', 苹果: 'a' } }, 'android', { type: 3, third: [true, false] }],
+  [{ thirdInfos: { 苹果: 'a' } }, 'android', { type: 4 }],
+  [{}, 'ios', { type: 4 }],
+])('%o on %s asks for the proof %o', (ways, device, proof) => {
+  expect(chooseProof(ways, device)).toEqual(proof);
+});
+
+let service: Service;
+
+beforeEach(async () => {
+  service = await startService();
+  const password = await AesCipher.encrypt(demoAccount.password);
+  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  await globalStore.dispatch(getUserInfo());
+});
+
+test('the SMS code closes the account', async () => {
+  expect(await sendClosingCode(vi.fn())).toEqual({ isSend: true, message: '已发送验证码至 138 **** 0001' });
+  expect(await closeAccount(1, { credential: '000000' })).toBe(false);
+  expect(await closeAccount(1, { credential: smsCode })).toBe(true);
+  expect(service.data.users).toEqual([]);
+});
+
+test('a code that could not be sent is told so', async () => {
+  service.server.faults.push({ path: '/account/sendsms', cut: true });
+  const answer = await sendClosingCode(vi.fn());
+  expect(answer).toEqual({ isSend: false, message: '发送验证码至 138 **** 0001失败' });
+});
+
+test('the password and an account of Apple close the account too', async () => {
+  const [user] = service.data.users;
+  expect(await closeAccount(2, { credential: 'wrong' })).toBe(false);
+  if (user) user.thirdParties[2] = 'apple-1';
+  expect(await closeAccount(3, { credential: 'apple-1', third: 'wx' })).toBe(false);
+  expect(await closeAccount(3, { credential: 'apple-1', third: 'apple' })).toBe(true);
+});

@@ -1,0 +1,58 @@
+// Closing an account: the service asks for the strongest proof that the account can give.
+import { globalStore } from '../common/globalStore.ts';
+import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import type { Routes, ThirdParty } from '../common/routes.ts';
+import { weChatAppId } from '../common/settings.ts';
+import type { Device } from '../platform/device.ts';
+import { maskPhoneNumber } from './profile.ts';
+import { requestSmsCode } from './resend.ts';
+import { symbols } from './thirdParty.ts';
+
+export type AuthWays = {
+  phoneNumber?: string;
+  password?: string;
+  thirdInfos?: { 微信?: string; 苹果?: string };
+};
+
+export function askAuthWays(): Promise<ApiReply<AuthWays>> {
+  return httpClient.get('/account/authWayInfo');
+}
+
+/** Apple accounts can prove something only where Apple signs in. */
+export function chooseProof(ways: AuthWays, device: Device): Routes['VerifyClose'] {
+  const weChat = Boolean(ways.thirdInfos?.微信);
+  const apple = Boolean(ways.thirdInfos?.苹果) && device === 'ios';
+  if (ways.phoneNumber) return { type: 1 };
+  if (ways.password) return { type: 2 };
+  return weChat || apple ? { type: 3, third: [weChat, apple] } : { type: 4 };
+}
+
+/** Sends a code to the account's number. Answers the line that tells so, and whether a code is on its way. */
+export async function sendClosingCode(say: (message: string) => void) {
+  const { userName } = globalStore.getState().identityManager;
+  const body = formOf({ username: userName });
+  const user = await httpClient.post<ApiReply<{ phoneNumber?: string }>>('/account/getuserinfo', body, true);
+  if (user.code !== 200) return void say(user.message);
+  const { phoneNumber } = user.data;
+  if (!phoneNumber) return;
+  const masked = maskPhoneNumber(phoneNumber, ' **** ');
+  const isSend = await requestSmsCode(phoneNumber, 'accountclosedmode').then(
+    reply => reply.code === 200,
+    () => false,
+  );
+  return { isSend, message: isSend ? `已发送验证码至 ${masked}` : `发送验证码至 ${masked}失败` };
+}
+
+/** The address of a picture whose text proves that somebody reads it. */
+export function askPictureCode(): Promise<ApiReply<string>> {
+  return httpClient.get('/account/graphVerificationCode');
+}
+
+export type Proof = { credential: string; third?: ThirdParty };
+
+export async function closeAccount(checkMode: number, { credential, third }: Proof): Promise<boolean> {
+  const account = third && { thirdPartySymbol: symbols[third], appId: weChatAppId };
+  // The password goes out as it was typed: this request takes no enciphered one.
+  const body = formOf({ checkMode, credential, ...account });
+  return (await httpClient.post('/account/closeAccount', body, true)).code === 200;
+}
