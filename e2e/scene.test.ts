@@ -143,6 +143,21 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
   expect(pinched.back).toEqual(turned.back);
 });
 
+test('opening and closing twenty documents leaves every one a GL context', async ({ app }) => {
+  const page = await openStage(app);
+  const lost = await page.evaluate(() => {
+    const opened = Array.from({ length: 20 }, () => {
+      stage.scene.dispose();
+      return stage.open();
+    });
+    return opened.at(-1)?.getContext().isContextLost();
+  });
+  expect(lost).toBe(false);
+  await page.evaluate(() => stage.show(stage.ball()));
+  await page.waitForTimeout(200);
+  expect(extent(PNG.sync.read(await page.screenshot()))[0]).toBeGreaterThan(100);
+});
+
 test('a tap on the view cube turns the camera', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(async () => {

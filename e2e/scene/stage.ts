@@ -11,6 +11,7 @@ import {
   Shape,
   SphereGeometry,
   Vector3,
+  type WebGLRenderer,
 } from 'three';
 import { Line2 } from 'three/addons/lines/Line2.js';
 import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
@@ -74,30 +75,35 @@ export const ball = () =>
   new Mesh(new SphereGeometry(100, 64, 48), entityMaterialStore.tryGetMaterial(0x15325c, 1));
 
 const view = document.createElement('div');
-const canvas = document.createElement('canvas');
 document.body.style.margin = '0';
 view.style.cssText = 'position:relative;width:100vw;height:100vh';
-canvas.style.cssText = 'display:block;width:100%;height:100%';
-view.append(canvas);
 document.body.append(view);
-
-const scene = new WorkspaceScene();
-setScene(scene);
-const renderer = createRenderer(canvas);
-const fitView = () => setLayout({ width: innerWidth, height: innerHeight });
-addEventListener('resize', fitView);
-fitView();
-scene.setRenderer(renderer);
-startFrameLoop();
+const layOut = () => setLayout({ width: innerWidth, height: innerHeight });
+addEventListener('resize', layOut);
 
 export const stage = {
-  scene,
-  renderer,
+  scene: new WorkspaceScene(),
+  renderer: undefined as unknown as WebGLRenderer,
   flange,
   marks,
   ball,
+
+  /** Brings a scene with a canvas of its own, as each document does. */
+  open(): WebGLRenderer {
+    const canvas = document.createElement('canvas');
+    canvas.style.cssText = 'display:block;width:100%;height:100%';
+    view.replaceChildren(canvas);
+    this.scene = new WorkspaceScene();
+    setScene(this.scene);
+    this.renderer = createRenderer(canvas);
+    layOut();
+    this.scene.setRenderer(this.renderer);
+    return this.renderer;
+  },
+
   /** Shows a model alone, fitted into the view without a move. */
-  show(model: Group | Mesh) {
+  show(model: Group | Mesh): void {
+    const { scene } = this;
     scene.entityGroup.clear();
     scene.entityGroup.add(model);
     scene.updateMatrixWorld();
@@ -109,4 +115,6 @@ export const stage = {
   },
 };
 export type Stage = typeof stage;
+stage.open();
+startFrameLoop();
 Object.assign(window, { stage });

@@ -239,6 +239,8 @@ export class WorkspaceScene {
     tweens.removeAll();
     this.scene.clear();
     this.renderer?.dispose();
+    // The next document brings a canvas of its own, and a phone allows only a few contexts.
+    this.renderer?.forceContextLoss();
     setDrawingRenderer(undefined);
     this.disposed = true;
   }
