@@ -61,6 +61,7 @@ export default {
   'close.png': png(stroke('m5 5 14 14M19 5 5 19', soft, 2)),
   'orderUp.png': png(stroke('M12 19V5m-5.500 5.500L12 5l5.500 5.500', brand, 2)),
   'orderDown.png': png(stroke('M12 5v14m-5.500-5.500L12 19l5.500-5.500', brand, 2)),
+  'remove.png': png(stroke('m5 5 14 14M19 5 5 19', '#e5484d', 2.2)),
   'moren1.png': {
     svg: svg(
       `<rect width="240" height="140" fill="#eaeff6"/><g transform="translate(0 -15)">${block('#9db0c9')}</g>`,

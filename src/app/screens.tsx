@@ -99,7 +99,9 @@ export const screens: Record<RouteName, ScreenOptions> = {
       return () => <HomeScreen TaskHome={Coming} SetUpScreen={SetUpScreen} />;
     }),
   },
-  FolderList: { Screen: Coming },
+  FolderList: {
+    Screen: later(async () => (await import('../browser/folder/FolderListScreen.tsx')).FolderListScreen),
+  },
   DocumentList: { Screen: Coming },
   Workspace: { header: 'dark', title: '工作空间', edgeSwipe: false, Screen: Coming },
 };

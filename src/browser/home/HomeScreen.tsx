@@ -1,9 +1,9 @@
 import { TabBar } from 'antd-mobile';
 import { type ComponentType, useState } from 'react';
 import { picture } from '../../common/picture.ts';
+import { TabPanes } from '../TabPanes.tsx';
 import styles from './HomeScreen.module.css';
 import { ProjectHome } from './ProjectHome.tsx';
-import { TabPanes } from './TabPanes.tsx';
 
 const tabs = [
   { key: 'project', title: '项目', size: 22 },

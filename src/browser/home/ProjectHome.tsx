@@ -1,8 +1,21 @@
-import { useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { eventBus } from '../../common/eventBus.ts';
+import { globalStore, setStep } from '../../common/globalStore.ts';
+import { picture } from '../../common/picture.ts';
+import { useBackPress } from '../../common/screen.ts';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { getItem, setItem } from '../../platform/secureStore.ts';
+import { AppBar } from '../AppBar.tsx';
+import { RecycleBinScreen } from '../bin/RecycleBinScreen.tsx';
+import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
+import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { TabPanes } from '../TabPanes.tsx';
 import { MyProjectList } from './MyProjectList.tsx';
 import styles from './ProjectHome.module.css';
-import { TabPanes } from './TabPanes.tsx';
+import { ProjectSearch } from './ProjectSearch.ts';
+import { PublicProjectList } from './PublicProjectList.tsx';
+import { SharedProjectList } from './SharedProjectList.tsx';
 
 const tabs = [
   { name: ProjectType.my, title: '我的项目' },
@@ -12,14 +25,64 @@ const tabs = [
 
 export function ProjectHome({ focused }: { focused: boolean }) {
   const [tabName, setTabName] = useState<ProjectType>(ProjectType.my);
+  const [filtrate, setFiltrate] = useState(() => makeFiltrate('lastEditTime'));
+  const [binOpen, setBinOpen] = useState(false);
+  const toast = useRef<ToastHandle>(null);
+  const { search, searching, text, begin, cancel, changeText } = useProjectSearch(focused);
+  useFirstGuide();
+
+  const changeTitle = useCallback(
+    (name: ProjectType) => {
+      setTabName(name);
+      setFiltrate(makeFiltrate('projectName'));
+      search.projectType = name;
+      search.search();
+    },
+    [search],
+  );
+  const copied = useCallback(() => {
+    toast.current?.show('复制成功');
+    changeTitle(ProjectType.my);
+    eventBus.emit('refresh', ProjectType.my);
+  }, [changeTitle]);
+
+  const listProps = (name: ProjectType) => ({
+    focused: focused && name === tabName,
+    search: searching && name === tabName ? search.results : undefined,
+  });
   return (
-    <div className={styles.screen} data-focused={focused}>
-      <header className={styles.bar}>
-        <h1>Volmera</h1>
-      </header>
+    <div className={styles.screen}>
+      <AppBar
+        title="Volmera"
+        goBack={searching ? cancel : undefined}
+        input={
+          searching ? (
+            <SearchInput text={text} change={changeText} submit={() => search.search()} />
+          ) : undefined
+        }
+      >
+        <button
+          type="button"
+          className={styles.search}
+          aria-label="搜索"
+          onClick={() => (searching ? search.search() : begin())}
+        >
+          <img src={picture('search.png')} width={28} height={28} alt="" />
+        </button>
+        {!searching && (
+          <>
+            <HelpMenu items={['帮助手册', '指导教程', '问题反馈']} />
+            <SortMenu
+              filtrate={filtrate}
+              items={['projectName', tabName === ProjectType.share ? 'shareTime' : 'lastEditTime', 'owner']}
+              changeFiltrate={(field, desc) => eventBus.emit('order-filtrate', { field, desc })}
+            />
+          </>
+        )}
+      </AppBar>
       <nav className={styles.tabs}>
         {tabs.map(({ name, title }) => (
-          <button key={name} type="button" aria-pressed={name === tabName} onClick={() => setTabName(name)}>
+          <button key={name} type="button" aria-pressed={name === tabName} onClick={() => changeTitle(name)}>
             {title}
           </button>
         ))}
@@ -27,11 +90,89 @@ export function ProjectHome({ focused }: { focused: boolean }) {
       <TabPanes
         active={tabName}
         panes={{
-          my: () => <MyProjectList />,
-          share: () => null,
-          public: () => null,
+          my: () => <MyProjectList {...listProps('my')} />,
+          share: () => <SharedProjectList {...listProps('share')} />,
+          public: () => <PublicProjectList {...listProps('public')} copied={copied} />,
         }}
       />
+      <button type="button" className={styles.bin} aria-label="回收站" onClick={() => setBinOpen(true)}>
+        <img src={picture('delete-btn.png')} width={24} height={24} alt="" />
+      </button>
+      {binOpen && <RecycleBinScreen close={() => setBinOpen(false)} />}
+      <Toast ref={toast} />
     </div>
   );
+}
+
+type InputProps = { text: string; change: (text: string) => void; submit: () => void };
+
+function SearchInput({ text, change, submit }: InputProps) {
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => input.current?.focus(), []);
+  return (
+    <form
+      className={styles.input}
+      onSubmit={event => {
+        event.preventDefault();
+        input.current?.blur();
+        submit();
+      }}
+    >
+      <input
+        ref={input}
+        type="search"
+        enterKeyHint="search"
+        placeholder="搜索的项目名称"
+        value={text}
+        onChange={event => change(event.target.value)}
+      />
+    </form>
+  );
+}
+
+/** Search mode goes when the user opens another part of the app's home. */
+function useProjectSearch(focused: boolean) {
+  const [search] = useState(() => new ProjectSearch());
+  const [searching, setSearching] = useState(false);
+  const [text, setText] = useState('');
+  const changeText = (typed: string) => {
+    search.projectName = typed;
+    setText(typed);
+  };
+  const begin = () => {
+    changeText('');
+    setSearching(true);
+  };
+  const cancel = useCallback(() => {
+    setSearching(false);
+    search.cancel();
+  }, [search]);
+  useBackPress(searching, cancel);
+  useEffect(() => {
+    if (!focused) cancel();
+  }, [focused, cancel]);
+  return { search, searching, text, begin, cancel, changeText };
+}
+
+/** The first visit on a device starts the guide. */
+function useFirstGuide() {
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let left = false;
+    const begin = () => {
+      globalStore.dispatch(setStep(0));
+      setItem('isFirstGuide', 'IS_FIRST_GUIDE').catch(error => console.warn('guide', error));
+    };
+    getItem('isFirstGuide').then(
+      seen => {
+        if (seen) globalStore.dispatch(setStep(-1));
+        else if (!left) timer = setTimeout(begin, 500);
+      },
+      error => console.warn('guide', error),
+    );
+    return () => {
+      left = true;
+      clearTimeout(timer);
+    };
+  }, []);
 }

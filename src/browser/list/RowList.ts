@@ -1,10 +1,12 @@
 // The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
 // another search text, a refresh) makes the answers still under way worthless.
+import { OrderHelper } from '../records/OrderHelper.ts';
+
 export type Row = { id: string | number };
 
 export type Page<Item, Folder = never> = {
   rows: Item[];
-  /** Only with the first page. */
+  /** They stand above all rows. */
   folders?: Folder[];
   /** No further page will be asked for. Most paths can't tell, so an empty page doesn't say so. */
   last?: boolean;
@@ -22,16 +24,27 @@ export type ListState<Item, Folder> = {
   readonly failures: number;
   /** There are no rows because they could not be loaded. */
   readonly failed: boolean;
+  /** Something has been asked for: no rows means that there are none. */
+  readonly asked: boolean;
 };
 
 /** A request without any answer counts as failed after this time. */
 const patience = 30_000;
 
 export class RowList<Item extends Row, Folder extends Row = never> {
-  state: ListState<Item, Folder> = { folders: [], rows: [], activity: 'none', failures: 0, failed: false };
+  state: ListState<Item, Folder> = {
+    folders: [],
+    rows: [],
+    activity: 'none',
+    failures: 0,
+    failed: false,
+    asked: false,
+  };
   private load: Load<Item, Folder>;
   private page = 0;
   private last = false;
+  /** Rows have gone since the last page: the service's pages moved up, and one row of the next is in this one. */
+  private shifted = false;
   private generation = 0;
   private readonly listeners = new Set<() => void>();
 
@@ -40,7 +53,7 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   }
 
   /** Shows something else: what stood there goes at once. */
-  open(load = this.load): Promise<void> {
+  open(load: Load<Item, Folder> = this.load): Promise<void> {
     this.load = load;
     this.set({ folders: [], rows: [] });
     return this.begin('opening');
@@ -54,17 +67,20 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   /** Drops the rows and every answer under way. */
   clear(): void {
     this.generation += 1;
-    this.set({ folders: [], rows: [], activity: 'none', failed: false });
+    this.set({ folders: [], rows: [], activity: 'none', failed: false, asked: false });
   }
 
   async loadMore(): Promise<void> {
     if (this.state.activity !== 'none' || this.last || this.state.failed) return;
     this.set({ activity: 'more' });
-    const page = await this.ask(() => this.load(this.page + 1));
+    const next = this.shifted ? this.page : this.page + 1;
+    this.shifted = false;
+    const page = await this.ask(() => this.load(next));
     if (!page) return;
-    this.page += 1;
+    this.page = next;
     this.last = page.last ?? false;
-    this.set({ rows: withoutDoubles([...this.state.rows, ...page.rows]), activity: 'none' });
+    const folders = withoutDoubles([...this.state.folders, ...(page.folders ?? [])]);
+    this.set({ folders, rows: withoutDoubles([...this.state.rows, ...page.rows]), activity: 'none' });
   }
 
   async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
@@ -73,8 +89,20 @@ export class RowList<Item extends Row, Folder extends Row = never> {
     if (folders) this.set({ folders });
   }
 
-  change(changed: { folders?: readonly Folder[]; rows?: readonly Item[] }): void {
-    this.set(changed);
+  change(rows: readonly Item[]): void {
+    this.shifted ||= rows.length < this.state.rows.length;
+    this.set({ rows });
+  }
+
+  remove(row: Item | Folder): void {
+    const others = <Kept extends Row>(rows: readonly Kept[]) => rows.filter(other => other !== (row as Row));
+    this.set({ folders: others(this.state.folders), rows: others(this.state.rows) });
+  }
+
+  /** Orders what is loaded; pages that come later stand below it. */
+  sort(field: string, ascending: boolean): void {
+    const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
+    this.set({ folders, rows });
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -88,12 +116,17 @@ export class RowList<Item extends Row, Folder extends Row = never> {
     return this.state.rows.length + this.state.folders.length === 0;
   }
 
+  get isAllLoaded(): boolean {
+    return this.last;
+  }
+
   private async begin(activity: 'opening' | 'refreshing'): Promise<void> {
     this.generation += 1;
-    this.set({ activity, failed: false });
+    this.set({ activity, failed: false, asked: true });
     const page = await this.ask(() => this.load(0));
     if (!page) return;
     this.page = 0;
+    this.shifted = false;
     this.last = page.last ?? false;
     this.set({ folders: page.folders ?? [], rows: withoutDoubles(page.rows), activity: 'none' });
   }

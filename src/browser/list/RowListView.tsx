@@ -1,19 +1,21 @@
 // The one list of the browser: pull to refresh, pages at the end, and what stands there when there are no rows.
 import { DotLoading, PullToRefresh, SpinLoading } from 'antd-mobile';
-import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
+import { ListSeparator } from './ProjectListItem.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
 import { useRowList } from './useRowList.ts';
 
-type Texts = { opening: string; more: string; end: string; refreshed: string };
+type Texts = { opening: string; more: string; end: string; allLoaded: string };
 
 const usualTexts: Texts = {
   opening: '正在加载中...',
   more: '正在加载中...',
   end: '没有更多了~',
-  refreshed: '刷新完毕',
+  allLoaded: '没有更多了~',
 };
 
 type Props<Item extends Row, Folder extends Row> = {
@@ -26,7 +28,8 @@ type Props<Item extends Row, Folder extends Row> = {
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
   const { list, renderRow } = props;
   const texts = { ...usualTexts, ...props.texts };
-  const { folders, rows, activity, failures, failed } = useRowList(list);
+  const { folders, rows, activity, failures, failed, asked } = useRowList(list);
+  const pull = useMemo(() => debounce(() => list.refresh()), [list]);
   const toast = useRef<ToastHandle>(null);
   const end = useEndReached(rows.length, () => list.loadMore());
 
@@ -40,18 +43,19 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   return (
     <div className={styles.scroller}>
       <PullToRefresh
-        onRefresh={() => list.refresh()}
+        onRefresh={async () => pull()}
         renderText={status =>
           ({
             pulling: '下拉刷新',
             canRelease: '松开刷新',
             refreshing: <Busy text="刷新中" />,
-            complete: list.state.failures > failures ? '刷新失败' : texts.refreshed,
+            complete: list.state.failures > failures ? '刷新失败' : '刷新完毕',
           })[status]
         }
       >
         <div className={styles.content}>
-          {list.isEmpty && (failed ? <Failed retry={() => list.refresh()} /> : <EmptyView />)}
+          {failed && <Failed retry={() => list.refresh()} />}
+          {list.isEmpty && asked && !failed && <EmptyView />}
           <ul className={styles.rows}>
             {folders.map(row => (
               <Cell key={`folder ${row.id}`} row={row} renderRow={renderRow} />
@@ -61,7 +65,11 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
             ))}
           </ul>
           <div ref={end} className={styles.footer}>
-            {activity === 'more' ? <Busy text={texts.more} /> : !list.isEmpty && texts.end}
+            {activity === 'more' ? (
+              <Busy text={texts.more} />
+            ) : (
+              !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
+            )}
           </div>
         </div>
       </PullToRefresh>
@@ -73,7 +81,12 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
 type CellProps<Item> = { row: Item; renderRow: (row: Item) => ReactNode };
 
 const Cell = memo(function Cell<Item>({ row, renderRow }: CellProps<Item>) {
-  return <li className={styles.row}>{renderRow(row)}</li>;
+  return (
+    <li className={styles.row}>
+      {renderRow(row)}
+      <ListSeparator />
+    </li>
+  );
 }) as <Item>(props: CellProps<Item>) => ReactNode;
 
 /**

@@ -1,41 +1,63 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { ProjectRecord } from './ProjectRecord.ts';
 
+type Id = string | number;
+
+/** A folder of the user's own space that is shown, "0" for the top, with the projects loaded of it. */
+export type Level = { folderCode: string; projectList: ProjectRecord[] };
+
 /**
- * The user's own projects at the folder level that is open. Dialogs and imports change them here and announce
- * `updateList`; the list of that level then shows them without loading anything.
+ * The user's own projects where the user is right now. Dialogs and imports change them here and announce
+ * `updateList`; the list of that level then shows them without loading anything. A folder opens over the level
+ * that it was opened from, which is there again when the folder closes.
  */
 export class ProjectManager {
-  projectList: ProjectRecord[] = [];
-  /** The open level, "0" at the top. */
-  folderCode = '0';
+  private levels: Level[] = [{ folderCode: '0', projectList: [] }];
 
-  /** A list hands over its rows each time they change. */
-  show(folderCode: string | number, projects: readonly ProjectRecord[]): void {
-    this.folderCode = String(folderCode);
-    this.projectList = [...projects];
+  /** Returns the function that closes it. */
+  openLevel(level: Level): () => void {
+    this.levels = [...this.levels, level];
+    return () => {
+      this.levels = this.levels.filter(other => other !== level);
+    };
+  }
+
+  get level(): Level {
+    return this.levels.at(-1) as Level;
+  }
+
+  get folderCode(): string {
+    return this.level.folderCode;
+  }
+
+  get projectList(): ProjectRecord[] {
+    return this.level.projectList;
+  }
+
+  set projectList(projects: ProjectRecord[]) {
+    this.level.projectList = projects;
   }
 
   /** A project that lies in another folder than the open one is no concern of the rows shown. */
   addProject(record: ProjectRecord): void {
-    const here = String(record.folderCode || 0) === this.folderCode;
-    if (!here || this.getProjectById(record.id)) return;
-    this.projectList.unshift(record);
+    const isHere = String(record.folderCode || 0) === this.folderCode;
+    if (!isHere || this.getProjectById(record.id)) return;
+    this.projectList = [record, ...this.projectList];
     eventBus.emit('updateList');
   }
 
-  removeProject({ id }: Pick<ProjectRecord, 'id'>): void {
+  removeProject({ id }: { id: Id }): void {
     this.projectList = this.projectList.filter(project => project.id !== id);
   }
 
-  renameProject(id: ProjectRecord['id'], projectName: string): void {
+  renameProject(id: Id, projectName: string): void {
     // A new record for the new name: rows are drawn again only when their record is another one.
     this.projectList = this.projectList.map(project =>
       project.id === id ? Object.assign(new ProjectRecord(), project, { projectName }) : project,
     );
   }
 
-  getProjectById(id: ProjectRecord['id']): ProjectRecord | undefined {
+  getProjectById(id: Id): ProjectRecord | undefined {
     return this.projectList.find(project => project.id === id);
   }
 }

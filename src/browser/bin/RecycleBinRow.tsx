@@ -1,0 +1,36 @@
+import { picture } from '../../common/picture.ts';
+import { getFormatTime } from '../../common/time.ts';
+import { ProjectItem } from '../records/items.ts';
+import { type BinItem, itemName } from './RecycleBin.ts';
+import styles from './RecycleBinRow.module.css';
+
+export function RecycleBinRow({ item, showInfoModal }: { item: BinItem; showInfoModal: () => void }) {
+  const isProject = item instanceof ProjectItem;
+  return (
+    <div className={styles.row}>
+      {isProject ? (
+        <img
+          className={styles.thumbnail}
+          src={item.thumbnail || picture('moren1.png')}
+          alt=""
+          loading="lazy"
+          decoding="async"
+        />
+      ) : (
+        <span className={styles.folder}>
+          <img src={picture('file.png')} alt="" />
+        </span>
+      )}
+      <div className={styles.texts}>
+        <span className={styles.name}>{itemName(item)}</span>
+        <span className={styles.facts}>
+          {isProject && <b>{item.privateOwned ? '私有' : '公开'}</b>}
+          <time>{item.lastEditTime ? getFormatTime(item.lastEditTime) : ''}</time>
+        </span>
+      </div>
+      <button type="button" aria-label="详情" onClick={showInfoModal}>
+        <img src={picture('info.png')} width={26} height={26} alt="" />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,73 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { createPortal, flushSync } from 'react-dom';
+import { eventBus } from '../../common/eventBus.ts';
+import { useBackPress } from '../../common/screen.ts';
+import { AppBar } from '../AppBar.tsx';
+import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
+import { RowListView } from '../list/RowListView.tsx';
+import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
+import { selectedManager } from '../list/selectedManager.ts';
+import { type BinItem, openRecycleBin, RecycleBinOperateType } from './RecycleBin.ts';
+import { RecycleBinInfoModal } from './RecycleBinInfoModal.tsx';
+import { type OperateModalHandle, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
+import { RecycleBinRow } from './RecycleBinRow.tsx';
+import styles from './RecycleBinScreen.module.css';
+
+const texts = { more: '正在加载数据', end: '上拉加载', allLoaded: '已经到底了~' };
+
+export function RecycleBinScreen({ close }: { close: () => void }) {
+  const [list] = useState(openRecycleBin);
+  const [selectedItem, setSelectedItem] = useState<BinItem>();
+  const [operateType, setOperateType] = useState<RecycleBinOperateType>(RecycleBinOperateType.Delete);
+  const infoModal = useRef<ModalHandle>(null);
+  const operateModal = useRef<OperateModalHandle>(null);
+  useBackPress(true, close);
+  useEffect(() => void list.open(), [list]);
+
+  const renderRow = useCallback((item: BinItem) => {
+    function ask(type: RecycleBinOperateType) {
+      flushSync(() => setOperateType(type));
+      operateModal.current?.setItem(item);
+      operateModal.current?.modal?.isShowModal(true);
+    }
+    function showInfoModal() {
+      selectedManager.setSelectedItem(item);
+      flushSync(() => setSelectedItem(item));
+      infoModal.current?.modal?.isShowModal(true);
+    }
+    return (
+      <SwipeRow item={item} optionWidth={150}>
+        <RecycleBinRow item={item} showInfoModal={showInfoModal} />
+        <SwipeOption
+          name="删除"
+          width={75}
+          colour="#e5484d"
+          onPress={() => ask(RecycleBinOperateType.Delete)}
+        />
+        <SwipeOption
+          name="恢复"
+          width={75}
+          colour="#46c713"
+          onPress={() => ask(RecycleBinOperateType.Recover)}
+        />
+      </SwipeRow>
+    );
+  }, []);
+
+  function removeItemFromList(item: BinItem) {
+    list.remove(item);
+    if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my');
+  }
+
+  return createPortal(
+    <div className={styles.screen} role="dialog" aria-modal>
+      <AppBar title="回收站" goBack={close} />
+      <div className={styles.body}>
+        <RowListView list={list} renderRow={renderRow} texts={texts} />
+      </div>
+      <RecycleBinInfoModal ref={infoModal} item={selectedItem} />
+      <RecycleBinOperateModal ref={operateModal} type={operateType} removeItemFromList={removeItemFromList} />
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,74 @@
+// The dialogs that ask for a new project and a new folder. The host sends the request and closes them when the
+// service has agreed.
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { RadioField } from '../../common/widgets/ChoiceField.tsx';
+import { InputField } from '../../common/widgets/InputField.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
+
+export type ProjectKind = 'private' | 'public';
+export type CreateModalHandle = { readonly modal: PopupModalHandle | null; close(): void };
+
+type ProjectProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string, type: ProjectKind) => void };
+
+export function CreateProjectModal({ ref, confirm }: ProjectProps) {
+  const [proType, setProType] = useState<ProjectKind>('private');
+  const { modal, name, setName, close } = useNameModal(ref, '新建项目');
+  return (
+    <PopupModal ref={modal}>
+      <DialogFrame title="新建项目" close={close}>
+        <DialogRow name="项目类型">
+          <div style={{ display: 'flex', width: '63%' }}>
+            <RadioField
+              rightText="私有"
+              isChecked={proType === 'private'}
+              click={() => setProType('private')}
+            />
+            <RadioField
+              rightText="公开"
+              isChecked={proType === 'public'}
+              click={() => setProType('public')}
+            />
+          </div>
+        </DialogRow>
+        <DialogRow name="项目名称">
+          <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
+        </DialogRow>
+        <DialogButtons cancel={close} action="确定" run={() => confirm(name, proType)} />
+      </DialogFrame>
+    </PopupModal>
+  );
+}
+
+type FolderProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string) => void };
+
+export function CreateFolderModal({ ref, confirm }: FolderProps) {
+  const { modal, name, setName, close } = useNameModal(ref, '新建文件夹');
+  return (
+    <PopupModal ref={modal}>
+      <DialogFrame title="新建文件夹" close={close}>
+        <DialogRow name="文件夹名称">
+          <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
+        </DialogRow>
+        <DialogButtons cancel={close} action="确定" run={() => confirm(name)} />
+      </DialogFrame>
+    </PopupModal>
+  );
+}
+
+/** A tap beside the dialog keeps the typed name for the next time, `close` brings the usual one back. */
+function useNameModal(ref: Ref<CreateModalHandle> | undefined, usualName: string) {
+  const modal = useRef<PopupModalHandle>(null);
+  const [name, setName] = useState(usualName);
+  function close() {
+    modal.current?.isShowModal(false);
+    setName(usualName);
+  }
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+    close,
+  }));
+  return { modal, name, setName, close };
+}

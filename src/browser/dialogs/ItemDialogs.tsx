@@ -1,0 +1,55 @@
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { eventBus } from '../../common/eventBus.ts';
+import { DeleteModal } from './DeleteModal.tsx';
+import { type DescribedItem, ItemInfoModal, type ModalHandle } from './ItemInfoModal.tsx';
+import { RenameModal } from './RenameModal.tsx';
+import { ShareDialog, type ShareDialogHandle } from './ShareDialog.tsx';
+import type { ItemModalHandle } from './useItemModal.ts';
+
+export type ItemDialogsHandle = {
+  rename(item: DescribedItem): void;
+  remove(item: DescribedItem): void;
+  share(item: DescribedItem): void;
+  describe(item: DescribedItem): void;
+};
+
+/** The dialogs of a project list, one of each, for whichever row asks. */
+export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
+  const renameModal = useRef<ItemModalHandle>(null);
+  const deleteModal = useRef<ItemModalHandle>(null);
+  const shareDialog = useRef<ShareDialogHandle>(null);
+  const infoModal = useRef<ModalHandle>(null);
+  const [selectedItem, setSelectedItem] = useState<DescribedItem>();
+
+  useImperativeHandle(ref, () => {
+    const select = (item: DescribedItem) => flushSync(() => setSelectedItem(item));
+    const change = (dialog: ItemModalHandle | null, item: DescribedItem) => {
+      eventBus.emit('slideHome');
+      dialog?.setSelectedItem(item, 'my');
+      dialog?.modal?.isShowModal(true);
+    };
+    return {
+      rename: item => change(renameModal.current, item),
+      remove: item => change(deleteModal.current, item),
+      share(item) {
+        select(item);
+        shareDialog.current?.modal?.isShowModal(true);
+        shareDialog.current?.init(item);
+      },
+      describe(item) {
+        select(item);
+        infoModal.current?.modal?.isShowModal(true);
+      },
+    };
+  }, []);
+
+  return (
+    <>
+      <RenameModal ref={renameModal} />
+      <DeleteModal ref={deleteModal} />
+      <ShareDialog ref={shareDialog} selectedItem={selectedItem} />
+      <ItemInfoModal ref={infoModal} selectedItem={selectedItem} />
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+// Whom a project or folder is shared with.
+import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import type { NamedItem } from '../records/namedItem.ts';
+import { expectList } from '../records/projectRequests.ts';
+
+export type SharerInfo = {
+  targetName: string;
+  permission: string;
+  accessRights: string[];
+  /** The share came with a folder around the item and is withdrawn there. */
+  concatenated: boolean;
+  sharerId: string | number;
+  targetId: string | number;
+};
+
+export type Permission = 'Write' | 'Read';
+export type Right = 'Copy' | 'Export' | 'Comment' | 'Share';
+
+const rightTexts: Record<Right, string> = { Copy: '复制', Export: '导出', Comment: '注释', Share: '分享' };
+const permissionTexts: Record<string, string> = { Owner: '所有者', Write: '编辑', Read: '只读' };
+const rights = Object.keys(rightTexts) as Right[];
+
+export const accessRightText = (permission: string) => permissionTexts[permission] ?? '';
+
+export const accessRightsText = (granted: readonly string[]) =>
+  rights
+    .filter(right => granted.includes(right))
+    .map(right => rightTexts[right])
+    .join(',');
+
+const pathOf = ({ id, folderName }: NamedItem) => `${folderName ? 'f' : 'p'}/${id}`;
+
+export async function getSharerList(item: NamedItem): Promise<SharerInfo[]> {
+  return expectList(await httpClient.get(`/shareInfos/${pathOf(item)}`));
+}
+
+export async function getItemRights(item: NamedItem): Promise<string[]> {
+  return expectList(await httpClient.get(`/accessRights/${pathOf(item)}`));
+}
+
+/** Who may only read can't be given the right to export or to share on. */
+export function grantedRights(permission: Permission, ticked: Record<Right, boolean>): Right[] {
+  const possible = permission === 'Read' ? (['Copy', 'Comment'] as const) : rights;
+  return possible.filter(right => ticked[right]);
+}
+
+export function shareItem(
+  item: NamedItem,
+  userName: string,
+  permission: Permission,
+  accessRights: Right[],
+): Promise<ApiReply> {
+  const [path, id] = item.folderName ? ['/shareFolder', 'folderId'] : ['/shareProject', 'projectId'];
+  const form = formOf({
+    targetType: '1',
+    permission,
+    accessRights,
+    targets: userName,
+    [id as string]: item.id,
+  });
+  return httpClient.post(path as string, form, true);
+}
+
+export function withdrawShare(item: NamedItem, { targetId }: SharerInfo): Promise<ApiReply> {
+  return httpClient.post('/deleteAccessRight', formOf({ targetId, itemId: item.id }), true);
+}

@@ -1,0 +1,100 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { eventBus } from '../../common/eventBus.ts';
+import { navigation } from '../../common/navigation.ts';
+import { useBeforeRemove, useParams } from '../../common/screen.ts';
+import { AppBar } from '../AppBar.tsx';
+import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
+import { loadOwn, type OwnList, OwnProjects } from '../home/OwnProjects.tsx';
+import { openRow } from '../home/openRow.ts';
+import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
+import { RowList } from '../list/RowList.ts';
+import { RowListView } from '../list/RowListView.tsx';
+import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
+import { makeFiltrate } from '../menus/PopupMenu.tsx';
+import { ProjectType } from '../records/enums.ts';
+import type { ProjectRecord } from '../records/ProjectRecord.ts';
+import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
+import { useBusEvent } from '../useBusEvent.ts';
+import { Breadcrumbs } from './Breadcrumbs.tsx';
+import styles from './FolderListScreen.module.css';
+
+type Folder = { id: string | number; folderName: string };
+
+/** The folders and projects inside a folder, one level at a time. */
+export function FolderListScreen() {
+  const { folderItem, parentRoute } = useParams<'FolderList'>();
+  const isOwn = parentRoute === ProjectType.my;
+  const [folderStack, setFolderStack] = useState<readonly Folder[]>([folderItem]);
+  const { id, folderName } = folderStack.at(-1) ?? folderItem;
+  const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
+  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id)));
+
+  useEffect(() => void list.open(isOwn ? loadOwn(id) : loadShared(id)), [list, isOwn, id]);
+  useBeforeRemove(event => {
+    if (folderStack.length > 1) {
+      event.preventDefault();
+      setFolderStack(folderStack.slice(0, -1));
+    } else eventBus.emit('refresh', ProjectType.my);
+  });
+
+  const open = useCallback(
+    (row: ListedItem) => {
+      const { folderName: name } = row;
+      if (row.projectName || !name) openRow(row, parentRoute as ProjectType);
+      else setFolderStack(stack => [...stack, { ...row, folderName: name }]);
+    },
+    [parentRoute],
+  );
+  const goTo = (folder: Folder) => setFolderStack(folderStack.slice(0, folderStack.indexOf(folder) + 1));
+
+  return (
+    <div className={styles.screen}>
+      <AppBar title={folderName} goBack={() => navigation.goBack()}>
+        <HelpMenu items={['帮助手册', '问题反馈']} />
+        <SortMenu
+          filtrate={filtrate}
+          items={['projectName', 'lastEditTime', 'owner']}
+          changeFiltrate={(field, ascending) => list.sort(field, ascending)}
+        />
+      </AppBar>
+      <Breadcrumbs
+        projectName={folderItem.folderName}
+        gotoIndex={() => setFolderStack([folderItem])}
+        folders={folderStack.slice(1)}
+        titleOf={folder => folder.folderName}
+        titleOnPress={goTo}
+      />
+      {isOwn ? (
+        <OwnProjects list={list} folderCode={id} openRow={open} />
+      ) : (
+        <SharedLevel list={list} openRow={open} />
+      )}
+    </div>
+  );
+}
+
+const loadShared = (folderCode: string | number) => async () => {
+  const [folders, rows] = await Promise.all([getSharedFolders(folderCode), getSharedProjects(folderCode)]);
+  return { folders, rows, last: true };
+};
+
+function SharedLevel({ list, openRow: open }: { list: OwnList; openRow: (row: ListedItem) => void }) {
+  const dialogs = useRef<ItemDialogsHandle>(null);
+  useBusEvent('updateList', () => list.refresh());
+  const renderRow = useCallback(
+    (row: ListedItem) => (
+      <ProjectListItem
+        item={row}
+        onPress={() => open(row)}
+        showInfoModal={() => dialogs.current?.describe(row)}
+      />
+    ),
+    [open],
+  );
+  return (
+    <>
+      <RowListView list={list} renderRow={renderRow} />
+      <ItemDialogs ref={dialogs} />
+    </>
+  );
+}

@@ -1,0 +1,89 @@
+// One level of the user's own folders and projects, with all that can be done there.
+import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
+import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
+import type { Page, RowList } from '../list/RowList.ts';
+import { SearchableList } from '../list/SearchableList.tsx';
+import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
+import { useRowList } from '../list/useRowList.ts';
+import type { ProjectItem } from '../records/items.ts';
+import type { ProjectRecord } from '../records/ProjectRecord.ts';
+import { type Level, projectManager } from '../records/projectManager.ts';
+import { type FolderRecord, getFolders, getMyProjects } from '../records/projectRequests.ts';
+import { useBusEvent } from '../useBusEvent.ts';
+import { CreateMenu } from './CreateMenu.tsx';
+
+export type OwnList = RowList<ProjectRecord, FolderRecord>;
+
+/** Folders and a first page, then further pages of projects. */
+export const loadOwn =
+  (folderCode: string | number) =>
+  async (page: number): Promise<Page<ProjectRecord, FolderRecord>> => {
+    const [folders, rows] = await Promise.all([
+      page === 0 ? getFolders(folderCode) : undefined,
+      getMyProjects(folderCode, page),
+    ]);
+    return { folders, rows };
+  };
+
+type Props = {
+  list: OwnList;
+  /** The open level, "0" at the top. */
+  folderCode: string | number;
+  openRow: (row: ListedItem) => void;
+  /** Shown in place of the list while the user searches. */
+  search?: RowList<ProjectItem>;
+  focused?: boolean;
+};
+
+export function OwnProjects({ list, folderCode, openRow, search, focused = true }: Props) {
+  const dialogs = useRef<ItemDialogsHandle>(null);
+  useLevel(list, folderCode);
+  useBusEvent('updateList', () => search?.refresh());
+  useBusEvent('refreshFolder', () => list.reloadFolders(() => getFolders(folderCode)));
+  useBusEvent('refresh', name => {
+    if (name === 'my') list.refresh();
+  });
+
+  function created() {
+    list.refresh();
+    search?.refresh();
+  }
+
+  const renderRow = useCallback(
+    (row: ListedItem) => (
+      <SwipeRow item={row} optionWidth={150}>
+        <ProjectListItem
+          item={row}
+          share
+          onPress={() => openRow(row)}
+          showInfoModal={() => dialogs.current?.describe(row)}
+          showShareModal={() => dialogs.current?.share(row)}
+        />
+        <SwipeOption name="重命名" width={80} colour="#2f6fde" onPress={() => dialogs.current?.rename(row)} />
+        <SwipeOption name="删除" width={70} colour="#e5484d" onPress={() => dialogs.current?.remove(row)} />
+      </SwipeRow>
+    ),
+    [openRow],
+  );
+  return (
+    <>
+      <SearchableList list={list} search={search} renderRow={renderRow} />
+      {focused && <CreateMenu folderCode={folderCode} created={created} />}
+      <ItemDialogs ref={dialogs} />
+    </>
+  );
+}
+
+/** Dialogs and imports work on the rows of the level that is open, see `projectManager`. */
+function useLevel(list: OwnList, folderCode: string | number): void {
+  const { rows } = useRowList(list);
+  const level = useMemo<Level>(() => ({ folderCode: String(folderCode), projectList: [] }), [folderCode]);
+  useEffect(() => projectManager.openLevel(level), [level]);
+  useEffect(() => {
+    level.projectList = [...rows];
+  }, [level, rows]);
+  useBusEvent('updateList', () => {
+    if (projectManager.level === level) list.change(level.projectList);
+  });
+}

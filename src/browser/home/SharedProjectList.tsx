@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
+import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
+import { RowList } from '../list/RowList.ts';
+import { SearchableList } from '../list/SearchableList.tsx';
+import { ProjectType } from '../records/enums.ts';
+import type { ProjectRecord } from '../records/ProjectRecord.ts';
+import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
+import { useBusEvent } from '../useBusEvent.ts';
+import { openRow } from './openRow.ts';
+import { type ListProps, useSorting } from './useSorting.ts';
+
+/** Everything comes in one piece; what was shared last stands first. */
+async function loadShared() {
+  const [folders, projects] = await Promise.all([getSharedFolders(0), getSharedProjects(0)]);
+  return { folders, rows: projects.reverse(), last: true };
+}
+
+export function SharedProjectList({ focused, search }: ListProps) {
+  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadShared));
+  const dialogs = useRef<ItemDialogsHandle>(null);
+  useSorting(list, focused);
+  useEffect(() => void list.open(), [list]);
+  useBusEvent('refresh', name => name === 'share' && list.refresh());
+
+  const renderRow = useCallback(
+    (row: ListedItem & { accessRights?: string[] }) => (
+      <ProjectListItem
+        item={row}
+        routeName="share"
+        share={row.accessRights?.includes('Share')}
+        onPress={() => openRow(row, ProjectType.share)}
+        showInfoModal={() => dialogs.current?.describe(row)}
+        showShareModal={() => dialogs.current?.share(row)}
+      />
+    ),
+    [],
+  );
+  return (
+    <>
+      <SearchableList list={list} search={search} renderRow={renderRow} />
+      <ItemDialogs ref={dialogs} />
+    </>
+  );
+}

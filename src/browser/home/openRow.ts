@@ -1,0 +1,16 @@
+import { navigation } from '../../common/navigation.ts';
+import { setProjectId } from '../../workspace/session/currentProject.ts';
+import type { ListedItem } from '../list/ProjectListItem.tsx';
+import type { ProjectType } from '../records/enums.ts';
+
+/** A project opens its documents, a folder what lies in it. */
+export function openRow(row: ListedItem, parentRoute: ProjectType): void {
+  if (row.projectName) {
+    setProjectId(String(row.id));
+    navigation.navigate('DocumentList', { projectName: row.projectName, parentRoute });
+  } else
+    navigation.navigate('FolderList', {
+      folderItem: { ...row, folderName: row.folderName ?? '' },
+      parentRoute,
+    });
+}

@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+import { TabPanes } from '../TabPanes.tsx';
+import type { Row, RowList } from './RowList.ts';
+import { RowListView } from './RowListView.tsx';
+
+type Props<Item extends Row, Folder extends Row, Found extends Row> = {
+  list: RowList<Item, Folder>;
+  /** What a search found: while it is given it stands in place of the list, which waits behind it. */
+  search?: RowList<Found>;
+  renderRow: (row: Item | Folder | Found) => ReactNode;
+};
+
+export function SearchableList<Item extends Row, Folder extends Row, Found extends Row>(
+  props: Props<Item, Folder, Found>,
+) {
+  const { list, search, renderRow } = props;
+  return (
+    <TabPanes
+      active={search ? 'search' : 'list'}
+      panes={{
+        list: () => <RowListView list={list} renderRow={renderRow} />,
+        search: () =>
+          search && <RowListView list={search} renderRow={renderRow} texts={{ opening: '正在搜索项目' }} />,
+      }}
+    />
+  );
+}

@@ -1,0 +1,102 @@
+// Follows a finger over one row: to the left uncovers the option buttons behind it, to the right covers them.
+import { eventBus } from '../../common/eventBus.ts';
+import type { Row } from './RowList.ts';
+import { selectedManager } from './selectedManager.ts';
+
+type Point = { x: number; y: number };
+
+/** How far a finger has to move sideways before a touch that began on a button belongs to the row. */
+const takeover = 30;
+
+export class SwipeGesture {
+  private readonly item: Row;
+  private readonly width: number;
+  private readonly draw: (x: number, animated: boolean) => void;
+  private x = 0;
+  private startX = 0;
+  private origin: Point | undefined;
+  private taken = false;
+  /** Only an open row listens, however long the list is. */
+  private listeners: [name: string, id: number][] = [];
+
+  constructor(item: Row, width: number, draw: (x: number, animated: boolean) => void) {
+    this.item = item;
+    this.width = width;
+    this.draw = draw;
+  }
+
+  begin(point: Point, onControl: boolean): void {
+    this.origin = point;
+    this.taken = false;
+    if (!onControl) this.take(point);
+  }
+
+  /** True from the moment on which the touch belongs to the row. */
+  drag(point: Point): boolean {
+    if (!this.origin) return false;
+    const dx = point.x - this.origin.x;
+    if (!this.taken) {
+      const further = this.x < 0 && dx < 0;
+      if (Math.abs(dx) > takeover && point.y !== this.origin.y && !further) this.take(point);
+      return this.taken;
+    }
+    if (!this.isIdle(dx) && Math.abs(dx) <= this.width) this.move(this.startX + dx, false);
+    return true;
+  }
+
+  end(point: Point): void {
+    const dx = point.x - (this.origin?.x ?? point.x);
+    if (this.taken && !this.isIdle(dx)) this.setPosition(dx);
+    this.origin = undefined;
+  }
+
+  /** The list scrolls instead: the row goes back to where it was. */
+  cancel(): void {
+    if (this.taken) this.move(this.startX);
+    this.origin = undefined;
+  }
+
+  readonly close = (): void => {
+    this.forget();
+    this.startX = 0;
+    this.move(0);
+  };
+
+  forget(): void {
+    for (const [name, id] of this.listeners) eventBus.off(name, id);
+    this.listeners = [];
+  }
+
+  private move(x: number, animated = true): void {
+    this.x = x;
+    this.draw(x, animated);
+  }
+
+  private take(point: Point): void {
+    this.taken = true;
+    this.origin = point;
+    this.startX = this.x;
+    selectedManager.setSelectedItem(this.item);
+  }
+
+  /** An open row goes no further left, a closed one not to the right. */
+  private isIdle(dx: number): boolean {
+    return this.startX === 0 ? dx > 0 : dx < 0;
+  }
+
+  private setPosition(dx: number): void {
+    if (dx >= 0) {
+      if (this.startX !== 0) selectedManager.setSlideItem();
+      this.close();
+      return;
+    }
+    this.move(-this.width);
+    selectedManager.setSlideItem(this.item);
+    this.forget();
+    const touched = ({ id }: Row) => id !== this.item.id && this.close();
+    this.listeners = [
+      ['slideHome', eventBus.on('slideHome', this.close)],
+      ['changeSelectedItem', eventBus.on('changeSelectedItem', touched)],
+    ];
+  }
+}

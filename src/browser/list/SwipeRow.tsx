@@ -1,0 +1,59 @@
+import { type PointerEvent, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import type { Row } from './RowList.ts';
+import { SwipeGesture } from './SwipeGesture.ts';
+import styles from './SwipeRow.module.css';
+
+type Props = {
+  item: Row;
+  optionWidth: number;
+  /** The row's content, then the buttons that a swipe to the left uncovers. */
+  children: [ReactNode, ...ReactNode[]];
+};
+
+export function SwipeRow({ item, optionWidth, children }: Props) {
+  const strip = useRef<HTMLDivElement>(null);
+  const gesture = useMemo(
+    () =>
+      new SwipeGesture({ id: item.id }, optionWidth, (x, animated) => {
+        if (!strip.current) return;
+        strip.current.style.transition = animated ? 'transform 300ms ease-out' : 'none';
+        strip.current.style.transform = x === 0 ? '' : `translateX(${x}px)`;
+      }),
+    [item.id, optionWidth],
+  );
+  useEffect(() => () => gesture.forget(), [gesture]);
+
+  const place = ({ clientX: x, clientY: y }: PointerEvent) => ({ x, y });
+  const [content, ...options] = children;
+  return (
+    <div className={styles.row}>
+      <div
+        ref={strip}
+        className={styles.strip}
+        onPointerDown={event => gesture.begin(place(event), isControl(event.target))}
+        onPointerMove={event => {
+          const { currentTarget, pointerId } = event;
+          const free = !currentTarget.hasPointerCapture(pointerId);
+          if (gesture.drag(place(event)) && free) currentTarget.setPointerCapture(pointerId);
+        }}
+        onPointerUp={event => gesture.end(place(event))}
+        onPointerCancel={() => gesture.cancel()}
+      >
+        {content}
+        <div className={styles.options}>{options}</div>
+      </div>
+    </div>
+  );
+}
+
+const isControl = (target: EventTarget) => target instanceof Element && target.closest('button') !== null;
+
+type OptionProps = { name: string; width: number; colour: string; onPress: () => void };
+
+export function SwipeOption({ name, width, colour, onPress }: OptionProps) {
+  return (
+    <button type="button" style={{ width, background: colour }} onClick={onPress}>
+      {name}
+    </button>
+  );
+}

@@ -1,0 +1,57 @@
+import { AddOutline } from 'antd-mobile-icons';
+import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
+import { useBackPress } from '../../common/screen.ts';
+import styles from './AddMenu.module.css';
+
+export type AddMenuHandle = { openOrClose(open?: boolean): void };
+
+type Props = {
+  ref?: Ref<AddMenuHandle>;
+  item: readonly { title: string }[];
+  itemCallBack: (title: string) => void;
+};
+
+/** The round "+" over a list. It stands inside its screen, so it goes and comes with it. */
+export function AddMenu({ ref, item, itemCallBack }: Props) {
+  const [unfold, setUnfold] = useState(false);
+  const openOrClose = useCallback((open = true) => setUnfold(open), []);
+  useImperativeHandle(ref, () => ({ openOrClose }), [openOrClose]);
+  useBackPress(unfold, () => openOrClose(false));
+  return (
+    <>
+      {unfold && (
+        <div className={styles.layer}>
+          <button
+            type="button"
+            className={styles.backdrop}
+            aria-label="关闭"
+            onClick={() => openOrClose(false)}
+          />
+          <div className={styles.items}>
+            {item.map(({ title }) => (
+              <button
+                key={title}
+                type="button"
+                onClick={() => {
+                  openOrClose(false);
+                  itemCallBack(title);
+                }}
+              >
+                {title}
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+      <button
+        type="button"
+        className={styles.button}
+        aria-label="新建"
+        aria-expanded={unfold}
+        onClick={() => openOrClose(!unfold)}
+      >
+        <AddOutline />
+      </button>
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+// Dialogs act on what a row or a card shows: a project, a folder, or a document inside a project.
+import { formOf, httpClient } from '../../common/httpClient.ts';
+import { projectId } from '../../workspace/session/currentProject.ts';
+
+export type NamedItem = {
+  id: string | number;
+  projectName?: string;
+  folderName?: string;
+  /** A document's own name, and the one that the user gave it. */
+  name?: string;
+  aliasName?: string;
+};
+
+/** "my" for rows of the project lists, "doc" for documents. */
+export type ItemPage = 'my' | 'doc';
+
+export function displayName(item: NamedItem, page: ItemPage): string {
+  const names = page === 'doc' ? [item.aliasName, item.name] : [item.projectName, item.folderName];
+  return names.find(Boolean) ?? '';
+}
+
+export function renameItem(item: NamedItem, page: ItemPage, newName: string) {
+  const { id } = item;
+  if (page === 'doc') return send('/document/rename', { projectId, documentId: id, documentName: newName });
+  return send(item.projectName ? '/renameproject' : '/renamefolder', { newName, id });
+}
+
+/** Documents are deleted at once, projects and folders can be restored from the recycle bin. */
+export function removeItem({ id, projectName }: NamedItem, page: ItemPage) {
+  if (page === 'doc') return send('/deleteDocument', { projectId, documentIds: id });
+  return send(projectName ? '/putintotrash' : '/recyclefolder', { ids: id });
+}
+
+const send = (path: string, fields: Record<string, string | number>) =>
+  httpClient.post(path, formOf(fields), true);
