@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { navigation } from '../../common/navigation.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { AppBar } from '../AppBar.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { loadOwn, type OwnList, OwnProjects } from '../home/OwnProjects.tsx';
@@ -14,7 +15,6 @@ import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
-import { useBusEvent } from '../useBusEvent.ts';
 import { Breadcrumbs } from './Breadcrumbs.tsx';
 import styles from './FolderListScreen.module.css';
 

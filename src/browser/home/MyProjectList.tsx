@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { ProjectType } from '../records/enums.ts';
@@ -13,7 +14,12 @@ export function MyProjectList({ focused, search }: ListProps) {
   const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn('0')));
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);
-  return <OwnProjects list={list} folderCode="0" openRow={open} search={search} focused={focused} />;
+  return (
+    <>
+      <OwnProjects list={list} folderCode="0" openRow={open} search={search} focused={focused} />
+      <UpdatePrompt />
+    </>
+  );
 }
 
 const open = (row: ListedItem) => openRow(row, ProjectType.my);

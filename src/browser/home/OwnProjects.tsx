@@ -1,5 +1,6 @@
 // One level of the user's own folders and projects, with all that can be done there.
 import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { Page, RowList } from '../list/RowList.ts';
@@ -10,7 +11,6 @@ import type { ProjectItem } from '../records/items.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type Level, projectManager } from '../records/projectManager.ts';
 import { type FolderRecord, getFolders, getMyProjects } from '../records/projectRequests.ts';
-import { useBusEvent } from '../useBusEvent.ts';
 import { CreateMenu } from './CreateMenu.tsx';
 
 export type OwnList = RowList<ProjectRecord, FolderRecord>;

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
@@ -6,7 +7,6 @@ import { SearchableList } from '../list/SearchableList.tsx';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
-import { useBusEvent } from '../useBusEvent.ts';
 import { openRow } from './openRow.ts';
 import { type ListProps, useSorting } from './useSorting.ts';
 

@@ -1,6 +1,6 @@
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import type { Row, RowList } from '../list/RowList.ts';
 import type { ProjectItem } from '../records/items.ts';
-import { useBusEvent } from '../useBusEvent.ts';
 
 /** What the project tabs hand to each of their lists. */
 export type ListProps = {
