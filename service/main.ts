@@ -3,9 +3,11 @@ import { accountPaths, demoAccount } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
 import { createData } from './data.ts';
 import { documentPaths } from './documents.ts';
+import { workspaceHub } from './hub/hub.ts';
 import { projectPaths } from './projects.ts';
 import { LocalServer } from './server.ts';
 import { smsCode, smsPaths } from './smsCodes.ts';
+import { versionPaths } from './versions.ts';
 import { webHostPaths } from './webHost.ts';
 import { webSignInPaths } from './webSignIn.ts';
 
@@ -17,6 +19,8 @@ export function createService() {
   accountPaths(server, data);
   projectPaths(server, data);
   documentPaths(server, data);
+  versionPaths(server, data);
+  workspaceHub(server, data);
   smsPaths(server, data);
   accountChangePaths(server, data);
   webSignInPaths(server, data);

@@ -94,7 +94,8 @@ export class LocalServer {
     }
   }
 
-  private strike(pathname: string): Fault | undefined {
+  /** The fault that a test asked for at this address, if any. */
+  strike(pathname: string): Fault | undefined {
     const fault = this.faults.find(
       ({ path, times = Number.POSITIVE_INFINITY }) => times > 0 && pathname.includes(path),
     );

@@ -103,7 +103,14 @@ export const screens: Record<RouteName, ScreenOptions> = {
     Screen: later(async () => (await import('../browser/folder/FolderListScreen.tsx')).FolderListScreen),
   },
   DocumentList: { Screen: Coming },
-  Workspace: { header: 'dark', title: '工作空间', edgeSwipe: false, Screen: Coming },
+  Workspace: {
+    header: 'dark',
+    title: '工作空间',
+    edgeSwipe: false,
+    Screen: later(
+      async () => (await import('../workspace/session/screen/WorkspaceScreen.tsx')).WorkspaceScreen,
+    ),
+  },
 };
 
 /** Use as `Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen)`. */

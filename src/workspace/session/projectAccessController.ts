@@ -6,10 +6,20 @@ import { appManager } from './appManager.ts';
 class ProjectAccessController {
   accessRights: readonly string[] = [];
   private request = 0;
+  private loading: Promise<void> = Promise.resolve();
 
   /** Asks for the rights anew and tells by "getAccess" when they are there; a late answer of an earlier opening is dropped. */
-  async load(projectId: string): Promise<void> {
+  load(projectId: string): void {
     this.dispose();
+    this.loading = this.ask(projectId).catch(error => console.error('access rights', error));
+  }
+
+  /** When the rights are there, or are taking too long to wait for. */
+  known(patience = 2000): Promise<void> {
+    return Promise.race([this.loading, new Promise<void>(resolve => setTimeout(resolve, patience))]);
+  }
+
+  private async ask(projectId: string): Promise<void> {
     const request = this.request;
     const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`);
     if (request !== this.request || !Array.isArray(rights)) return;

@@ -1,0 +1,118 @@
+// The workspace hub: opens documents for any number of sessions and tells each what the others do.
+import { randomUUID } from 'node:crypto';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { Data } from '../data.ts';
+import { findDocument } from '../documents.ts';
+import { Kernel, type KernelCommand } from '../model/kernel.ts';
+import type { LocalServer } from '../server.ts';
+import { build, type Frame, parse } from './frames.ts';
+import { Session } from './Session.ts';
+
+export function workspaceHub(server: LocalServer, data: Data): void {
+  const kernel = new Kernel();
+  const sessions = new Set<Session>();
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 * 1024 });
+
+  server.http.on('upgrade', (request, socket, head) => {
+    if (request.url !== '/prodsoc/workspaceHub') return;
+    const user = data.sessions.get(/session=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '');
+    if (!user) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
+    sockets.handleUpgrade(request, socket, head, client => open(client, user));
+  });
+
+  function open(client: WebSocket, name: string): void {
+    const session = new Session(randomUUID().slice(0, 8), name, client);
+    client.on('message', async (content: Buffer) => {
+      const frame = parse(content);
+      if (!frame) return;
+      const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
+      if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
+      if (fault?.cut) client.terminate();
+      else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
+      else receive(session, frame);
+    });
+    client.on('close', () => leave(session));
+  }
+
+  function receive(session: Session, frame: Frame): void {
+    const { id = '', destination = '' } = frame.headers;
+    if (frame.command === 'CONNECT') {
+      const beat = frame.headers['heart-beat'] ?? '0,0';
+      session.socket.send(build('CONNECTED', { version: '1.2', 'heart-beat': `0,${beat.split(',')[0]}` }));
+    } else if (frame.command === 'SUBSCRIBE') session.topics.set(destination, id);
+    else if (frame.command === 'UNSUBSCRIBE') forget(session, id);
+    else if (frame.command === 'SEND') {
+      server.log.push(`SEND ${destination}`);
+      requests[destination]?.(session, frame);
+    }
+  }
+
+  const requests: Record<string, (session: Session, frame: Frame) => void> = {
+    '/getSession': session => session.tell('/user/session', session.id),
+
+    '/connectProject'(session, { headers }) {
+      session.projectId = headers.projectId ?? '';
+      session.documentId = headers.documentId ?? '';
+      session.tell('/user/getCoeditors', others(session).map(coeditor));
+      sessions.add(session);
+      // The new session hears of itself too: that makes its own row in the list.
+      for (const other of inProject(session))
+        other.tell(`/addCoeditor/${session.projectId}`, coeditor(session));
+    },
+
+    '/loadDocument'(session, frame) {
+      const { documentId = '', dataMode } = frame.headers;
+      session.documentId = documentId;
+      session.dataMode = dataMode === '0' ? 0 : 1;
+      const sample = findDocument(data, documentId)?.sample;
+      session.tell(topicOf(session, frame), kernel.loadMessage(documentId, session.dataMode, sample));
+    },
+
+    '/executeCommands': answer,
+    '/queryCommands': answer,
+    '/executeCommandsAndBroadcast'(session, frame) {
+      const { documentId = '', mvId } = frame.headers;
+      const reply = answer(session, frame);
+      for (const other of others(session))
+        if (other.documentId === documentId)
+          other.tell(`/syncCommands/${mvId}/${documentId}/${other.id}`, reply);
+    },
+
+    '/saveMicroversion': (session, frame) => session.tell(topicOf(session, frame), ''),
+  };
+
+  function answer(session: Session, frame: Frame): Uint8Array {
+    const commands: KernelCommand[] = JSON.parse(frame.body);
+    const reply = kernel.runCommands(frame.headers.documentId ?? '', commands, session.dataMode);
+    session.tell(topicOf(session, frame), reply);
+    return reply;
+  }
+
+  function leave(session: Session): void {
+    if (!sessions.delete(session)) return;
+    for (const other of inProject(session)) other.tell(`/removeCoeditor/${session.projectId}`, session.id);
+  }
+
+  const inProject = ({ projectId }: Session) => [...sessions].filter(other => other.projectId === projectId);
+  const others = (session: Session) => inProject(session).filter(other => other !== session);
+}
+
+const coeditor = ({ id, name, documentId }: Session) => ({ connectionId: id, name, documentId });
+
+/** Where the answer to a request goes. */
+function topicOf(session: Session, { headers }: Frame): string {
+  const { destination = '', documentId, nodeId } = headers;
+  const topics: Record<string, string> = {
+    '/getSession': '/user/session',
+    '/loadDocument': `/loadDocument/${documentId}/${nodeId}/${session.id}`,
+    '/executeCommands': '/user/commandResult',
+    '/executeCommandsAndBroadcast': '/user/commandResultBroadcast',
+    '/queryCommands': '/user/queryCommandResult',
+    '/saveMicroversion': `/onSaveMicroversion/${session.id}`,
+  };
+  return topics[destination] ?? '';
+}
+
+function forget({ topics }: Session, subscription: string): void {
+  for (const [destination, id] of topics) if (id === subscription) topics.delete(destination);
+}

@@ -1,0 +1,86 @@
+// Each document's history, and what a user may do in a project.
+import { randomUUID } from 'node:crypto';
+import type { Data, ProjectDocument } from './data.ts';
+import { findDocument } from './documents.ts';
+import { type LocalServer, ok } from './server.ts';
+import { userOf } from './users.ts';
+
+type Version = ReturnType<typeof newVersion>;
+
+const newVersion = (document: ProjectDocument, fields: Record<string, unknown> = {}) => ({
+  id: randomUUID(),
+  versionName: '',
+  branchName: 'main',
+  parentId: null as string | null,
+  description: '',
+  createUser: document.createUserName,
+  createTime: Date.now(),
+  virtual: false,
+  microversionId: null as string | null,
+  documentId: document.id,
+  projectId: document.projectId,
+  ...fields,
+});
+
+export function versionPaths(server: LocalServer, data: Data): void {
+  const graphs = new Map<string, Version[]>();
+
+  /** A document begins with one saved version and the working state behind it. */
+  function versionsOf(documentId = ''): Version[] {
+    const document = findDocument(data, documentId);
+    if (!document) return [];
+    const known = graphs.get(documentId);
+    if (known) return known;
+    const createTime = document.createTime;
+    const first = newVersion(document, { versionName: 'V1', description: '初始版本', createTime });
+    const head = { id: document.activeVersionId, versionName: 'main', virtual: true, parentId: first.id };
+    graphs.set(documentId, [first, newVersion(document, head)]);
+    return versionsOf(documentId);
+  }
+  const find = (id?: string) => [...graphs.values()].flat().find(version => version.id === id);
+
+  server.on('GET /prod/checkPermission/:project', call => {
+    const project = data.projects.find(({ id }) => id === call.params.project);
+    const user = userOf(data, call);
+    if (!project || !user) return [];
+    if (project.ownerId === user.id) return ['Owner', 'Write', 'Copy', 'Export', 'Comment', 'Share'];
+    const share = data.shares.find(
+      ({ itemId, targetName }) => itemId === project.id && targetName === user.username,
+    );
+    return share ? [share.permission, ...share.accessRights] : ['Read'];
+  });
+
+  server.on('GET /prod/activeVersionOfDoc/:document', ({ params }) =>
+    versionsOf(params.document).find(({ virtual }) => virtual),
+  );
+  server.on('GET /prod/versionNode/:id', ({ params }) => ok(find(params.id)));
+  server.on('GET /prod/branchHeads/:document', ({ params }) =>
+    versionsOf(params.document).filter(({ virtual }) => virtual),
+  );
+  server.on('GET /prod/versionNodes/:document', ({ params }) => versionsOf(params.document));
+  server.on('GET /prod/latestVersionFileIntervals/:document/:node', () => ok(0));
+  server.on('GET /prod/getVersionFile/:document', () => ok());
+
+  server.on('POST /prod/createTagNode', async ({ request }) => {
+    const { curDocumentId, curBranchHead, nodeInfo } = Object.fromEntries(await request.formData());
+    return add(String(curDocumentId), String(curBranchHead), String(nodeInfo), false);
+  });
+  server.on('POST /prod/createBranch', async ({ request }) => {
+    const { documentId, fromNodeId, nodeInfo } = Object.fromEntries(await request.formData());
+    return add(String(documentId), String(fromNodeId), String(nodeInfo), true);
+  });
+
+  function add(documentId: string, fromId: string, nodeInfo: string, virtual: boolean): Version | undefined {
+    const document = findDocument(data, documentId);
+    const from = find(fromId);
+    if (!document || !from) return undefined;
+    const { VersionName, Description } = JSON.parse(nodeInfo);
+    const parentId = from.virtual ? from.parentId : from.id;
+    const branchName = virtual ? VersionName : from.branchName;
+    const texts = { versionName: VersionName, description: Description, branchName };
+    const version = newVersion(document, { ...texts, parentId, virtual });
+    if (!virtual) from.parentId = version.id;
+    versionsOf(documentId).push(version);
+    return version;
+  }
+}

@@ -1,0 +1,116 @@
+import { readFrame, type StompFrame, writeFrame } from './stompFrame.ts';
+
+export type MessageHandler = (body: Uint8Array<ArrayBuffer>, headers: StompFrame['headers']) => void;
+export type Subscription = { unsubscribe(): void };
+
+/** How often each side shows that it is still there, in ms. */
+const heartBeat = 10_000;
+
+/** One STOMP connection over one WebSocket. It ends once, by `disconnect` or by a failure, and isn't used again. */
+export class StompClient {
+  connected = false;
+  private readonly url: string;
+  private readonly onLost: (reason: unknown) => void;
+  private socket?: WebSocket;
+  private readonly handlers = new Map<string, MessageHandler>();
+  private lastId = 0;
+  private beat?: ReturnType<typeof setInterval>;
+  private heard = 0;
+
+  /** `onLost` is told when the connection fails or ends without `disconnect`. */
+  constructor(url: string, onLost: (reason: unknown) => void) {
+    this.url = url;
+    this.onLost = onLost;
+  }
+
+  connect(onConnected: () => void): void {
+    const socket = new WebSocket(this.url, ['v12.stomp', 'v11.stomp']);
+    this.socket = socket;
+    socket.binaryType = 'arraybuffer';
+    socket.onopen = () => {
+      const { host } = new URL(this.url);
+      this.sendFrame('CONNECT', {
+        'accept-version': '1.2,1.1',
+        host,
+        'heart-beat': `${heartBeat},${heartBeat}`,
+      });
+    };
+    socket.onmessage = ({ data }) => {
+      this.heard = Date.now();
+      try {
+        const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
+        const frame = readFrame(bytes);
+        if (frame) this.receive(frame, onConnected);
+      } catch (error) {
+        console.error('hub message', error);
+      }
+    };
+    socket.onclose = event => this.lose(event.reason || `code ${event.code}`);
+  }
+
+  send(destination: string, headers: Record<string, string | number | boolean> = {}, body = ''): void {
+    const texts = Object.entries(headers).map(([name, value]) => [name, String(value)]);
+    this.sendFrame('SEND', { destination, ...Object.fromEntries(texts) }, body);
+  }
+
+  subscribe(destination: string, handler: MessageHandler): Subscription {
+    this.lastId += 1;
+    const id = `sub-${this.lastId}`;
+    this.handlers.set(id, handler);
+    this.sendFrame('SUBSCRIBE', { id, destination });
+    return {
+      unsubscribe: () => {
+        if (this.handlers.delete(id)) this.sendFrame('UNSUBSCRIBE', { id });
+      },
+    };
+  }
+
+  /** Ends the connection on purpose: nobody is told that it was lost. */
+  disconnect(): void {
+    if (this.connected) this.sendFrame('DISCONNECT', {});
+    this.end();
+  }
+
+  private receive({ command, headers, body }: StompFrame, onConnected: () => void): void {
+    if (command === 'MESSAGE') this.handlers.get(headers.subscription ?? '')?.(body, headers);
+    else if (command === 'ERROR') this.lose(headers.message);
+    else if (command === 'CONNECTED') {
+      this.connected = true;
+      this.keepBeating(headers['heart-beat']);
+      onConnected();
+    }
+  }
+
+  /** A phone that changes networks keeps a dead socket open for minutes: silence tells sooner. */
+  private keepBeating(offered = '0,0'): void {
+    const [sends = 0, wants = 0] = offered.split(',').map(Number);
+    const period = Math.max(heartBeat, sends, wants);
+    this.beat = setInterval(() => {
+      if (sends > 0 && Date.now() - this.heard > 3 * period) this.lose('silence');
+      else if (wants > 0 && this.socket?.readyState === WebSocket.OPEN) this.socket.send('\n');
+    }, period);
+  }
+
+  private sendFrame(command: string, headers: Record<string, string>, body = ''): void {
+    // Phones cut a text frame at its closing NUL, so every frame goes out as binary.
+    if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(writeFrame(command, headers, body));
+  }
+
+  private lose(reason: unknown): void {
+    if (!this.socket) return;
+    this.end();
+    this.onLost(reason);
+  }
+
+  private end(): void {
+    clearInterval(this.beat);
+    this.connected = false;
+    this.handlers.clear();
+    const socket = this.socket;
+    this.socket = undefined;
+    if (!socket) return;
+    socket.onclose = null;
+    socket.onmessage = null;
+    socket.close();
+  }
+}

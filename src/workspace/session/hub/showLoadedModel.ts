@@ -1,0 +1,16 @@
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import { scene, setScene } from '../../scene/currentScene.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import { getLayout } from '../../scene/viewportLayout.ts';
+import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
+
+/** Builds what a load reply holds; the view shows all of it, hidden bodies included. */
+export function showLoadedModel(message: Message | undefined): void {
+  if (!scene || scene.disposed) setScene(new WorkspaceScene());
+  if (!message) return;
+  DocumentLoader.parseModelData(message);
+  const box = SceneBoundingBox.calcSceneBoundingBox(true);
+  // Before the first 3D view there is no size to fit to; the view fits the model itself when it appears.
+  if (getLayout()) scene?.cameraTransition.zoomToFit(box);
+}

@@ -1,0 +1,91 @@
+import { SpinLoading } from 'antd-mobile';
+import { useEffect, useState } from 'react';
+import { eventBus } from '../../../common/eventBus.ts';
+import { navigation } from '../../../common/navigation.ts';
+import { useParams, useTitle } from '../../../common/screen.ts';
+import { clientHost } from '../../../common/settings.ts';
+import { openUrl } from '../../../platform/apps.ts';
+import { DocumentType } from '../documents/Document.ts';
+import { PdfView } from '../pdf/PdfView.tsx';
+import { ModelView } from '../view/ModelView.tsx';
+import { DisconnectedModal } from './DisconnectedModal.tsx';
+import { openWorkspace } from './openWorkspace.ts';
+import styles from './WorkspaceScreen.module.css';
+
+/** One document of the current project, in 3D or as pages. */
+export function WorkspaceScreen() {
+  const { documentId, documentName, type } = useParams<'Workspace'>();
+  const { loading, contOpen, refreshTip, reload } = useOpening();
+  useTitle(documentName);
+
+  const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
+  return (
+    <>
+      <DisconnectedModal visible={refreshTip} reload={reload} goBack={() => navigation.goBack()} />
+      {loading ? (
+        <Loading documentName={documentName} contOpen={contOpen} />
+      ) : (
+        <main className={styles.workspace}>
+          <div className={styles.view}>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</div>
+          {!pages && <footer className={styles.footer}>Volmera</footer>}
+        </main>
+      )}
+    </>
+  );
+}
+
+const start = { loading: true, contOpen: false, refreshTip: false };
+
+/** Opens the document while the screen is there; `reload` closes it and opens it anew. */
+function useOpening() {
+  const params = useParams<'Workspace'>();
+  const [opening, setOpening] = useState(0);
+  const [state, setState] = useState(start);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new opening closes the one before
+  useEffect(() => {
+    const update = (change: Partial<typeof start>) => () => setState(old => ({ ...old, ...change }));
+    const listeners = {
+      loadStart: update({ loading: true }),
+      loadFinish: update({ loading: false }),
+      contOpen: update({ contOpen: true }),
+      showRefreshTip: update({ refreshTip: true }),
+    };
+    setState(start);
+    const ids = Object.entries(listeners).map(([name, listener]) => ({
+      name,
+      id: eventBus.on(name, listener),
+    }));
+    const close = openWorkspace(params);
+    return () => {
+      close();
+      for (const { name, id } of ids) eventBus.off(name, id);
+      // Tools and panels of the closed document may still wait for these.
+      for (const name of ['openCmdMode', 'loadFinish', 'showRefreshTip']) eventBus.off(name);
+    };
+  }, [params, opening]);
+
+  return { ...state, reload: () => setOpening(opening + 1) };
+}
+
+function Loading({ documentName, contOpen }: { documentName: string; contOpen: boolean }) {
+  if (!contOpen)
+    return (
+      <div className={styles.loading}>
+        <SpinLoading color="primary" style={{ '--size': '50px' }} />
+        <p>{`${documentName}  Loading... `}</p>
+      </div>
+    );
+  const address = `${clientHost}/account/login`;
+  return (
+    <div className={styles.loading}>
+      <p>
+        手机内存不足，请在电脑端
+        <button type="button" onClick={() => openUrl(address)}>
+          {address}
+        </button>
+        进行操作
+      </p>
+    </div>
+  );
+}

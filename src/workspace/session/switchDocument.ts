@@ -1,0 +1,70 @@
+// Puts another document, version or saved change in the place of the one that the workspace shows. The screen hears
+// "loadStart" and goes back to its loading state, so that the next model gets a 3D view of its own.
+import { eventBus } from '../../common/eventBus.ts';
+import { formOf, httpClient } from '../../common/httpClient.ts';
+import { appManager } from './appManager.ts';
+import { disposeWorkspace } from './closeWorkspace.ts';
+import { type Document, DocumentType } from './documents/Document.ts';
+import { documentController } from './documents/documentController.ts';
+import { hubConnection } from './hub/hubConnection.ts';
+import { type MicroVersionNode, VersionNode, type VersionRecord } from './versions/VersionNode.ts';
+import { versionController } from './versions/versionController.ts';
+
+export async function switchWorkspace(document: Document | undefined, nodeId = ''): Promise<void> {
+  const left = documentController.activeDocument;
+  if (!document || document === left) return;
+  if (document.type === DocumentType.FolderDocument) return documentController.buildShownList(document.id);
+  const onlyHere: readonly DocumentType[] = [DocumentType.PdfDocument, DocumentType.MeshDocument];
+  if (onlyHere.includes(document.type) || documentController.loadingInProgress) return;
+  documentController.loadingInProgress = true;
+  appManager.workspaceMode = document.type;
+  documentController.setActiveDocument(document);
+  documentController.setActiveFolderByActiveDocument();
+  load(nodeId, document.id, left?.id, left?.activeVersionId);
+  if (!nodeId) return;
+  const { data } = await versionController.getVersionNode(nodeId);
+  if (!data || documentController.activeDocument !== document) return;
+  versionController.setActiveNode(VersionNode.build(data));
+  eventBus.emit('refreshVersionPanel');
+}
+
+export function switchVersionNode(node: VersionNode): void {
+  versionController.activeMvn = null;
+  versionController.setActiveNode(node);
+  load(node.id, node.documentId);
+}
+
+/** A saved change can only be looked at: the branch's node stays the active one. */
+export function switchMicroversionNode(mvn: MicroVersionNode): void {
+  versionController.setActiveNode(mvn);
+  load(mvn.id, mvn.documentId);
+}
+
+/** The new branch becomes what the workspace shows. */
+export async function createBranch(
+  documentId: string,
+  name: string,
+  description: string,
+  fromNode: VersionNode,
+): Promise<void> {
+  const form = formOf({
+    projectId: appManager.projectId,
+    documentId,
+    fromNodeId: fromNode.id,
+    nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
+  });
+  const record = await httpClient.post<VersionRecord | null>('/createBranch', form, true);
+  if (!record?.id) return;
+  const head = VersionNode.build(record);
+  versionController.addBranch(head);
+  switchVersionNode(head);
+  versionController.ctxSelectedNode = null;
+  await versionController.reloadVersionNodes(documentId);
+}
+
+/** Loads once the teardown is through: what it closes may still answer to its last events. */
+function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: string): void {
+  disposeWorkspace();
+  eventBus.emit('loadStart');
+  setTimeout(() => hubConnection.loadDocument(nodeId, documentId, oldDocId, oldMvId), 1);
+}

@@ -1,0 +1,129 @@
+// The version graph of the open document, and the place in it that the workspace shows.
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { appManager } from '../appManager.ts';
+import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+import {
+  type MicroVersionNode,
+  type MicroVersionRecord,
+  VersionNode,
+  type VersionRecord,
+} from './VersionNode.ts';
+import { branchColorsOf, orderVersionNodes } from './versionGraph.ts';
+
+type Reply<Data> = { code?: number; data?: Data | null };
+
+class VersionController {
+  branchHeadNodes: VersionNode[] = [];
+  /** In the order of display. */
+  versionNodes: VersionNode[] = [];
+  activeNode: VersionNode | null = null;
+  activeMvn: MicroVersionNode | null = null;
+  /** Picked for a context action. */
+  ctxSelectedNode: VersionNode | null = null;
+  ctxSelectedMvn: MicroVersionNode | null = null;
+  tagVersionFromNode: VersionNode | null = null;
+  branchColors: ReadonlyMap<string, string> = new Map();
+
+  getActiveNode(): VersionNode | MicroVersionNode | null {
+    return this.activeMvn ?? this.activeNode;
+  }
+
+  setActiveNode(node: VersionNode | MicroVersionNode | null): void {
+    if (node instanceof VersionNode) this.activeNode = node;
+    else this.activeMvn = node;
+  }
+
+  /** Only a branch's working state itself can be changed. */
+  nodeEditable(): boolean {
+    return this.activeNode?.isVirtual === true && this.activeMvn === null;
+  }
+
+  getActiveVersionOfDocument(documentId: string): Promise<VersionRecord | null> {
+    return httpClient.get(`/activeVersionOfDoc/${documentId}`);
+  }
+  getVersionNode(nodeId: string): Promise<Reply<VersionRecord>> {
+    return httpClient.get(`/versionNode/${nodeId}`);
+  }
+  getMicroVersionNode(mvId: string): Promise<MicroVersionRecord | null> {
+    return httpClient.get(`/mvNode/${mvId}`);
+  }
+  getBranchVirtualNode(first: string, second: string): Promise<VersionRecord | null> {
+    return httpClient.get(`/branchVirtualNode/${first}/${second}`);
+  }
+
+  /** Both lists are there together, so that the order can follow the heads. */
+  async getVersionNodes(documentId: string): Promise<void> {
+    this.branchHeadNodes = [];
+    this.versionNodes = [];
+    const [heads, nodes] = await Promise.all([
+      httpClient.get<VersionRecord[]>(`/branchHeads/${documentId}`),
+      httpClient.get<VersionRecord[]>(`/versionNodes/${documentId}`),
+    ]);
+    this.branchHeadNodes = heads.map(VersionNode.build);
+    this.branchColors = branchColorsOf(this.branchHeadNodes);
+    this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
+  }
+
+  addBranch(head: VersionNode): void {
+    this.branchHeadNodes.push(head);
+    this.branchColors = branchColorsOf(this.branchHeadNodes);
+  }
+
+  async reloadVersionNodes(documentId: string): Promise<void> {
+    const nodes = await httpClient.get<VersionRecord[]>(`/versionNodes/${documentId}`);
+    this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
+  }
+
+  async createTag(documentId: string, name: string, description: string): Promise<void> {
+    const tag = await httpClient.post<VersionRecord | null>(
+      '/createTagNode',
+      formOf({
+        projectId: appManager.projectId,
+        curDocumentId: documentId,
+        curBranchHead: this.activeNode?.id ?? '',
+        nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
+      }),
+      true,
+    );
+    if (tag?.id) await this.reloadVersionNodes(documentId);
+  }
+
+  async createTagOnMvn(
+    documentId: string,
+    name: string,
+    description: string,
+    mvn: MicroVersionNode,
+  ): Promise<void> {
+    const form = formOf({
+      projectId: appManager.projectId,
+      documentId,
+      fromNodeId: this.tagVersionFromNode?.id ?? '',
+      nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
+      mvId: mvn.id,
+    });
+    await httpClient.post('/createTagNodeOnMvn', form, true);
+  }
+
+  async createNewDocFromVersion(node: VersionNode): Promise<void> {
+    const form = formOf({ projectId: appManager.projectId, versionId: node.id });
+    const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);
+    if (record?.documentName) documentController.addDocument(DocumentFactory.parse(record));
+  }
+
+  reset(): void {
+    this.branchHeadNodes = [];
+    this.versionNodes = [];
+    this.ctxSelectedNode = null;
+    this.ctxSelectedMvn = null;
+    this.branchColors = new Map();
+  }
+
+  dispose(): void {
+    this.reset();
+    this.activeNode = null;
+    this.activeMvn = null;
+  }
+}
+
+export const versionController = new VersionController();
