@@ -3,9 +3,16 @@ import { useEffect, useRef } from 'react';
 /** Does something later, unless the screen is gone by then. */
 export function useDelay(): (milliseconds: number, action: () => void) => void {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const gone = useRef(false);
+  useEffect(() => {
+    gone.current = false;
+    return () => {
+      gone.current = true;
+      clearTimeout(timer.current);
+    };
+  }, []);
   return (milliseconds, action) => {
     clearTimeout(timer.current);
-    timer.current = setTimeout(action, milliseconds);
+    if (!gone.current) timer.current = setTimeout(action, milliseconds);
   };
 }

@@ -68,8 +68,10 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: '关于我们',
     Screen: later(async () => (await import('../account/AboutScreen.tsx')).AboutScreen),
   },
-  Scan: { Screen: Coming },
-  WebLoginTip: { Screen: Coming },
+  Scan: { Screen: later(async () => (await import('../account/ScanScreen.tsx')).ScanScreen) },
+  WebLoginTip: {
+    Screen: later(async () => (await import('../account/WebLoginTipScreen.tsx')).WebLoginTipScreen),
+  },
   SetUp: {
     header: 'dark',
     title: '设置',

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { demoAccount, type Service } from '../../service/main.ts';
+import { startService } from '../../service/testing.ts';
+import { AesCipher } from '../common/aesCipher.ts';
+import { httpClient } from '../common/httpClient.ts';
+import { CodeTaker, confirmSignIn, reportScan, tokenOf } from './webSignIn.ts';
+
+test.each([
+  ['id=volmera&str=abc', 'abc'],
+  ['page=1&id=volmera&str=abc&x', 'abc'],
+  ['id=volmera&str=a=b', 'a'],
+  ['id=volmera&str=old&str=new', 'new'],
+  ['id=volmera&str=', undefined],
+  ['id=volmera&str', undefined],
+  ['id=Volmera&str=abc', undefined],
+  ['https://example.com/?id=volmera&str=abc', undefined],
+  ['', undefined],
+])('the code "%s" holds the token %s', (text, token) => {
+  expect(tokenOf(text)).toBe(token);
+});
+
+let service: Service;
+
+beforeEach(async () => {
+  service = await startService();
+  const password = await AesCipher.encrypt(demoAccount.password);
+  await httpClient.post('/account/login', { username: demoAccount.username, password });
+});
+
+test('a scanned page is confirmed, whatever its token is made of; an old one has expired', async () => {
+  const token = 'a+b&c/%?d';
+  service.data.webSignIns.set(token, {});
+  expect(await confirmSignIn(token)).toBe('已超时，请重新扫描');
+  expect(await reportScan(token)).toBeUndefined();
+  expect(await confirmSignIn(token)).toBeUndefined();
+  expect(service.data.webSignIns.get(token)).toEqual({ scannedBy: 'demo', confirmed: true });
+  expect(await reportScan('unknown')).toBe('已超时，请重新扫描');
+});
+
+test('a code that stays in sight is taken once; a refused one may come again later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const take = vi.fn(async (token?: string) => token === 'good');
+  const taker = new CodeTaker(take);
+  const see = async (...codes: string[]) => {
+    taker.see(codes);
+    await Promise.resolve();
+    await Promise.resolve();
+  };
+  await see('a foreign code');
+  // One blurred picture is no new look.
+  await see();
+  await see('a foreign code');
+  expect(take.mock.calls).toEqual([[undefined]]);
+  vi.setSystemTime(Date.now() + 2000);
+  await see();
+  await see('a foreign code');
+  expect(take).toHaveBeenCalledTimes(2);
+  await see('a foreign code', 'id=volmera&str=good');
+  await see('id=volmera&str=other');
+  expect(take.mock.calls.at(-1)).toEqual(['good']);
+  expect(take).toHaveBeenCalledTimes(3);
+  vi.useRealTimers();
+});
