@@ -45,9 +45,11 @@ function registrationPaths(server: LocalServer, data: Data): void {
     return register(body);
   });
 
-  server.on('POST /prod/account/registerandsavequestionnaire', async ({ request }) =>
-    register(await request.json()),
-  );
+  server.on('POST /prod/account/registerandsavequestionnaire', async ({ request }) => {
+    const body = await request.json();
+    data.answers.push(body.answerList);
+    return register(body);
+  });
 }
 
 function passwordPaths(server: LocalServer, data: Data): void {

@@ -82,6 +82,8 @@ export function createData() {
     users: [] as User[],
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),
+    /** What new users said about their work. */
+    answers: [] as unknown[],
     /** What each SMS code is good for: purpose and phone number. */
     smsCodes: new Set<string>(),
     /** WeChat and Apple accounts that tried to sign in and belong to nobody yet, by token. */

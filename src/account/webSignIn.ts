@@ -41,6 +41,7 @@ export class CodeTaker {
   }
 
   see(codes: string[]): void {
+    if (this.taken) return;
     const code = choose(codes);
     if (!code && Date.now() - this.seenAt < 1500) return;
     const isNew = code !== this.inSight;
