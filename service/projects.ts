@@ -68,6 +68,8 @@ export function projectPaths(server: LocalServer, data: Data): void {
     return pageOf(found, params.page, params.size);
   });
 
+  on('GET /prod/project/:id', (_, { params }) => find('p', params.id));
+
   server.on('GET /prod/thumbnails/:file', async ({ params }) => {
     const picture = await readFile(`service/thumbnails/${params.file?.replace(/\W/g, '')}.jpg`);
     return new Response(picture, {

@@ -16,9 +16,14 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
   enterHome();
 }
 
-/** Loads the identity, keeps the session alive and leaves `Home` as the only screen. */
+/** Leaves `Home` as the only screen of a signed-in user. */
 export function enterHome(): void {
+  keepSignedIn();
+  navigation.reset('Home');
+}
+
+/** Loads the identity and keeps the session alive. */
+export function keepSignedIn(): void {
   globalStore.dispatch(getUserInfo()).catch(error => console.warn('identity', error));
   startRefreshCookieInterval();
-  navigation.reset('Home');
 }

@@ -9,6 +9,7 @@ import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
 import styles from './StartUpScreen.module.css';
+import { openWebWorkspace, webWorkspaceAddress } from './webWorkspace.ts';
 
 const splashTime = device === 'android' ? 3000 : 0;
 
@@ -62,10 +63,13 @@ async function hasConsent(): Promise<boolean> {
 }
 
 async function checkIsLogin(): Promise<void> {
-  const state = await renewSession().catch(error => {
+  try {
+    if ((await renewSession()) === 'lapsed') return navigation.reset('Login');
+    const address = webWorkspaceAddress();
+    if (address) await openWebWorkspace(address);
+    else enterHome();
+  } catch (error) {
     console.warn('start-up', error);
-    return 'lapsed';
-  });
-  if (state === 'lapsed') navigation.reset('Login');
-  else enterHome();
+    navigation.reset('Login');
+  }
 }
