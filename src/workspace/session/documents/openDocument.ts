@@ -1,5 +1,6 @@
 import { httpClient } from '../../../common/httpClient.ts';
 import { navigation } from '../../../common/navigation.ts';
+import type { Routes } from '../../../common/routes.ts';
 import { appManager, type ProjectInfo } from '../appManager.ts';
 import { documentController } from './documentController.ts';
 
@@ -12,21 +13,24 @@ export async function loadProject(projectId: string): Promise<void> {
   await documentController.getAllDocumentsOfProject(projectId);
 }
 
+/** What the workspace's route takes to show a document; nothing when the project doesn't hold it. */
+export async function findDocument(
+  projectId: string,
+  documentId: string,
+): Promise<Routes['Workspace'] | undefined> {
+  await loadProject(projectId);
+  const document = documentController.getDocumentById(documentId);
+  const projectName = appManager.projectInfo?.projectName ?? '';
+  return document && { projectName, documentId, documentName: document.getName(), type: document.type };
+}
+
 /**
  * Opens a document in the 3D workspace from anywhere. Tells whether there is such a document; when the user has
  * gone elsewhere meanwhile, nothing opens.
  */
 export async function openDocument(projectId: string, documentId: string): Promise<boolean> {
   const from = navigation.top.key;
-  await loadProject(projectId);
-  const document = documentController.getDocumentById(documentId);
-  if (!document) return false;
-  if (navigation.top.key !== from || appManager.projectId !== projectId) return true;
-  navigation.navigate('Workspace', {
-    projectName: appManager.projectInfo?.projectName ?? '',
-    documentId,
-    documentName: document.getName(),
-    type: document.type,
-  });
-  return true;
+  const document = await findDocument(projectId, documentId);
+  if (document && navigation.top.key === from) navigation.navigate('Workspace', document);
+  return document !== undefined;
 }

@@ -21,7 +21,7 @@ export function WorkspaceScreen() {
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
-      <DisconnectedModal visible={refreshTip} reload={reload} goBack={() => navigation.goBack()} />
+      <DisconnectedModal visible={refreshTip} reload={reload} goBack={leave} />
       {loading ? (
         <Loading documentName={documentName} contOpen={contOpen} />
       ) : (
@@ -32,6 +32,12 @@ export function WorkspaceScreen() {
       )}
     </>
   );
+}
+
+/** Opened by its address the workspace is the only screen. */
+function leave(): void {
+  if (navigation.entries.length > 1) navigation.goBack();
+  else navigation.reset('Home');
 }
 
 const start = { loading: true, contOpen: false, refreshTip: false };
