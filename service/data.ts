@@ -57,6 +57,22 @@ export type ProjectDocument = {
   sample?: string;
 };
 
+/** An upload, a download or a conversion. */
+export type Task = {
+  id: string;
+  name: string;
+  type: string;
+  status: string;
+  projectId: string;
+  createUserId: string;
+  createUserName: string;
+  createTime: number;
+  lastEditTime: number;
+  /** What a conversion makes. */
+  documentId?: string;
+  failureReason?: string;
+};
+
 /** One item opened to one more user. */
 export type Share = {
   targetId: string;
@@ -79,6 +95,10 @@ export function createData() {
     documents: new Map<string, ProjectDocument[]>(),
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
+    /** The newest first. */
+    tasks: [] as Task[],
+    /** How long a conversion takes, in milliseconds. */
+    conversionTime: 8000,
     users: [] as User[],
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),

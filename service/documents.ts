@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data, ProjectDocument } from './data.ts';
-import type { LocalServer } from './server.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
 
@@ -66,6 +66,25 @@ export function documentPaths(server: LocalServer, data: Data): void {
     documentsOf(data, String(projectId)).push(document);
     return shown(document, request.url);
   });
+
+  server.on('POST /prod/document/rename', async ({ request }) => {
+    const form = await request.formData();
+    const document = findDocument(data, String(form.get('documentId')));
+    if (!document) return refuse(404, '文档不存在');
+    document.aliasName = String(form.get('documentName'));
+    return ok();
+  });
+
+  server.on('POST /prod/deleteDocument', async ({ request }) => {
+    const ids = (await request.formData()).getAll('documentIds');
+    for (const id of ids) {
+      const document = findDocument(data, String(id));
+      if (document) document.inTrash = true;
+    }
+    return ok();
+  });
+
+  server.on('GET /prod/createProjectAccessCode/:project', () => ok(randomUUID().slice(0, 8)));
 
   server.on('GET /prod/project/:id', ({ params }) => data.projects.find(({ id }) => id === params.id));
 

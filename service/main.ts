@@ -4,6 +4,7 @@ import { accountChangePaths } from './accountChanges.ts';
 import { createData } from './data.ts';
 import { documentPaths } from './documents.ts';
 import { workspaceHub } from './hub/hub.ts';
+import { importPaths } from './imports.ts';
 import { projectPaths } from './projects.ts';
 import { LocalServer } from './server.ts';
 import { smsCode, smsPaths } from './smsCodes.ts';
@@ -21,6 +22,7 @@ export function createService() {
   documentPaths(server, data);
   versionPaths(server, data);
   workspaceHub(server, data);
+  importPaths(server, data);
   smsPaths(server, data);
   accountChangePaths(server, data);
   webSignInPaths(server, data);

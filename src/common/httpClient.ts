@@ -1,4 +1,6 @@
+import { isPhone } from '../platform/device.ts';
 import { baseURL } from './settings.ts';
+import { within } from './within.ts';
 
 /** What most endpoints answer: 200 is success, else `message` is for the user. */
 export type ApiReply<Data = unknown> = { code: number; message: string; data: Data };
@@ -29,7 +31,48 @@ export const httpClient = {
     const options = { method: 'POST', headers, body: multipart ? (body as FormData) : JSON.stringify(body) };
     return request(url, options, replyType);
   },
+
+  /** Sends files. `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */
+  upload(path: string, form: FormData, onProgress: (share: number) => void): Promise<UploadReply> {
+    return tellsProgress ? uploadWatched(path, form, onProgress) : uploadBlind(path, form);
+  },
 };
+
+export type UploadReply = { status: number; body: string };
+
+// A phone's own HTTP, through which all requests go there, keeps its progress to itself.
+const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;
+/** An upload that doesn't move for so long has lost its connection. */
+const uploadPatience = 60_000;
+
+function uploadWatched(path: string, form: FormData, onProgress: (share: number) => void) {
+  return new Promise<UploadReply>((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    let watch: ReturnType<typeof setTimeout>;
+    const moved = () => {
+      clearTimeout(watch);
+      watch = setTimeout(() => request.abort(), uploadPatience);
+    };
+    request.upload.onprogress = ({ loaded, total }) => {
+      moved();
+      onProgress(loaded / total);
+    };
+    request.onload = () => resolve({ status: request.status, body: request.responseText });
+    request.onerror = () => reject(new Error('the upload broke off'));
+    request.onabort = () => reject(new Error('the upload stood still'));
+    request.onloadend = () => clearTimeout(watch);
+    request.open('POST', baseURL + path);
+    request.withCredentials = true;
+    moved();
+    request.send(form);
+  });
+}
+
+async function uploadBlind(path: string, form: FormData): Promise<UploadReply> {
+  const sent = fetch(baseURL + path, { method: 'POST', credentials: 'include', body: form });
+  const reply = await within(10 * uploadPatience, sent);
+  return { status: reply.status, body: await reply.text() };
+}
 
 /** The body of a multipart request: a list becomes one field repeated. */
 export function formOf(

@@ -1,14 +1,7 @@
+import { pickFile } from './filePicker.ts';
+
 /** Lets the user choose one photo from the phone's library; answers nothing when they close it. */
-export function pickPhoto(): Promise<File | undefined> {
-  return new Promise(resolve => {
-    const input = document.createElement('input');
-    input.type = 'file';
-    input.accept = 'image/*';
-    input.addEventListener('change', () => resolve(input.files?.[0]));
-    input.addEventListener('cancel', () => resolve(undefined));
-    input.click();
-  });
-}
+export const pickPhoto = () => pickFile('image/*');
 
 /** The photo as a data URI, scaled down to fit a square of `size` pixels. */
 export async function shrinkPhoto(photo: Blob, size: number, quality: number): Promise<string> {

@@ -1,12 +1,12 @@
 import { navigation } from '../../common/navigation.ts';
-import { setProjectId } from '../../workspace/session/currentProject.ts';
+import { appManager } from '../../workspace/session/appManager.ts';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import type { ProjectType } from '../records/enums.ts';
 
 /** A project opens its documents, a folder what lies in it. */
 export function openRow(row: ListedItem, parentRoute: ProjectType): void {
   if (row.projectName) {
-    setProjectId(String(row.id));
+    appManager.projectId = String(row.id);
     navigation.navigate('DocumentList', { projectName: row.projectName, parentRoute });
   } else
     navigation.navigate('FolderList', {

@@ -1,5 +1,6 @@
 // The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
 // another search text, a refresh) makes the answers still under way worthless.
+import { within } from '../../common/within.ts';
 import { OrderHelper } from '../records/OrderHelper.ts';
 
 export type Row = { id: string | number };
@@ -156,11 +157,4 @@ export class RowList<Item extends Row, Folder extends Row = never> {
 /** Pages shift when something is added on the service: a row may then come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {
   return [...new Map(rows.map(row => [row.id, row])).values()];
-}
-
-function within<Answer>(milliseconds: number, answer: Promise<Answer>): Promise<Answer> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('no answer')), milliseconds);
-    answer.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
 }
