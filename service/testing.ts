@@ -1,5 +1,6 @@
 // For tests in Node: modules of the app find the local service where a page would, and fetch keeps cookies.
 import { onTestFinished } from 'vitest';
+import { WebSocket } from 'ws';
 import { createService, type Service } from './main.ts';
 
 // Below the ports that the system hands out to connections.
@@ -18,6 +19,15 @@ globalThis.fetch = async (input, init) => {
   if (given) cookie = given.split(';')[0] ?? '';
   return reply;
 };
+
+// Node's oldest supported version has none, and a page's socket brings the session cookie along.
+globalThis.WebSocket = class extends WebSocket {
+  constructor(url: string, protocols?: string[]) {
+    super(url, protocols, { headers: { Cookie: cookie } });
+    // A page hears of a refused socket by its close event alone; here the error would end the test run.
+    this.on('error', () => {});
+  }
+} as unknown as typeof globalThis.WebSocket;
 
 /** A fresh service for one test, with nobody signed in. */
 export async function startService(): Promise<Service> {

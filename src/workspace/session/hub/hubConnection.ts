@@ -44,6 +44,12 @@ export class HubConnection {
   private readonly broadcastReplies = new ReplyQueue<Message>();
   private readonly queryReplies = new ReplyQueue<Message>();
   private readonly savedReplies = new ReplyQueue<void>();
+  private readonly replies = [
+    this.commandReplies,
+    this.broadcastReplies,
+    this.queryReplies,
+    this.savedReplies,
+  ];
   private timer?: ReturnType<typeof setTimeout>;
   private releaseDataMode = () => {};
   private accessListener = 0;
@@ -97,8 +103,7 @@ export class HubConnection {
     this.loaded = false;
     this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
-    for (const replies of [this.commandReplies, this.broadcastReplies, this.queryReplies, this.savedReplies])
-      replies.clear();
+    for (const replies of this.replies) replies.clear();
   }
 
   async loadDocument(
@@ -111,7 +116,7 @@ export class HubConnection {
   ): Promise<void> {
     enableLightMode(false);
     enableChunkedStreaming(false);
-    this.loadDocSubscription?.unsubscribe();
+    this.leaveVersion();
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
       eventBus.emit('loadFinish');
@@ -120,6 +125,8 @@ export class HubConnection {
     const client = this.client;
     const { mode, release } = await holdDataMode();
     if (client !== this.client || !client) return release();
+    // Another load may have begun meanwhile.
+    this.leaveVersion();
     this.releaseDataMode();
     this.releaseDataMode = release;
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
@@ -167,6 +174,14 @@ export class HubConnection {
     this.client?.send('/saveMicroversion', headers, JSON.stringify(operation));
   }
 
+  /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
+  private leaveVersion(): void {
+    this.loaded = false;
+    this.loadDocSubscription?.unsubscribe();
+    for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
+    this.specificSubscriptions = [];
+  }
+
   /** Announces this user. The list of co-editors comes as the answer, so whoever may see it subscribes before. */
   private async enterProject(client: StompClient): Promise<void> {
     await projectAccessController.known();
@@ -208,6 +223,7 @@ export class HubConnection {
 
   private subscribeReplies(client: StompClient): void {
     this.isGenericSubcribed = true;
+    for (const replies of this.replies) replies.giveUpWaiting();
     const answer = (replies: ReplyQueue<Message>) => (body: Body) => {
       // Taken now: deciphering takes its time, and the next reply may be there before it ends.
       const callback = replies.take();
@@ -228,7 +244,9 @@ export class HubConnection {
     const { activeNode } = versionController;
     const topic = `/syncCommands/${activeNode?.id}/${documentController.activeDocument?.id}/${this.sessionId}`;
     const changes = client.subscribe(topic, body => {
-      this.read(body).then(message => message && ModelDataParser.parseModelData(message), reportReply);
+      this.read(body).then(message => {
+        if (message && this.specificSubscriptions.includes(changes)) ModelDataParser.parseModelData(message);
+      }, reportReply);
     });
     this.specificSubscriptions.push(changes);
   }
@@ -252,8 +270,6 @@ export class HubConnection {
     }
     eventBus.emit('loadFinish');
     this.loaded = true;
-    for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
-    this.specificSubscriptions = [];
     this.subscribeAsWriter();
   }
 

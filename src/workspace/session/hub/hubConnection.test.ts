@@ -1,0 +1,217 @@
+// The workspace on its real road to the local service. Another user is a session of a general STOMP client.
+import { Client, type IMessage } from '@stomp/stompjs';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { documentsOf } from '../../../../service/documents.ts';
+import { demoAccount, type Service } from '../../../../service/main.ts';
+import { startService } from '../../../../service/testing.ts';
+import { AesCipher } from '../../../common/aesCipher.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { httpClient } from '../../../common/httpClient.ts';
+import { ws_baseURL } from '../../../common/settings.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { documentController } from '../documents/documentController.ts';
+import { loadProject } from '../documents/openDocument.ts';
+import { openWorkspace } from '../screen/openWorkspace.ts';
+import { switchWorkspace } from '../switchDocument.ts';
+import { versionController } from '../versions/versionController.ts';
+import { hubConnection } from './hubConnection.ts';
+import { KernelCommands } from './KernelCommand.ts';
+
+let service: Service;
+let heard: string[];
+
+beforeEach(async () => {
+  service = await startService();
+  const password = await AesCipher.encrypt(demoAccount.password);
+  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  heard = [];
+  for (const name of ['loadFinish', 'showRefreshTip', 'getAccess']) {
+    const id = eventBus.on(name, () => heard.push(name));
+    onTestFinished(() => eventBus.off(name, id));
+  }
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+const told = (name: string) => vi.waitFor(() => expect(heard).toContain(name), { timeout: 4000 });
+const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
+const names = () => featureManager.featureList.map(({ name }) => name);
+
+/** Opens a sample in a project of the demo account, or in one that it may only read. */
+async function open(sample = 'flange', { owned = true } = {}) {
+  const { projects, shares } = service.data;
+  const readable = shares.find(({ kind, permission }) => kind === 'p' && permission === 'Read')?.itemId;
+  const project = owned ? projects.find(({ ownerId }) => ownerId === '1')?.id : readable;
+  await loadProject(project ?? '');
+  const document = documentsOf(service.data, project ?? '').find(known => known.sample === sample);
+  const documentId = document?.id ?? '';
+  const close = openWorkspace({ projectName: '', documentName: '', type: 'PartDocument', documentId });
+  onTestFinished(close);
+  return { project: project ?? '', documentId, close };
+}
+
+/** Somebody else in the project, who notes what comes in on a topic. */
+async function colleague(project: string, documentId: string) {
+  service.data.sessions.set('colleague', 'chen');
+  const address = `${ws_baseURL}/workspaceHub`;
+  const client = new Client({
+    webSocketFactory: () => new WebSocket(address, 'v12.stomp', { headers: { Cookie: 'session=colleague' } }),
+    forceBinaryWSFrames: true,
+  });
+  const connected = new Promise<void>(resolve => {
+    client.onConnect = () => resolve();
+  });
+  client.activate();
+  onTestFinished(() => client.deactivate({ force: true }));
+  await connected;
+  const session = await new Promise<string>(resolve => {
+    client.subscribe('/user/session', ({ body }) => resolve(body));
+    client.publish({ destination: '/getSession' });
+  });
+  const headers = { projectId: project, documentId };
+  client.publish({ destination: '/connectProject', headers });
+  const messages: IMessage[] = [];
+  const listen = (topic: string) => client.subscribe(topic, message => messages.push(message));
+  return { client, session, messages, listen, headers };
+}
+
+it('opens a document with each request sent once and in order', async () => {
+  await open();
+  await told('loadFinish');
+  expect(sent()).toEqual(['/getSession', '/connectProject', '/loadDocument']);
+  expect(names().length).toBeGreaterThan(3);
+  expect(versionController.nodeEditable()).toBe(true);
+  await vi.waitFor(() => expect(coeditorManager.coeditorList).toHaveLength(1));
+});
+
+it.each([
+  ['slow rights', true, { path: '/checkPermission', delay: 2500 }],
+  ['a reader', false, undefined],
+])(
+  'makes the subscriptions of a writer, each once: %s',
+  async (_, owned, fault) => {
+    if (fault) service.server.faults.push(fault);
+    const { project, documentId } = await open('flange', { owned });
+    await told('loadFinish');
+    await told('getAccess');
+    const other = await colleague(project, documentId);
+    const rename = vi.fn();
+    hubConnection.executeCommands(KernelCommands.undo(), rename);
+    if (owned) {
+      await vi.waitFor(() => expect(rename).toHaveBeenCalledOnce());
+      expect(
+        coeditorManager.coeditorList.filter(({ connectionId }) => connectionId === other.session),
+      ).toHaveLength(1);
+    } else {
+      await new Promise(resolve => setTimeout(resolve, 100));
+      expect(sent()).not.toContain('/executeCommands');
+      expect(coeditorManager.coeditorList).toEqual([]);
+    }
+  },
+  10_000,
+);
+
+const damaged = new Uint8Array(64);
+it.each([
+  ['the socket is refused', () => service.data.sessions.clear()],
+  ['the session never comes about', () => service.server.faults.push({ path: '/getSession', cut: true })],
+  [
+    'the active version is refused',
+    () => service.server.faults.push({ path: '/activeVersionOfDoc', reply: { code: 500 } }),
+  ],
+  ['the active version is cut', () => service.server.faults.push({ path: '/activeVersionOfDoc', cut: true })],
+  ['the load is cut', () => service.server.faults.push({ path: '/loadDocument', cut: true })],
+  ['the model is damaged', () => service.server.faults.push({ path: '/loadDocument', reply: damaged })],
+])('offers to reload when %s', async (_, strike) => {
+  const { projects } = service.data;
+  await loadProject(projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
+  strike();
+  await open();
+  await told('showRefreshTip');
+  expect(heard).not.toContain('loadFinish');
+});
+
+it('tells of a lost socket, but not of one that was closed on purpose', async () => {
+  const first = await open();
+  await told('loadFinish');
+  first.close();
+  first.close();
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect(heard).not.toContain('showRefreshTip');
+  heard.length = 0;
+  await open();
+  await told('loadFinish');
+  service.server.faults.push({ path: '/queryCommands', cut: true });
+  hubConnection.queryCommands([KernelCommands.queryMassAttribute()]);
+  await told('showRefreshTip');
+});
+
+it.each(['/activeVersionOfDoc', '/checkPermission', '/getSession', '/loadDocument'])(
+  'shows only the second document when the first one leaves while %s is slow',
+  async path => {
+    service.server.faults.push({ path, delay: 300, times: 1 });
+    const first = await open('housing');
+    await vi.waitFor(() => expect(service.server.log.join()).toContain(path));
+    first.close();
+    heard.length = 0;
+    await open('flange');
+    await told('loadFinish');
+    const shown = names();
+    await new Promise(resolve => setTimeout(resolve, 400));
+    expect(names()).toEqual(shown);
+    expect(heard.filter(name => name === 'loadFinish')).toHaveLength(1);
+    expect(heard).not.toContain('showRefreshTip');
+  },
+);
+
+it('hands each reply to the request that asked for it', async () => {
+  await open();
+  await told('loadFinish');
+  const replies: string[] = [];
+  const note = (request: string) => (reply: Message) =>
+    replies.push(`${request} ${ModelDataReader.getStatus(reply)}`);
+  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], note('mass'));
+  hubConnection.queryCommands([KernelCommands.getIdFromTopoId2('nothing')], note('id'));
+  await vi.waitFor(() => expect(replies).toEqual(['mass 0', 'id 1']));
+});
+
+it('does not give the next reply to a question whose own reply came before the rights', async () => {
+  service.server.faults.push({ path: '/checkPermission', delay: 2500 });
+  await open();
+  await told('loadFinish');
+  const early = vi.fn();
+  const late = vi.fn();
+  hubConnection.queryCommands([KernelCommands.getIdFromTopoId2('nothing')], early);
+  await told('getAccess');
+  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], late);
+  await vi.waitFor(() => expect(late).toHaveBeenCalledOnce());
+  expect(early).not.toHaveBeenCalled();
+}, 10_000);
+
+it('takes over what a co-editor changes, and keeps it out of the document that is opened next', async () => {
+  const { project, documentId } = await open();
+  await told('loadFinish');
+  const other = await colleague(project, documentId);
+  const feature = featureManager.featureList.at(-1);
+  const change = (Type: string) =>
+    other.client.publish({
+      destination: '/executeCommandsAndBroadcast',
+      headers: { ...other.headers, mvId: versionController.activeNode?.id ?? '' },
+      body: JSON.stringify([{ Type, Hid: feature?.id, Config: null, FeatureUUID: '' }]),
+    });
+  const before = elementManager.elementList.length;
+  change('suppressFeature');
+  await vi.waitFor(() => expect(elementManager.elementList.length).toBeLessThan(before));
+
+  service.server.faults.push({ path: '/loadDocument', delay: 300 });
+  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+  await switchWorkspace(documentController.getDocumentById(housing?.id));
+  await new Promise(resolve => setTimeout(resolve, 50));
+  change('unsuppressFeature');
+  await new Promise(resolve => setTimeout(resolve, 150));
+  expect(elementManager.elementList).toEqual([]);
+});
