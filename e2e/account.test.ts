@@ -1,0 +1,155 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { smsCode } from '../service/main.ts';
+import { type App, signedIn, test } from './app.ts';
+
+const top = (page: Page) => page.locator('[data-place=top]');
+const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click();
+const fill = (page: Page, name: string, text: string) => top(page).getByPlaceholder(name).fill(text);
+const onScreen = (page: Page, route: string) => page.waitForSelector(`[data-route=${route}][data-place=top]`);
+const requests = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
+
+async function openMe(app: App): Promise<Page> {
+  const page = await signedIn(app);
+  await onScreen(page, 'Home');
+  await page.getByText('我的', { exact: true }).last().click();
+  return page;
+}
+
+test('a new user registers; a password edited after it was accepted is not sent', async ({ app }) => {
+  const page = await app.open();
+  await onScreen(page, 'Login');
+  await page.getByText('还没注册？').click();
+  await onScreen(page, 'Register');
+  await fill(page, '用户名', '王工程师01');
+  await fill(page, '确认密码', 'abc123');
+  await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
+  await fill(page, '手机号', '19900000002');
+  await top(page).getByRole('button', { name: '发送短信' }).dblclick();
+  await page.getByText('s后重新获取').waitFor();
+  expect(requests(app, 'sendsms')).toBe(1);
+  await fill(page, '验证码', smsCode);
+  await fill(page, '公司或组织', 'Volmera');
+  await page.getByText('已阅读并同意我们的').last().click();
+  // The focus stays where it is, as on phones: the changed password goes unchecked until the press.
+  await top(page).getByPlaceholder('密码', { exact: true }).fill('abc12345');
+  await top(page)
+    .getByRole('button', { name: '注册' })
+    .evaluate((button: HTMLElement) => button.click());
+  await page.waitForTimeout(200);
+  expect(requests(app, 'register')).toBe(0);
+  await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
+  await top(page).getByPlaceholder('密码', { exact: true }).blur();
+  await press(page, '注册');
+  await onScreen(page, 'Login');
+  expect(app.data.users.at(-1)).toMatchObject({ username: '王工程师01', phoneNumber: '19900000002' });
+});
+
+test('a forgotten password is replaced with a code', async ({ app }) => {
+  const [demo] = app.data.users;
+  const old = demo?.password;
+  const page = await app.open();
+  await page.getByText('忘记密码').click();
+  await onScreen(page, 'ForgetPassword');
+  await fill(page, '请输入您注册时使用的手机号', '13800000001');
+  await press(page, '发送短信');
+  await page.getByText('60s后重新获取').waitFor();
+  await fill(page, '验证码', smsCode);
+  await press(page, '下一步');
+  await fill(page, '新密码', 'new-123');
+  await fill(page, '确认密码', 'new-123');
+  await press(page, '修改密码');
+  await onScreen(page, 'Login');
+  expect(demo?.password).not.toBe(old);
+});
+
+test('the nickname and a proved phone number are changed and show at once', async ({ app }) => {
+  const page = await openMe(app);
+  await page.getByRole('button', { name: '昵称' }).click();
+  await fill(page, '请输入您的昵称', '王工');
+  await press(page, '保存');
+  await page.getByRole('button', { name: '昵称 王工' }).waitFor();
+  await page.getByRole('button', { name: '手机' }).click();
+  await press(page, '发送验证码');
+  await top(page).getByText('58s').waitFor();
+  await press(page, '57s');
+  await page.getByText('请耐心等待60秒后再试').waitFor();
+  await fill(page, '请输入获取到的验证码', smsCode);
+  await press(page, '验证');
+  await onScreen(page, 'SetPhone');
+  await fill(page, '请输入您的手机号', '19900000002');
+  await press(page, '发送验证码');
+  await fill(page, '获取到的验证码', smsCode);
+  await press(page, '绑定');
+  await onScreen(page, 'SetUp');
+  await top(page).getByText('199****0002').waitFor();
+});
+
+test('a closed account is signed out, and the next start asks to sign in', async ({ app }) => {
+  const page = await openMe(app);
+  await page.getByRole('button', { name: '注销账号' }).click();
+  await press(page, '我了解风险，继续');
+  await page.getByText('已发送验证码至 138 **** 0001').waitFor();
+  await press(page, '注销');
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await fill(page, '请输入验证码', smsCode);
+  await press(page, '注销');
+  // Without an answer the question stays.
+  await page.route('**/closeAccount', request => request.abort(), { times: 1 });
+  const lost = page.waitForEvent('requestfailed');
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await lost;
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await onScreen(page, 'Login');
+  expect(app.data.users).toEqual([]);
+  expect(await page.context().cookies()).toEqual([]);
+  await page.reload();
+  await onScreen(page, 'Login');
+});
+
+/** The web client's sign-in page on a computer, and what it looks like. */
+async function openWebClient(app: App) {
+  const page = await app.open({ width: 500, height: 500 }, '/account/login');
+  await page.locator('svg').waitFor();
+  return { page, picture: await page.screenshot() };
+}
+
+test('the camera reads the code of the web client once, and the phone signs it in', async ({ app }) => {
+  const web = await openWebClient(app);
+  const page = await openMe(app);
+  // A camera that looks at the page.
+  await page.evaluate(
+    async source => {
+      const image = new Image();
+      image.src = source;
+      await image.decode();
+      const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
+      setInterval(() => canvas.getContext('2d')?.drawImage(image, 400, 100, 500, 500), 50);
+      navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(20);
+    },
+    `data:image/png;base64,${web.picture.toString('base64')}`,
+  );
+  app.server.faults.push({ path: 'setQRCodeScanned', delay: 700 });
+  await page.getByRole('button', { name: '扫一扫' }).click();
+  await onScreen(page, 'WebLoginTip');
+  expect(requests(app, 'setQRCodeScanned')).toBe(1);
+  await web.page.getByText('请在手机上确认登录').waitFor();
+  await press(page, '登录');
+  await onScreen(page, 'Home');
+  await web.page.getByText('登录成功').waitFor();
+});
+
+test('a picture is read too; one without our code is refused', async ({ app }) => {
+  const web = await openWebClient(app);
+  const page = await openMe(app);
+  await page.getByRole('button', { name: '扫一扫' }).click();
+  const pick = async (buffer: Buffer) => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: '从相册选取' }).click();
+    await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer });
+  };
+  await pick(await page.screenshot());
+  await page.getByText('请重新获取二维码').waitFor();
+  await pick(web.picture);
+  await onScreen(page, 'WebLoginTip');
+});
