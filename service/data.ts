@@ -73,6 +73,21 @@ export type Task = {
   failureReason?: string;
 };
 
+/** One saved change of a document. */
+export type SavedChange = {
+  id: string;
+  /** The change after it, "" for the last one. */
+  nextId: string;
+  /** The branch's working state that it was made in. */
+  nodeId: string;
+  projectId: string;
+  documentId: string;
+  createUser: string;
+  createTime: number;
+  operationType: string;
+  operationTarget: string;
+};
+
 /** One item opened to one more user. */
 export type Share = {
   targetId: string;
@@ -93,6 +108,7 @@ export function createData() {
     ...sampleItems(),
     /** By project id; filled when a project is first opened. */
     documents: new Map<string, ProjectDocument[]>(),
+    savedChanges: [] as SavedChange[],
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     /** The newest first. */

@@ -1,7 +1,7 @@
 // Each document's history, and what a user may do in a project.
 import { randomUUID } from 'node:crypto';
 import type { Data, ProjectDocument } from './data.ts';
-import { findDocument } from './documents.ts';
+import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { type LocalServer, ok } from './server.ts';
 import { userOf } from './users.ts';
 
@@ -30,13 +30,18 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const document = findDocument(data, documentId);
     if (!document) return [];
     const known = graphs.get(documentId);
-    if (known) return known;
+    if (known) return known.map(atLastChange);
     const createTime = document.createTime;
     const first = newVersion(document, { versionName: 'V1', description: '初始版本', createTime });
     const head = { id: document.activeVersionId, versionName: 'main', virtual: true, parentId: first.id };
     graphs.set(documentId, [first, newVersion(document, head)]);
     return versionsOf(documentId);
   }
+  /** A branch's working state stands at the last change that was saved in it. */
+  const atLastChange = (version: Version): Version => {
+    const last = data.savedChanges.findLast(({ nodeId }) => nodeId === version.id);
+    return last ? { ...version, microversionId: last.id } : version;
+  };
   const find = (id?: string) => [...graphs.values()].flat().find(version => version.id === id);
 
   server.on('GET /prod/checkPermission/:project', call => {
@@ -58,12 +63,34 @@ export function versionPaths(server: LocalServer, data: Data): void {
     versionsOf(params.document).filter(({ virtual }) => virtual),
   );
   server.on('GET /prod/versionNodes/:document', ({ params }) => versionsOf(params.document));
+  server.on('GET /prod/mvNode/:id', ({ params }) => data.savedChanges.find(({ id }) => id === params.id));
+  server.on('GET /prod/branchVirtualNode/:document/:node', ({ params }) => {
+    const branch = find(params.node)?.branchName;
+    return versionsOf(params.document).find(({ virtual, branchName }) => virtual && branchName === branch);
+  });
   server.on('GET /prod/latestVersionFileIntervals/:document/:node', () => ok(0));
   server.on('GET /prod/getVersionFile/:document', () => ok());
 
   server.on('POST /prod/createTagNode', async ({ request }) => {
     const { curDocumentId, curBranchHead, nodeInfo } = Object.fromEntries(await request.formData());
     return add(String(curDocumentId), String(curBranchHead), String(nodeInfo), false);
+  });
+  server.on('POST /prod/createTagNodeOnMvn', async ({ request }) => {
+    const { documentId, fromNodeId, nodeInfo, mvId } = Object.fromEntries(await request.formData());
+    const tag = add(String(documentId), String(fromNodeId), String(nodeInfo), false);
+    return tag && Object.assign(tag, { microversionId: String(mvId) });
+  });
+  server.on('POST /prod/createDocFromVersion', async ({ request }) => {
+    const { projectId, versionId } = Object.fromEntries(await request.formData());
+    const version = find(String(versionId));
+    const source = version && findDocument(data, version.documentId);
+    if (!source) return undefined;
+    const { documentType, sample, folderCode } = source;
+    const documentName = `${source.documentName} ${version.versionName}`;
+    const fields = { documentName, documentType, folderCode, ...(sample && { sample }) };
+    const document = newDocument(String(projectId), fields);
+    documentsOf(data, String(projectId)).push(document);
+    return document;
   });
   server.on('POST /prod/createBranch', async ({ request }) => {
     const { documentId, fromNodeId, nodeInfo } = Object.fromEntries(await request.formData());
@@ -80,7 +107,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const texts = { versionName: VersionName, description: Description, branchName };
     const version = newVersion(document, { ...texts, parentId, virtual });
     if (!virtual) from.parentId = version.id;
-    versionsOf(documentId).push(version);
+    graphs.get(documentId)?.push(version);
     return version;
   }
 }

@@ -6,6 +6,7 @@ import { findDocument } from '../documents.ts';
 import { Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { LocalServer } from '../server.ts';
 import { build, type Frame, parse } from './frames.ts';
+import { relayNotice } from './notices.ts';
 import { Session } from './Session.ts';
 
 export function workspaceHub(server: LocalServer, data: Data): void {
@@ -15,9 +16,10 @@ export function workspaceHub(server: LocalServer, data: Data): void {
 
   server.http.on('upgrade', (request, socket, head) => {
     if (request.url !== '/prodsoc/workspaceHub') return;
-    const user = data.sessions.get(/session=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '');
-    if (!user) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
-    sockets.handleUpgrade(request, socket, head, client => open(client, user));
+    const username = data.sessions.get(/session=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '');
+    if (!username) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
+    const name = data.users.find(user => user.username === username)?.nickname ?? username;
+    sockets.handleUpgrade(request, socket, head, client => open(client, name));
   });
 
   function open(client: WebSocket, name: string): void {
@@ -39,11 +41,14 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     if (frame.command === 'CONNECT') {
       const beat = frame.headers['heart-beat'] ?? '0,0';
       session.socket.send(build('CONNECTED', { version: '1.2', 'heart-beat': `0,${beat.split(',')[0]}` }));
-    } else if (frame.command === 'SUBSCRIBE') session.topics.set(destination, id);
-    else if (frame.command === 'UNSUBSCRIBE') forget(session, id);
+    } else if (frame.command === 'SUBSCRIBE') {
+      server.log.push(`SUBSCRIBE ${destination}`);
+      session.topics.set(destination, id);
+    } else if (frame.command === 'UNSUBSCRIBE') forget(session, id);
     else if (frame.command === 'SEND') {
       server.log.push(`SEND ${destination}`);
       requests[destination]?.(session, frame);
+      relayNotice(session, others(session), frame);
     }
   }
 
@@ -78,14 +83,30 @@ export function workspaceHub(server: LocalServer, data: Data): void {
           other.tell(`/syncCommands/${mvId}/${documentId}/${other.id}`, reply);
     },
 
-    '/saveMicroversion': (session, frame) => session.tell(topicOf(session, frame), ''),
+    '/saveMicroversion'(session, frame) {
+      save(session, frame);
+      session.tell(topicOf(session, frame), '');
+    },
   };
 
   function answer(session: Session, frame: Frame): Uint8Array {
     const commands: KernelCommand[] = JSON.parse(frame.body);
     const reply = kernel.runCommands(frame.headers.documentId ?? '', commands, session.dataMode);
     session.tell(topicOf(session, frame), reply);
+    for (const other of others(session))
+      other.tell(`/syncFollowedCommands/${session.id}`, reply, { cmd: commands.at(-1)?.Type ?? '' });
     return reply;
+  }
+
+  function save({ name }: Session, { headers, body }: Frame): void {
+    const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = headers;
+    const { OperationType: operationType, OperationTarget: operationTarget } = JSON.parse(body);
+    const last = data.savedChanges.findLast(change => change.nodeId === nodeId);
+    const id = randomUUID();
+    if (last) last.nextId = id;
+    const places = { id, nextId: '', nodeId, projectId, documentId };
+    const texts = { createUser: name, operationType, operationTarget };
+    data.savedChanges.push({ ...places, ...texts, createTime: Date.now() });
   }
 
   function leave(session: Session): void {

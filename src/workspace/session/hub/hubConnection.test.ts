@@ -17,6 +17,7 @@ import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openWorkspace } from '../screen/openWorkspace.ts';
 import { switchWorkspace } from '../switchDocument.ts';
+import { MicroVersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
@@ -38,6 +39,27 @@ beforeEach(async () => {
 });
 
 const told = (name: string) => vi.waitFor(() => expect(heard).toContain(name), { timeout: 4000 });
+/** The frames of the last opening, without the ids in their destinations. */
+const wire = () => {
+  const { log } = service.server;
+  const frames = log.slice(log.lastIndexOf('SUBSCRIBE /user/session'));
+  return frames.flatMap(line => /^(?:SEND|SUBSCRIBE) \/(?:user\/)?\w+/.exec(line)?.[0] ?? []);
+};
+const opening = [
+  'SUBSCRIBE /user/session',
+  'SEND /getSession',
+  'SUBSCRIBE /user/getCoeditors',
+  'SUBSCRIBE /addCoeditor',
+  'SUBSCRIBE /removeCoeditor',
+  'SEND /connectProject',
+  'SUBSCRIBE /loadDocument',
+  'SEND /loadDocument',
+  'SUBSCRIBE /user/commandResult',
+  'SUBSCRIBE /user/commandResultBroadcast',
+  'SUBSCRIBE /onSaveMicroversion',
+  'SUBSCRIBE /user/queryCommandResult',
+  'SUBSCRIBE /syncCommands',
+];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);
 
@@ -79,12 +101,18 @@ async function colleague(project: string, documentId: string) {
   return { client, session, messages, listen, headers };
 }
 
-it('opens a document with each request sent once and in order', async () => {
+it('sends each frame once and in order, again after a reload', async () => {
+  const first = await open();
+  await told('loadFinish');
+  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  const shown = names();
+  expect(shown).toContain('法兰盘');
+  first.close();
+  heard.length = 0;
   await open();
   await told('loadFinish');
-  expect(sent()).toEqual(['/getSession', '/connectProject', '/loadDocument']);
-  expect(names().length).toBeGreaterThan(3);
-  expect(versionController.nodeEditable()).toBe(true);
+  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  expect(names()).toEqual(shown);
   await vi.waitFor(() => expect(coeditorManager.coeditorList).toHaveLength(1));
 });
 
@@ -214,4 +242,28 @@ it('takes over what a co-editor changes, and keeps it out of the document that i
   change('unsuppressFeature');
   await new Promise(resolve => setTimeout(resolve, 150));
   expect(elementManager.elementList).toEqual([]);
+});
+
+it('keeps saved changes, from which tags and documents are made', async () => {
+  const { documentId } = await open();
+  await told('loadFinish');
+  for (const OperationTarget of ['法兰盘', '圆角']) {
+    const operation = { OperationType: 'EditFeature', OperationTarget, Commands: KernelCommands.undo() };
+    await new Promise<void>(resolve => hubConnection.saveMicroversion(operation, resolve));
+  }
+  await versionController.getVersionNodes(documentId);
+  const [head] = versionController.branchHeadNodes;
+  const change = await versionController.getMicroVersionNode(head?.microversionId ?? '');
+  expect(change).toMatchObject({ operationTarget: '圆角', operationType: 'EditFeature' });
+
+  await versionController.createTag(documentId, 'V2', '');
+  expect(versionController.versionNodes.map(({ name }) => name)).toEqual(['main', 'V2', 'V1']);
+  const tag = versionController.versionNodes[1];
+  if (tag) await versionController.createNewDocFromVersion(tag);
+  expect(documentController.documentList.at(-1)?.getName()).toContain('V2');
+
+  versionController.setActiveNode(MicroVersionNode.parse(change ?? {}));
+  expect(versionController.nodeEditable()).toBe(false);
+  hubConnection.saveMicroversion({ OperationType: '', OperationTarget: '', Commands: [] });
+  expect(sent().filter(destination => destination === '/saveMicroversion')).toHaveLength(2);
 });
