@@ -16,7 +16,9 @@ const vite = await createServer({
 server.next = vite.middlewares;
 
 const { username, password } = service.demoAccount;
-console.log(`\n  Volmera   ${address}/phone\n  Account   ${username} / ${password}\n\n  Ctrl-C ends it.\n`);
+console.log(
+  `\n  Volmera   ${address}/phone\n  Account   ${username} / ${password}\n  SMS code  ${service.smsCode}\n\n  Ctrl-C ends it.\n`,
+);
 
 async function listen(port) {
   try {

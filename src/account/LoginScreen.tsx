@@ -4,15 +4,14 @@ import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { UpdatePrompt } from '../common/update/UpdatePrompt.tsx';
 import { validPhoneNumber } from '../common/validators.ts';
-import { AppButton } from '../common/widgets/AppButton.tsx';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import type { ToastHandle } from '../common/widgets/Toast.tsx';
-import { AccountForm, FormField, SmsCodeField, TextLink } from './AccountForm.tsx';
+import { AccountForm, FormButton, FormField, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import styles from './LoginScreen.module.css';
 import { OtherWays } from './OtherWays.tsx';
-import { requestSmsCode, useResend } from './resend.ts';
+import { sendSmsCode, useResend } from './resend.ts';
 import { ThirdPartyChoiceModal } from './ThirdPartyChoiceModal.tsx';
 import { useSignIn } from './useSignIn.ts';
 
@@ -37,16 +36,7 @@ export function LoginScreen() {
 
   function sendCode() {
     if (!validPhoneNumber(phoneNumber)) return say('请输入正确的手机号');
-    resend
-      .send(async () => {
-        const reply = await requestSmsCode(phoneNumber, 'login');
-        say(reply.code === 200 ? '发送成功' : reply.message);
-        return reply.code === 200;
-      })
-      .catch(error => {
-        console.error('sendsms', error);
-        say('操作失败，请稍后再试');
-      });
+    resend.send(() => sendSmsCode(phoneNumber, 'login', say));
   }
 
   function login() {
@@ -114,7 +104,7 @@ export function LoginScreen() {
         name={loginType === '1' ? '短信验证码登录' : '账号密码登录'}
         onPress={() => setLoginType(loginType === '1' ? '2' : '1')}
       />
-      <AppButton name="登录" onPress={login} />
+      <FormButton name="登录" onPress={login} />
       <OtherWays
         isAgree={isAgree}
         answerConsent={answerConsent}

@@ -11,6 +11,7 @@ import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import { isTablet } from '../common/widgets/text.ts';
 import { pickPhoto } from '../platform/photos.ts';
 import { changeAvatar } from './changeAvatar.ts';
+import { maskPhoneNumber } from './profile.ts';
 import styles from './SetUpScreen.module.css';
 import { signOutUser } from './signOutUser.ts';
 
@@ -57,7 +58,7 @@ export function SetUpScreen() {
             name="手机"
             onPress={() => navigation.navigate(phoneNumber ? 'VerificationBindPhone' : 'SetPhone')}
           >
-            {phoneNumber ? maskPhone(phoneNumber) : '未绑定'}
+            {phoneNumber ? maskPhoneNumber(phoneNumber) : '未绑定'}
           </Row>
           <Row name="账号绑定" onPress={() => navigation.navigate('BindAccount')} />
           <Row name="关于我们" onPress={() => navigation.navigate('About')} />
@@ -114,5 +115,3 @@ function useCanClose(): boolean {
   }, []);
   return canClose;
 }
-
-const maskPhone = (phoneNumber: string) => `${phoneNumber.slice(0, 3)}****${phoneNumber.slice(7)}`;
