@@ -47,7 +47,10 @@ export function projectPaths(server: LocalServer, data: Data): void {
         return { ...item, accessRights, shareTime };
       });
   const publicProjects = (user: User) =>
-    data.projects.filter(project => !project.privateOwned && !project.inTrash && project.ownerId !== user.id);
+    data.projects.filter(
+      ({ privateOwned, inTrash, ownerId, folderCode }) =>
+        !privateOwned && !inTrash && folderCode === '0' && ownerId !== user.id,
+    );
 
   on('GET /prod/getfolders/:code', (user, { params }) => owned(data.folders, user, params.code));
   on('POST /prod/myprojects/:code', (user, { params, query }) =>

@@ -70,6 +70,7 @@ export function sampleItems() {
     colleagues: colleagues.map(({ id }) => id),
   };
   let count = 0;
+  let named = 0;
 
   const item = (owner: Person, folderCode: string) => {
     count += 1;
@@ -97,7 +98,7 @@ export function sampleItems() {
     suffix = '',
   ): Project[] {
     const made = Array.from({ length: amount }, (_, place) => {
-      const [name, picture] = parts[(place + amount) % parts.length] ?? ['', ''];
+      const [name, picture] = parts[named++ % parts.length] ?? ['', ''];
       return {
         ...item(owner(place), folderCode),
         projectName: name + suffix,

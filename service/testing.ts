@@ -1,7 +1,7 @@
 // For tests in Node: modules of the app find the local service where a page would, and fetch keeps cookies.
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
-import { createService, type Service } from './main.ts';
+import { createService, demoAccount, type Service } from './main.ts';
 
 // Below the ports that the system hands out to connections.
 const port = 20_000 + (process.pid % 12_000);
@@ -37,5 +37,13 @@ export async function startService(): Promise<Service> {
   service.server.http.maxRequestsPerSocket = 1;
   await service.server.listen(port);
   onTestFinished(() => service.server.close());
+  return service;
+}
+
+/** A fresh service in which the demo user is signed in. */
+export async function signedInService(): Promise<Service> {
+  const service = await startService();
+  service.data.sessions.set('unit', demoAccount.username);
+  cookie = 'session=unit';
   return service;
 }

@@ -5,7 +5,7 @@ import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { AppBar } from '../AppBar.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
-import { loadOwn, type OwnList, OwnProjects } from '../home/OwnProjects.tsx';
+import { OwnProjects } from '../home/OwnProjects.tsx';
 import { openRow } from '../home/openRow.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
@@ -13,8 +13,9 @@ import { RowListView } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { type LevelList, loadOwn, loadShared } from '../records/levels.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
-import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
+import type { FolderRecord } from '../records/projectRequests.ts';
 import { Breadcrumbs } from './Breadcrumbs.tsx';
 import styles from './FolderListScreen.module.css';
 
@@ -73,12 +74,7 @@ export function FolderListScreen() {
   );
 }
 
-const loadShared = (folderCode: string | number) => async () => {
-  const [folders, rows] = await Promise.all([getSharedFolders(folderCode), getSharedProjects(folderCode)]);
-  return { folders, rows, last: true };
-};
-
-function SharedLevel({ list, openRow: open }: { list: OwnList; openRow: (row: ListedItem) => void }) {
+function SharedLevel({ list, openRow: open }: { list: LevelList; openRow: (row: ListedItem) => void }) {
   const dialogs = useRef<ItemDialogsHandle>(null);
   useBusEvent('updateList', () => list.refresh());
   const renderRow = useCallback(

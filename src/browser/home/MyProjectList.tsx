@@ -3,9 +3,10 @@ import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { ProjectType } from '../records/enums.ts';
+import { loadOwn } from '../records/levels.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import type { FolderRecord } from '../records/projectRequests.ts';
-import { loadOwn, OwnProjects } from './OwnProjects.tsx';
+import { OwnProjects } from './OwnProjects.tsx';
 import { openRow } from './openRow.ts';
 import { type ListProps, useSorting } from './useSorting.ts';
 

@@ -3,31 +3,18 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
-import type { Page, RowList } from '../list/RowList.ts';
+import type { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { useRowList } from '../list/useRowList.ts';
 import type { ProjectItem } from '../records/items.ts';
-import type { ProjectRecord } from '../records/ProjectRecord.ts';
+import type { LevelList } from '../records/levels.ts';
 import { type Level, projectManager } from '../records/projectManager.ts';
-import { type FolderRecord, getFolders, getMyProjects } from '../records/projectRequests.ts';
+import { getFolders } from '../records/projectRequests.ts';
 import { CreateMenu } from './CreateMenu.tsx';
 
-export type OwnList = RowList<ProjectRecord, FolderRecord>;
-
-/** Folders and a first page, then further pages of projects. */
-export const loadOwn =
-  (folderCode: string | number) =>
-  async (page: number): Promise<Page<ProjectRecord, FolderRecord>> => {
-    const [folders, rows] = await Promise.all([
-      page === 0 ? getFolders(folderCode) : undefined,
-      getMyProjects(folderCode, page),
-    ]);
-    return { folders, rows };
-  };
-
 type Props = {
-  list: OwnList;
+  list: LevelList;
   /** The open level, "0" at the top. */
   folderCode: string | number;
   openRow: (row: ListedItem) => void;
@@ -76,7 +63,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
 }
 
 /** Dialogs and imports work on the rows of the level that is open, see `projectManager`. */
-function useLevel(list: OwnList, folderCode: string | number): void {
+function useLevel(list: LevelList, folderCode: string | number): void {
   const { rows } = useRowList(list);
   const level = useMemo<Level>(() => ({ folderCode: String(folderCode), projectList: [] }), [folderCode]);
   useEffect(() => projectManager.openLevel(level), [level]);

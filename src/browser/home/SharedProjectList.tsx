@@ -5,19 +5,14 @@ import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { loadShared } from '../records/levels.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
-import { type FolderRecord, getSharedFolders, getSharedProjects } from '../records/projectRequests.ts';
+import type { FolderRecord } from '../records/projectRequests.ts';
 import { openRow } from './openRow.ts';
 import { type ListProps, useSorting } from './useSorting.ts';
 
-/** Everything comes in one piece; what was shared last stands first. */
-async function loadShared() {
-  const [folders, projects] = await Promise.all([getSharedFolders(0), getSharedProjects(0)]);
-  return { folders, rows: projects.reverse(), last: true };
-}
-
 export function SharedProjectList({ focused, search }: ListProps) {
-  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadShared));
+  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadShared('0')));
   const dialogs = useRef<ItemDialogsHandle>(null);
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);

@@ -8,6 +8,7 @@ import { ListSeparator } from './ProjectListItem.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
 import { useRowList } from './useRowList.ts';
+import { useWindow } from './useWindow.ts';
 
 type Texts = { opening: string; more: string; end: string; allLoaded: string };
 
@@ -28,10 +29,14 @@ type Props<Item extends Row, Folder extends Row> = {
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
   const { list, renderRow } = props;
   const texts = { ...usualTexts, ...props.texts };
-  const { folders, rows, activity, failures, failed, asked } = useRowList(list);
+  const { folders, rows: pages, activity, failures, failed, asked } = useRowList(list);
+  const all = useMemo(() => [...folders, ...pages], [folders, pages]);
   const pull = useMemo(() => debounce(() => list.refresh()), [list]);
   const toast = useRef<ToastHandle>(null);
-  const end = useEndReached(rows.length, () => list.loadMore());
+  const scroller = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLUListElement>(null);
+  const rows = useWindow(scroller, grid, all.length);
+  const end = useEndReached(pages.length, () => list.loadMore());
 
   const told = useRef(failures);
   useEffect(() => {
@@ -39,10 +44,12 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
     told.current = failures;
   }, [failures]);
 
-  if (activity === 'opening' && list.isEmpty) return <Opening text={texts.opening} />;
+  const isOpening = activity === 'opening' && list.isEmpty;
   return (
-    <div className={styles.scroller}>
+    <div ref={scroller} className={styles.scroller}>
+      {isOpening && <Opening text={texts.opening} />}
       <PullToRefresh
+        disabled={isOpening}
         onRefresh={async () => pull()}
         renderText={status =>
           ({
@@ -53,24 +60,25 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
           })[status]
         }
       >
-        <div className={styles.content}>
-          {failed && <Failed retry={() => list.refresh()} />}
-          {list.isEmpty && asked && !failed && <EmptyView />}
-          <ul className={styles.rows}>
-            {folders.map(row => (
-              <Cell key={`folder ${row.id}`} row={row} renderRow={renderRow} />
-            ))}
-            {rows.map(row => (
-              <Cell key={row.id} row={row} renderRow={renderRow} />
+        {failed && <Failed retry={() => list.refresh()} />}
+        {list.isEmpty && asked && !failed && !isOpening && <EmptyView />}
+        <div style={{ height: rows.height }}>
+          <ul ref={grid} className={styles.rows} style={{ transform: `translateY(${rows.top}px)` }}>
+            {all.slice(rows.from, rows.to).map((row, place) => (
+              <Cell
+                key={rows.from + place < folders.length ? `folder ${row.id}` : row.id}
+                row={row}
+                renderRow={renderRow}
+              />
             ))}
           </ul>
-          <div ref={end} className={styles.footer}>
-            {activity === 'more' ? (
-              <Busy text={texts.more} />
-            ) : (
-              !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
-            )}
-          </div>
+        </div>
+        <div ref={end} className={styles.footer}>
+          {activity === 'more' ? (
+            <Busy text={texts.more} />
+          ) : (
+            !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
+          )}
         </div>
       </PullToRefresh>
       <Toast ref={toast} />

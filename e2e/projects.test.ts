@@ -1,0 +1,120 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { signedIn, test } from './app.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const row = (page: Page, name: string) => page.locator('li', { hasText: name });
+
+/** A finger that moves from one place to another. */
+async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }],
+    });
+  await touch('touchStart', 0);
+  for (let step = 1; step <= 10; step += 1) await touch('touchMove', step / 10);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+async function swipe(page: Page, name: string) {
+  const box = await row(page, name).boundingBox();
+  if (!box) throw new Error(`${name} is not there`);
+  await drag(page, { x: 300, y: box.y + 40 }, { x: 150, y: box.y + 44 });
+  await page.waitForTimeout(350);
+}
+
+test('a project is made, renamed, put into the recycle bin and restored', async ({ app }) => {
+  const page = await signedIn(app);
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  await page.getByRole('dialog').getByRole('textbox').fill('测试台架');
+  await button(page, '确定').click();
+  await row(page, '测试台架').waitFor();
+
+  await swipe(page, '测试台架');
+  await row(page, '测试台架').getByText('重命名').click();
+  await page.getByRole('dialog').getByRole('textbox').fill('测试台架 二号');
+  await button(page, '修改').click();
+  await row(page, '测试台架 二号').waitFor();
+
+  await swipe(page, '测试台架 二号');
+  await row(page, '测试台架 二号').getByText('删除').click();
+  app.server.faults.push({ path: '/putintotrash', reply: { code: 500 }, times: 1 });
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await page.getByText('操作失败，请稍后再试！').waitFor();
+  expect(await row(page, '测试台架 二号').count()).toBe(1);
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await row(page, '测试台架 二号').waitFor({ state: 'detached' });
+
+  app.data.folders = app.data.folders.filter(({ inTrash }) => !inTrash);
+  await button(page, '回收站').click();
+  await swipe(page, '测试台架 二号');
+  await row(page, '测试台架 二号').getByText('恢复').click();
+  // The browser asks again by itself when a connection breaks once.
+  app.server.faults = [{ path: '/restore', cut: true }];
+  await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
+  await page.locator('[role=status][data-visible=true]', { hasText: '操作失败' }).waitFor();
+  app.server.faults = [];
+  await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
+  await page.getByText('确定恢复').waitFor({ state: 'detached' });
+  await button(page, '返回').click();
+  await row(page, '测试台架 二号').waitFor();
+});
+
+test('folders open inside one another, and back leads up one level at a time', async ({ app }) => {
+  const page = await signedIn(app);
+  const title = page.locator('[data-place=top] h1');
+  await page.getByText('减速器系列').click();
+  await page.getByText('图纸归档').click();
+  await expect.poll(() => title.textContent()).toBe('图纸归档');
+  await page.locator('[data-place=top] li', { hasText: '私有' }).first().waitFor();
+  await page.goBack();
+  await expect.poll(() => title.textContent()).toBe('减速器系列');
+  await page.locator('[data-place=top] li', { hasText: '图纸归档' }).waitFor();
+  await button(page, '返回').last().click();
+  await expect.poll(() => title.textContent()).toBe('Volmera');
+});
+
+test('a copy of a public project appears among the own ones', async ({ app }) => {
+  const page = await signedIn(app);
+  await button(page, '公开项目').click();
+  const name =
+    app.data.projects.find(
+      ({ folderCode, ownerId, privateOwned }) => folderCode === '0' && ownerId !== '1' && !privateOwned,
+    )?.projectName ?? '';
+  await row(page, name).first().waitFor();
+  await swipe(page, name);
+  app.server.faults.push({ path: '/copyproject', delay: 300 });
+  await page.getByText('复制', { exact: true }).first().click();
+  await page.getByText('正在复制...').waitFor();
+  await page.getByText('复制成功').waitFor();
+  await row(page, name).first().waitFor();
+});
+
+test('a list of 2,000 projects holds few rows, and scrolls on to the last one', async ({ app }) => {
+  const [sample] = app.data.projects.filter(({ ownerId }) => ownerId === '1');
+  if (!sample) throw new Error('no project');
+  const many = Array.from({ length: 2000 }, (_, at) => ({
+    ...sample,
+    id: `many ${at}`,
+    projectName: `零件 ${at}`,
+  }));
+  app.data.projects = many.map(project => ({ ...project, folderCode: '0' }));
+  const page = await signedIn(app);
+  await page.route('**/myprojects/**', route =>
+    route.continue({ url: route.request().url().replace('pageSize=10', 'pageSize=2000') }),
+  );
+  await page.reload();
+  await row(page, '零件 0').first().waitFor();
+  await page
+    .locator('li')
+    .first()
+    .evaluate(item => {
+      const scroller = item.closest('ul')?.parentElement?.parentElement?.closest('div[class*=scroller]');
+      scroller?.scrollTo({ top: scroller.scrollHeight });
+    });
+  await row(page, '零件 1999').waitFor();
+  expect(await page.locator('li').count()).toBeLessThan(60);
+});

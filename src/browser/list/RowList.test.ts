@@ -1,0 +1,158 @@
+import { expect, test, vi } from 'vitest';
+import type { Data } from '../../../service/data.ts';
+import { signedInService } from '../../../service/testing.ts';
+import { ProjectSearch } from '../home/ProjectSearch.ts';
+import { loadOwn, loadShared } from '../records/levels.ts';
+import { ProjectRecord } from '../records/ProjectRecord.ts';
+import type { FolderRecord } from '../records/projectRequests.ts';
+import { RowList } from './RowList.ts';
+
+/** The demo user's projects at one level, in the service's order. */
+const inside = ({ projects }: Data, code = '0') =>
+  projects.filter(({ ownerId, folderCode, inTrash }) => ownerId === '1' && folderCode === code && !inTrash);
+
+const newList = (code = '0') => new RowList<ProjectRecord, FolderRecord>(loadOwn(code));
+const ids = (list: { state: { rows: readonly { id: unknown }[] } }) => list.state.rows.map(({ id }) => id);
+
+test('a level comes page by page until nothing is left, and an empty page allows the next question', async () => {
+  const { server, data } = await signedInService();
+  const list = newList();
+  await list.open();
+  expect(list.state.folders).toHaveLength(7);
+  for (let page = 1; page < 6; page += 1) await list.loadMore();
+  expect(ids(list)).toEqual(inside(data).map(({ id }) => id));
+  expect(server.log.filter(path => path.includes('/myprojects/'))).toHaveLength(6);
+});
+
+test('answers for a folder that was left, or from before a refresh, never reach the rows', async () => {
+  const { server, data } = await signedInService();
+  const folder = '1001';
+  const list = newList();
+  await list.open();
+  server.faults.push({ path: '/myprojects/0', delay: 60 });
+  const late = [list.loadMore(), list.open(loadOwn(folder))];
+  await Promise.all(late);
+  expect(ids(list)).toEqual(
+    inside(data, folder)
+      .slice(0, 10)
+      .map(({ id }) => id),
+  );
+  expect(list.state.activity).toBe('none');
+
+  server.faults.splice(0, 1, { path: '/myprojects', delay: 40, times: 1 });
+  await Promise.all([list.loadMore(), list.refresh()]);
+  expect(ids(list)).toHaveLength(10);
+});
+
+test('a lost or refused answer keeps the rows, ends the spinner and counts as failure', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  const list = newList();
+  await list.open();
+  const before = list.state.rows;
+  for (const fault of [{ cut: true }, { reply: { code: 401 } }]) {
+    server.faults = [{ path: '/myprojects', ...fault }];
+    await list.refresh();
+    await list.loadMore();
+    expect(list.state).toMatchObject({ rows: before, activity: 'none', failed: false });
+  }
+  expect(list.state.failures).toBe(4);
+
+  const empty = newList();
+  await empty.open();
+  expect(empty.state).toMatchObject({ rows: [], failed: true });
+  server.faults = [];
+  await empty.refresh();
+  expect(empty.state).toMatchObject({ failed: false });
+  expect(ids(empty)).toHaveLength(10);
+});
+
+test('rows without pictures still come when the pictures fail', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  server.faults.push({ path: '/projectsthumbnails', cut: true });
+  const list = newList();
+  await list.open();
+  expect(list.state.rows[0]?.thumbnail).toBe('');
+});
+
+test('no row is doubled or skipped when the pages move on the service', async () => {
+  const { data } = await signedInService();
+  const list = newList();
+  await list.open();
+  const [first, second] = inside(data);
+  if (!first || !second) throw new Error('no projects');
+
+  data.projects.unshift({ ...first, id: 'new' });
+  await list.loadMore();
+  expect(new Set(ids(list)).size).toBe(ids(list).length);
+
+  second.inTrash = true;
+  list.change(list.state.rows.filter(({ id }) => id !== second.id));
+  for (let page = 0; page < 4; page += 1) await list.loadMore();
+  const known = inside(data).filter(({ id }) => id !== 'new');
+  expect(new Set(ids(list))).toEqual(new Set(known.map(({ id }) => id)));
+});
+
+test('shared rows come at once, the latest first, and end there', async () => {
+  const { server, data } = await signedInService();
+  const list = new RowList<ProjectRecord, FolderRecord>(loadShared('0'));
+  await list.open();
+  const shared = data.shares.filter(({ kind }) => kind === 'p').map(({ itemId }) => itemId);
+  expect(ids(list)).toEqual(shared.reverse());
+  const asked = server.log.length;
+  await list.loadMore();
+  expect(server.log).toHaveLength(asked);
+});
+
+test('a search in another tab starts at its first page, and a late answer of the old text is dropped', async () => {
+  const { server } = await signedInService();
+  const search = new ProjectSearch();
+  search.projectName = '座';
+  search.search();
+  await expect.poll(() => search.results.state.activity).toBe('none');
+  await search.results.loadMore();
+  search.projectType = 'public';
+  search.search();
+  await expect.poll(() => search.results.state.activity).toBe('none');
+  expect(server.log.filter(path => path.includes('/search/')).map(path => path.split('/').at(-2))).toEqual([
+    '0',
+    '1',
+    '0',
+  ]);
+
+  server.faults.push({ path: '/search/', delay: 50, times: 1 });
+  search.projectName = '阀';
+  search.search();
+  search.projectName = '';
+  search.search();
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(search.results.state).toMatchObject({ rows: [], activity: 'none' });
+});
+
+test('sorting puts the greatest first unless it ascends, and folders keep their order without the field', async () => {
+  await signedInService();
+  const list = newList();
+  await list.open();
+  const folders = list.state.folders;
+  list.sort('lastEditTime', false);
+  const times = list.state.rows.map(({ lastEditTime }) => Number(lastEditTime));
+  expect(times).toEqual([...times].sort((a, b) => b - a));
+  list.sort('projectName', true);
+  expect(list.state.folders).toEqual(folders);
+  const names = list.state.rows.map(({ projectName }) => projectName);
+  expect(names).toEqual([...names].sort());
+});
+
+test('a record reads both spellings of the service', () => {
+  expect(
+    ProjectRecord.parseProject({ Id: '1', ProjectName: 'A', IsPrivate: false, privateOwned: true }),
+  ).toMatchObject({
+    id: '1',
+    projectName: 'A',
+    isPrivate: true,
+    accessRights: [],
+    shareTime: '',
+    likeCount: 0,
+  });
+});

@@ -1,0 +1,60 @@
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from 'react';
+
+/** Rows come and go in blocks of so many lines, so that most scrolling draws nothing anew. */
+const block = 10;
+
+type Shown = { first: number; last: number; pitch: number; gap: number; columns: number };
+
+/**
+ * The rows near the visible part of a scrolling grid whose rows are all of one height. Sorting or opening a list of
+ * thousands then costs no more than a short one.
+ */
+export function useWindow(
+  scroller: RefObject<HTMLElement | null>,
+  grid: RefObject<HTMLElement | null>,
+  count: number,
+) {
+  const [shown, setShown] = useState<Shown>({ first: 0, last: 2 * block, pitch: 0, gap: 0, columns: 1 });
+
+  const measure = useCallback(() => {
+    const row = grid.current?.firstElementChild;
+    if (!scroller.current || !grid.current || !row) return;
+    const { gridTemplateColumns, rowGap } = getComputedStyle(grid.current);
+    const gap = Number.parseFloat(rowGap) || 0;
+    const pitch = row.getBoundingClientRect().height + gap;
+    const { scrollTop, clientHeight } = scroller.current;
+    const next = {
+      first: Math.max(0, Math.floor(scrollTop / pitch / block) - 1) * block,
+      last: (Math.ceil((scrollTop + clientHeight) / pitch / block) + 1) * block,
+      columns: gridTemplateColumns.split(' ').length,
+      pitch,
+      gap,
+    };
+    setShown(old =>
+      Object.entries(next).every(([key, value]) => old[key as keyof Shown] === value) ? old : next,
+    );
+  }, [scroller, grid]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first rows are the first to be measured
+  useLayoutEffect(measure, [measure, count]);
+  useEffect(() => {
+    const element = scroller.current;
+    if (!element) return;
+    const resized = new ResizeObserver(measure);
+    resized.observe(element);
+    element.addEventListener('scroll', measure, { passive: true });
+    return () => {
+      resized.disconnect();
+      element.removeEventListener('scroll', measure);
+    };
+  }, [scroller, measure]);
+
+  const { first, last, pitch, gap, columns } = shown;
+  return {
+    from: first * columns,
+    to: last * columns,
+    /** Where the first of them stands, and how high all rows are together. */
+    top: first * pitch,
+    height: pitch ? Math.ceil(count / columns) * pitch + gap : undefined,
+  };
+}
