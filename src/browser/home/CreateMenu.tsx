@@ -12,10 +12,10 @@ import { useSingleRun } from '../useSingleRun.ts';
 
 const items = [{ title: '导入' }, { title: '项目' }, { title: '文件夹' }];
 
-type Props = { folderCode: string | number; created: () => void };
+type Props = { folderCode: string | number; created: () => void; importDoc: () => void };
 
 /** The "+" of an own level: new projects, new folders and imports land in it. */
-export function CreateMenu({ folderCode, created }: Props) {
+export function CreateMenu({ folderCode, created, importDoc }: Props) {
   const toast = useRef<ToastHandle>(null);
   const projectModal = useRef<CreateModalHandle>(null);
   const folderModal = useRef<CreateModalHandle>(null);
@@ -36,6 +36,7 @@ export function CreateMenu({ folderCode, created }: Props) {
     create('/newfolder', formOf({ folderName, folderCode }), folderModal.current);
 
   function itemCallBack(title: string) {
+    if (title === '导入') importDoc();
     if (title === '项目') projectModal.current?.modal?.isShowModal(true);
     if (title === '文件夹') folderModal.current?.modal?.isShowModal(true);
   }

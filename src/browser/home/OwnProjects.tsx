@@ -2,6 +2,8 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
+import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
+import { newProjectImporter } from '../import/importers.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
@@ -25,12 +27,15 @@ type Props = {
 
 export function OwnProjects({ list, folderCode, openRow, search, focused = true }: Props) {
   const dialogs = useRef<ItemDialogsHandle>(null);
+  const imports = useRef<ImportPanelHandle>(null);
   useLevel(list, folderCode);
   useBusEvent('updateList', () => search?.refresh());
   useBusEvent('refreshFolder', () => list.reloadFolders(() => getFolders(folderCode)));
   useBusEvent('refresh', name => {
     if (name === 'my') list.refresh();
   });
+
+  const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 
   function created() {
     list.refresh();
@@ -55,8 +60,9 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
   );
   return (
     <>
+      <ImportPanel ref={imports} />
       <SearchableList list={list} search={search} renderRow={renderRow} />
-      {focused && <CreateMenu folderCode={folderCode} created={created} />}
+      {focused && <CreateMenu folderCode={folderCode} created={created} importDoc={importDoc} />}
       <ItemDialogs ref={dialogs} />
     </>
   );

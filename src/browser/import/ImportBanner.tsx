@@ -1,0 +1,26 @@
+import { SpinLoading } from 'antd-mobile';
+import { CheckCircleFill, CloseCircleFill } from 'antd-mobile-icons';
+import styles from './ImportBanner.module.css';
+import type { NoticeKind } from './notices.ts';
+
+export type Notice = { message: string; type: NoticeKind; share?: number };
+
+const icons = {
+  loading: <SpinLoading color="primary" style={{ '--size': '16px' }} />,
+  success: <CheckCircleFill color="var(--success)" />,
+  error: <CloseCircleFill color="var(--danger)" />,
+};
+
+/** One line over a list: the file that comes in, and how it goes. */
+export function ImportBanner({ name, message, type, share }: Notice & { name: string }) {
+  const sent = share === undefined ? undefined : `${Math.floor(share * 100)}%`;
+  return (
+    <div className={styles.banner} data-type={type} role="status">
+      <span className={styles.icon}>{icons[type]}</span>
+      <span className={styles.name}>{name}</span>
+      <span className={styles.message}>{message}</span>
+      {sent && <span className={styles.share}>{sent}</span>}
+      {sent && <i className={styles.line} style={{ width: sent }} />}
+    </div>
+  );
+}

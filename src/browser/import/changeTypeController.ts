@@ -1,0 +1,143 @@
+// Follows a conversion on the service until it ends, and tells the banners and the lists.
+import { eventBus } from '../../common/eventBus.ts';
+import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import { session } from '../../common/session.ts';
+import { within } from '../../common/within.ts';
+import { appManager } from '../../workspace/session/appManager.ts';
+import type { ProjectRecord } from '../records/ProjectRecord.ts';
+import { projectManager } from '../records/projectManager.ts';
+import { TaskStatus } from '../tasks/TaskRecord.ts';
+import { announce } from './notices.ts';
+import { countImport } from './quota.ts';
+
+type Result = { status?: string; failureReason?: string } | null;
+
+const interval = 2000;
+/** The service may open the conversion task a moment after the upload. */
+const questions = 5;
+/** Without an answer for so long the connection is lost; no conversion takes as long as the other. */
+const patience = { silence: 60_000, conversion: 30 * 60_000 };
+
+const unfinished: readonly (string | undefined)[] = [
+  TaskStatus.START,
+  TaskStatus.WAITING,
+  TaskStatus.DECOMPRESSION,
+  TaskStatus.RUNNING,
+];
+const reasons: Partial<Record<string, string>> = {
+  NOT_SUPPORTED: '文件格式不支持',
+  TASK_OUT_OF_LIMIT: '文件已超出转换限制，请稍后转换',
+};
+const outOfSight = '暂时无法得知转换结果，请稍后在“任务”中查看';
+
+export class ChangeTypeController {
+  /** The one conversion that is followed. */
+  timer?: ReturnType<typeof setInterval>;
+  isChangeBusy = false;
+  /** The new project that the file is converted for; none when it went into an existing one. */
+  project?: ProjectRecord;
+  private latest = 0;
+
+  /** After an upload. The project imported into is named, for the user may have opened another one meanwhile. */
+  async goOnChangeType(project?: ProjectRecord, projectId = project?.id ?? appManager.projectId) {
+    this.project = project;
+    const isCurrent = this.begin();
+    announce('上传完成，正在转换中...', 'loading');
+    for (let asked = 0; asked < questions; asked += 1) {
+      if (asked > 0) await new Promise(resolve => setTimeout(resolve, interval));
+      if (!isCurrent()) return;
+      const documentId = await this.findConversion(projectId).catch(warn);
+      if (!isCurrent()) return;
+      if (documentId) return this.pollingGetDocConvertResultById(documentId);
+    }
+    this.end(outOfSight);
+  }
+
+  /** Starts the conversion of a document, or goes on with the one that its project has under way. */
+  async changeType(document: { id: string; projectId: string }): Promise<void> {
+    const isCurrent = session.watch();
+    try {
+      let documentId = await this.findConversion(document.projectId);
+      if (!isCurrent()) return;
+      if (!documentId) {
+        if (this.isChangeBusy) return eventBus.emit('importTip', '正在执行文件转换，请转换完成后再操作');
+        this.isChangeBusy = true;
+        await httpClient.get(`/convertingFile/${document.id}`);
+        if (!isCurrent()) return;
+        documentId = document.id;
+      }
+      announce('正在转换中...', 'loading');
+      this.project = undefined;
+      this.pollingGetDocConvertResultById(documentId);
+    } catch (error) {
+      warn(error);
+      if (isCurrent()) this.end('转换失败');
+    }
+  }
+
+  pollingGetDocConvertResultById(documentId: string): void {
+    this.dispose();
+    const { project } = this;
+    const form = formOf({ docId: documentId });
+    const began = Date.now();
+    let heard = began;
+    const timer = setInterval(async () => {
+      const now = Date.now();
+      if (now - heard > patience.silence || now - began > patience.conversion) return this.end(outOfSight);
+      const result = await httpClient.post<Result>('/getDocConvertResultById', form, true).catch(warn);
+      // Several questions may be under way; the first answer that ends the conversion counts.
+      if (result === undefined || this.timer !== timer) return;
+      heard = Date.now();
+      if (unfinished.includes(result?.status)) return;
+      if (result?.status === TaskStatus.SUCCESS) this.succeed(project);
+      else this.end(result?.status === TaskStatus.FAILURE ? reasonOf(result) : undefined);
+    }, interval);
+    this.timer = timer;
+  }
+
+  /** Stops following. The conversion itself goes on. */
+  dispose(): void {
+    this.latest += 1;
+    clearInterval(this.timer);
+    this.timer = undefined;
+  }
+
+  private succeed(project?: ProjectRecord): void {
+    if (project) projectManager.addProject(project);
+    countImport();
+    announce('转换完成！', 'success');
+    this.end();
+  }
+
+  private end(failure?: string): void {
+    this.dispose();
+    this.isChangeBusy = false;
+    if (failure) announce(failure, 'error');
+    eventBus.emit('updateList');
+  }
+
+  private begin(): () => boolean {
+    this.latest += 1;
+    const own = this.latest;
+    return () => own === this.latest;
+  }
+
+  private async findConversion(projectId: string): Promise<string | undefined> {
+    type Tasks = ApiReply<{ documentId: string }[] | null>;
+    const reply = httpClient.get<Tasks>(`/task/getUndoneConvertTasks/${projectId}`);
+    return (await within(patience.silence, reply)).data?.[0]?.documentId;
+  }
+}
+
+const reasonOf = ({ failureReason = '' }: NonNullable<Result>) => reasons[failureReason] ?? '转换失败';
+
+function warn(error: unknown): undefined {
+  console.warn('conversion', error);
+}
+
+export const changeTypeController = new ChangeTypeController();
+session.onEnd(() => {
+  changeTypeController.dispose();
+  changeTypeController.isChangeBusy = false;
+  changeTypeController.project = undefined;
+});

@@ -1,0 +1,35 @@
+export const importFileTypes = [
+  ...['igs', 'iges', 'stp', 'step', 'catproduct', 'catpart', 'x_t', 'x_b', 'sldasm', 'sldprt', 'asm'],
+  ...['prt', 'stl', 'obj', '3dm', 'rvt', 'rfa', 'ifc', 'dwg', 'pdf', 'zip'],
+];
+
+export const maxImportFileSize = 20 * 1024 * 1024;
+
+/** Whether the name carries one of the types anywhere after its first dot; the service has the last word. */
+export function checkFormat(name: string, types: readonly string[]): boolean {
+  const ending = name.slice(name.indexOf('.') + 1).toLowerCase();
+  return types.some(type => ending.includes(type));
+}
+
+/** Some part and assembly files end in the number of their version: "bracket.prt.3". */
+export function getFileType(name: string): string {
+  const versioned = /.\.(prt)\.\d+/.exec(name) ?? /.\.(asm)\.\d+/.exec(name);
+  return versioned?.[1] ?? name.slice(name.lastIndexOf('.') + 1);
+}
+
+type Kind = {
+  /** Its word in the upload paths. */
+  name: 'Pdf' | 'Drawing' | 'Model';
+  /** What its forms have besides the common fields. */
+  fields: (fileName: string) => Record<string, string | boolean>;
+};
+
+const kinds: Partial<Record<string, Kind>> = {
+  pdf: { name: 'Pdf', fields: docName => ({ docName }) },
+  dwg: { name: 'Drawing', fields: docName => ({ isOpenQuickly: false, docName }) },
+};
+const model: Kind = { name: 'Model', fields: () => ({ isMerge: false }) };
+
+export function getKind(name: string): Kind {
+  return kinds[getFileType(name).toLowerCase()] ?? model;
+}

@@ -1,0 +1,150 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Service } from '../../../service/main.ts';
+import { startService } from '../../../service/testing.ts';
+import { eventBus } from '../../common/eventBus.ts';
+import { httpClient } from '../../common/httpClient.ts';
+import { session } from '../../common/session.ts';
+import { appManager } from '../../workspace/session/appManager.ts';
+import { projectManager } from '../records/projectManager.ts';
+import { changeTypeController } from './changeTypeController.ts';
+import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
+import { intoProjectImporter, newProjectImporter } from './importers.ts';
+
+const picked = vi.hoisted(() => ({ file: undefined as File | undefined }));
+// Node has no file dialog.
+vi.mock('../../platform/filePicker.ts', () => ({ pickFile: async () => picked.file }));
+
+let service: Service;
+let notices: string[];
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  service = await startService();
+  service.data.conversionTime = 300;
+  await signIn();
+  projectManager.projectList = [];
+  notices = [];
+  const ids = [
+    eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`)),
+    eventBus.on('updateList', () => notices.push('updateList')),
+  ];
+  onTestFinished(() => {
+    eventBus.off('changeLoadingMessage', ids[0]);
+    eventBus.off('updateList', ids[1]);
+    session.end();
+    vi.useRealTimers();
+  });
+});
+
+async function signIn() {
+  const [user] = service.data.users;
+  await httpClient.post('/account/login', { username: 'demo', encryptPassword: user?.password });
+}
+
+const choose = (name: string, size = 4) => {
+  picked.file = new File([new Uint8Array(size)], name);
+};
+const last = () => notices.at(-1);
+/** Lets the poll ask again and again, as time would. */
+const until = (check: () => void) =>
+  vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(2000);
+    check();
+  }, 15_000);
+const imported = () => service.data.imports.get('1') ?? 0;
+
+test.each([
+  ['model.STEP', true, 'STEP', 'Model'],
+  ['bracket.prt.3', true, 'prt', 'Model'],
+  ['frame.asm.12', true, 'asm', 'Model'],
+  ['plan.DWG', true, 'DWG', 'Drawing'],
+  ['NOTES.PDF', true, 'PDF', 'Pdf'],
+  ['notes.pdf.txt', true, 'txt', 'Model'],
+  ['stepfile', true, 'stepfile', 'Model'],
+  ['letter.docx', false, 'docx', 'Model'],
+])('%s: accepted %s, type %s, imported as %s', (name, fits, type, kind) => {
+  expect([checkFormat(name, importFileTypes), getFileType(name), getKind(name).name]).toEqual([
+    fits,
+    type,
+    kind,
+  ]);
+});
+
+test('a file of the wrong type or size is refused before anything is sent', async () => {
+  const sent = service.server.log.length;
+  choose('letter.docx');
+  await expect(newProjectImporter.importDoc('0')).rejects.toThrow('请导入指定类型的文件');
+  choose('part.step', maxImportFileSize + 1);
+  await expect(intoProjectImporter.importDoc('p1', '0')).rejects.toThrow('已选择文件大小超出限制');
+  await expect(newProjectImporter.importProWithInfo('0', '/x', '21', 'part.step')).rejects.toThrow(
+    '超出限制',
+  );
+  expect(service.server.log.length).toBe(sent);
+});
+
+test.each(importFileTypes)('a %s file becomes a project, once', async type => {
+  choose(`测试件.${type}`);
+  expect(await newProjectImporter.importDoc('0')).toBe(`测试件.${type}`);
+  await until(() => expect(notices.join()).toMatch(/success/));
+  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(['测试件']);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(notices.filter(notice => notice.startsWith('success'))).toHaveLength(1);
+  expect(imported()).toBe(1);
+});
+
+test('an import belongs to its project, whatever opens meanwhile', async () => {
+  appManager.projectId = '1030';
+  choose('part.step');
+  await intoProjectImporter.importDoc('1030', '0');
+  appManager.projectId = '1031';
+  await until(() => expect(notices).toContain('success 转换完成！'));
+  expect(service.server.log).toContain('GET /prod/task/getUndoneConvertTasks/1030');
+  expect(last()).toBe('updateList');
+  expect(imported()).toBe(1);
+});
+
+test.each([
+  ['no task', { path: '/task/create/', reply: { code: 500, message: '' } }, '上传失败，请稍后再试！'],
+  ['a broken upload', { path: '/importModelAsProject', cut: true }, '上传失败，请稍后再试！'],
+  ['a refused upload', { path: '/importModelAsProject', reply: { code: 403 } }, '上传失败，请稍后再试！'],
+  [
+    'a file that the service cannot read',
+    { path: '/getDocConvertResultById', reply: { status: 'FAILURE', failureReason: 'NOT_SUPPORTED' } },
+    '文件格式不支持',
+  ],
+  [
+    'too much for the service',
+    { path: '/getDocConvertResultById', reply: { status: 'FAILURE', failureReason: 'TASK_OUT_OF_LIMIT' } },
+    '文件已超出转换限制，请稍后转换',
+  ],
+])('%s ends in a plain message, uncounted', async (_, fault, message) => {
+  service.server.faults.push(fault);
+  choose('part.step');
+  await newProjectImporter.importDoc('0');
+  await until(() => expect(notices.slice(-2)).toEqual([`error ${message}`, 'updateList']));
+  expect(imported()).toBe(0);
+});
+
+test('a conversion that starts or unpacks goes on, and late answers of its end count nothing', async () => {
+  const replies = ['START', 'DECOMPRESSION', 'WAITING', 'RUNNING', 'SUCCESS'];
+  for (const status of replies)
+    service.server.faults.push({ path: '/getDocConvertResultById', reply: { status }, times: 1 });
+  service.server.faults.push({ path: '/getDocConvertResultById', reply: { status: 'SUCCESS' }, delay: 20 });
+  changeTypeController.pollingGetDocConvertResultById('d1');
+  // Faster than the answers: several questions are under way when the end comes.
+  vi.advanceTimersByTime(16_000);
+  await vi.waitFor(() => expect(notices).toContain('success 转换完成！'));
+  await new Promise(resolve => setTimeout(resolve, 60));
+  expect(notices).toEqual(['success 转换完成！', 'updateList']);
+  expect(changeTypeController.timer).toBeUndefined();
+});
+
+test('nothing of an import reaches the next user', async () => {
+  service.server.faults.push({ path: '/importPdfAsProject', delay: 50 });
+  choose('notes.pdf');
+  await newProjectImporter.importDoc('0');
+  await vi.waitFor(() => expect(service.server.log).toContain('POST /prod/importPdfAsProject'));
+  session.end();
+  await new Promise(resolve => setTimeout(resolve, 120));
+  expect(notices).toEqual([]);
+  expect(projectManager.projectList).toEqual([]);
+});

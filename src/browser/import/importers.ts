@@ -1,0 +1,130 @@
+// Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
+// file has passed the tests; from then on the notices tell how it goes.
+import { eventBus } from '../../common/eventBus.ts';
+import { formOf, httpClient } from '../../common/httpClient.ts';
+import { session } from '../../common/session.ts';
+import { within } from '../../common/within.ts';
+import { pickFile } from '../../platform/filePicker.ts';
+import { readFile } from '../../platform/sharedFiles.ts';
+import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
+import { projectManager } from '../records/projectManager.ts';
+import { TaskType } from '../tasks/TaskRecord.ts';
+import { taskManager } from '../tasks/taskManager.ts';
+import { changeTypeController } from './changeTypeController.ts';
+import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
+import { announce } from './notices.ts';
+import { countImport } from './quota.ts';
+
+/** The file's name, or an error whose message is for the user. Nothing happens when the picker is closed. */
+type Outcome = Promise<string>;
+type Code = string | number;
+type Fields = Record<string, string>;
+
+export const newProjectImporter = {
+  importDoc: (folderCode: Code): Outcome => importPicked(file => becomeProject(file, folderCode)),
+
+  /** For a file of another app; its size is in megabytes. */
+  async importProWithInfo(folderCode: Code, path: string, size: string, name: string): Outcome {
+    refuseUnfit(name, Number.parseInt(size, 10) * 1024 ** 2);
+    run(async () => becomeProject(await readFile(path, name), folderCode));
+    return name;
+  },
+};
+
+export const intoProjectImporter = {
+  importDoc: (projectId: string, folderCode: Code): Outcome =>
+    importPicked(file => joinProject(file, projectId, folderCode)),
+};
+
+function importPicked(upload: (file: File) => Promise<void>): Outcome {
+  return new Promise((accept, refuse) => {
+    pickFile()
+      .then(file => {
+        if (!file) return;
+        refuseUnfit(file.name, file.size);
+        accept(file.name);
+        run(() => upload(file));
+      })
+      .catch(refuse);
+  });
+}
+
+function refuseUnfit(name: string, size: number): void {
+  if (!checkFormat(name, importFileTypes)) throw new Error('请导入指定类型的文件');
+  if (size > maxImportFileSize) throw new Error('已选择文件大小超出限制');
+}
+
+async function run(upload: () => Promise<void>): Promise<void> {
+  const current = session.watch();
+  try {
+    await upload();
+  } catch (error) {
+    console.warn('import', error);
+    if (!current()) return;
+    announce('上传失败，请稍后再试！', 'error');
+    eventBus.emit('updateList');
+  }
+}
+
+async function becomeProject(file: File, folderCode: Code): Promise<void> {
+  const ownerContext = JSON.stringify({ ownerType: 'INDIVIDUAL', ownerId: '' });
+  const reply = await upload(file, 'AsProject', { ownerContext, folderCode: String(folderCode) });
+  if (!reply) return;
+  const project = ProjectRecord.parseProject(reply as ServiceProject);
+  if (!project.id) throw new Error('the service sent no project');
+  project.thumbnail = '';
+  if (getKind(file.name).name === 'Model') return changeTypeController.goOnChangeType(project);
+  projectManager.addProject(project);
+  arrive();
+}
+
+async function joinProject(file: File, projectId: string, folderCode: Code): Promise<void> {
+  const reply = await upload(file, 'ForProject', { projectId, folderCode: String(folderCode) }, projectId);
+  if (!reply) return;
+  const isConverted = getKind(file.name).name === 'Model' && getFileType(file.name).toLowerCase() !== 'zip';
+  if (isConverted) return changeTypeController.goOnChangeType(undefined, projectId);
+  arrive();
+}
+
+/** The end of an import that needs no conversion. */
+function arrive(): void {
+  countImport();
+  announce('上传成功！', 'success');
+  eventBus.emit('updateList');
+}
+
+/** What the service says of the file; nothing when the user has signed out meanwhile. */
+async function upload(
+  file: File,
+  target: 'AsProject' | 'ForProject',
+  place: Fields,
+  projectId = '',
+): Promise<object | undefined> {
+  const current = session.watch();
+  const { name } = file;
+  const created = await within(30_000, taskManager.createTask(name, TaskType.UPLOAD, projectId));
+  if (!current()) return;
+  const taskId = created?._id || created?.id;
+  if (!taskId) throw new Error('the service opened no task');
+  taskManager.parseTaskRes(created);
+
+  const kind = getKind(name);
+  const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });
+  const progress = (share: number) => current() && announce('上传中...', 'loading', share);
+  const { status, body } = await httpClient.upload(`/import${kind.name}${target}`, form, progress);
+  if (!current()) return;
+  if (status !== 200) throw new Error(`the upload was answered with ${status}`);
+  return accepted(body);
+}
+
+/** A refusal comes with status 200 too, as an envelope with a code of its own. */
+function accepted(body: string): object {
+  let reply: { code?: unknown } | null = null;
+  try {
+    reply = JSON.parse(body);
+  } catch {
+    // A plain word is as good as nothing: the status has said that the file is there.
+  }
+  if (reply?.code !== undefined && reply.code !== 200) throw new Error(`the upload was refused: ${body}`);
+  return reply ?? {};
+}

@@ -1,0 +1,36 @@
+// Files that the user opens with this app from another one: a mail, a chat, the phone's own file list.
+import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
+import { device } from './device.ts';
+
+export type SharedFile = {
+  path: string;
+  /** In megabytes. */
+  size: string;
+  name: string;
+};
+
+/** Each system hands files over in its own way; whatever else opens this app is no file. */
+const scheme = { android: 'content:', ios: 'file:', web: '' }[device];
+
+/** Also told of the file that the app was started with. Returns the function that ends it. */
+export function onFileShared(received: (file: SharedFile) => void): () => void {
+  if (!scheme) return () => {};
+  const listener = App.addListener('appUrlOpen', async ({ url }) => {
+    if (!url.startsWith(scheme)) return;
+    try {
+      const name = decodeURIComponent(url).split('/').pop() ?? '';
+      const { size } = await readFile(url, name);
+      received({ path: url, size: String(size / 1024 ** 2), name });
+    } catch (error) {
+      console.warn('shared file', error);
+    }
+  });
+  return () => void listener.then(({ remove }) => remove());
+}
+
+export async function readFile(path: string, name: string): Promise<File> {
+  const reply = await fetch(Capacitor.convertFileSrc(path));
+  if (!reply.ok) throw new Error(`no file at ${path}`);
+  return new File([await reply.blob()], name);
+}
