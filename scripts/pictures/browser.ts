@@ -25,7 +25,35 @@ const block = (line: string) =>
     3,
   );
 
+/** A sheet of paper with a folded corner. */
+const sheet = (inside: string, line: string, fill: string) =>
+  `<path d="M5 4.500A1.500 1.500 0 0 1 6.500 3H14l5 5v11.500a1.500 1.500 0 0 1-1.500 1.500h-11A1.500 1.500 0 0 1 5 19.500z" fill="${fill}"/>` +
+  stroke(`M14 3.500V8h4.500${inside}`, line, 1.6);
+
+/** A cube, seen from above one of its edges: light comes from the left. */
+const cube = (x: number, y: number, size: number, [top, left, right]: readonly string[]) => {
+  const [half, quarter] = [size / 2, size / 4];
+  return (
+    `<path d="M${x} ${y - half}l${half} ${quarter}-${half} ${quarter}-${half}-${quarter}z" fill="${top}"/>` +
+    `<path d="M${x - half} ${y - quarter}l${half} ${quarter}v${half}l-${half}-${quarter}z" fill="${left}"/>` +
+    `<path d="M${x + half} ${y - quarter}l-${half} ${quarter}v${half}l${half}-${quarter}z" fill="${right}"/>`
+  );
+};
+const blue = ['#9dc0f2', '#5b8fdb', '#2f6fde'];
+const amber = ['#fbd38a', '#f0ad3e', '#d88b16'];
+
 export default {
+  'documents/part.png': png(cube(12, 12, 18, blue), 72),
+  'documents/assembly.png': png(
+    cube(12, 6.8, 9.6, amber) + cube(6.9, 15.9, 9.6, blue) + cube(17.1, 15.9, 9.6, blue),
+    72,
+  ),
+  'documents/drawing.png': png(sheet('M8.500 12.500h7M8.500 16.500h4.500', '#2b8a62', '#cdeede'), 72),
+  'documents/toConvert.png': png(
+    sheet('M8.500 12.700h6.500l-1.800-1.800M15 16.300H8.500l1.800 1.800', '#6b7686', '#e3e8ef'),
+    72,
+  ),
+  'documents/folder.png': png(folder, 72),
   ...tab('project', 'm12 3 8 4.4v9.2L12 21l-8-4.4V7.4z'),
   ...tab(
     'task',

@@ -104,7 +104,11 @@ export const screens: Record<RouteName, ScreenOptions> = {
   FolderList: {
     Screen: later(async () => (await import('../browser/folder/FolderListScreen.tsx')).FolderListScreen),
   },
-  DocumentList: { Screen: Coming },
+  DocumentList: {
+    Screen: later(
+      async () => (await import('../browser/documents/DocumentListScreen.tsx')).DocumentListScreen,
+    ),
+  },
   Workspace: {
     header: 'dark',
     title: '工作空间',

@@ -27,3 +27,16 @@ export async function authorise(): Promise<string | undefined> {
     console.warn('WeChat', error);
   }
 }
+
+type WebPage = { title: string; description: string; thumbUrl: string; link: string };
+
+/** Lets the user send a link to a friend; says whether it went out. */
+export async function shareWebPage(page: WebPage): Promise<boolean> {
+  try {
+    await CapacitorWechat.share({ scene: 0, type: 'link', ...page });
+    return true;
+  } catch (error) {
+    console.warn('WeChat', error);
+    return false;
+  }
+}

@@ -1,9 +1,8 @@
 // Order, direction, import, create and type filters as a bar of buttons: each list shows those that it can use.
-import { ActionSheet } from 'antd-mobile';
 import { DownOutline, UpOutline } from 'antd-mobile-icons';
 import { useState } from 'react';
 import { picture } from '../../common/picture.ts';
-import { getActionSheetArr } from '../menus/getActionSheetArr.tsx';
+import { choose } from '../menus/choose.ts';
 import { displayName, type NamedItem } from '../records/namedItem.ts';
 import { OrderHelper } from '../records/OrderHelper.ts';
 import { compare } from '../records/ProjectRecord.ts';
@@ -108,11 +107,16 @@ export function OrderBar(props: Props) {
         <div className={styles.group} data-line={!filter}>
           <FilterButton
             name="装配"
-            icon="assembly.png"
+            icon="documents/assembly.png"
             on={filter === 'assembly'}
             press={() => classify('assembly')}
           />
-          <FilterButton name="零件" icon="part.png" on={filter === 'part'} press={() => classify('part')} />
+          <FilterButton
+            name="零件"
+            icon="documents/part.png"
+            on={filter === 'part'}
+            press={() => classify('part')}
+          />
         </div>
       )}
     </div>
@@ -127,15 +131,4 @@ function FilterButton({ name, icon, on, press }: FilterProps) {
       <img src={picture(icon)} width={24} height={24} alt="" />
     </button>
   );
-}
-
-/** A sheet from the bottom edge; its first entry leads out without a choice. */
-function choose(texts: readonly string[], chosen: (index: number) => void): void {
-  const sheet = ActionSheet.show({
-    actions: getActionSheetArr(['取消', ...texts]),
-    onAction(_, index) {
-      sheet.close();
-      if (index > 0) chosen(index - 1);
-    },
-  });
 }

@@ -119,7 +119,7 @@ function useEndReached(length: number, reached: () => void) {
   return end;
 }
 
-function Opening({ text }: { text: string }) {
+export function Opening({ text }: { text: string }) {
   return (
     <div className={styles.opening}>
       <SpinLoading color="primary" style={{ '--size': '40px' }} />
@@ -136,7 +136,7 @@ function Busy({ text }: { text: string }) {
   );
 }
 
-function Failed({ retry }: { retry: () => void }) {
+export function Failed({ retry }: { retry: () => void }) {
   return (
     <div className={styles.failed}>
       <p>加载失败，请检查网络</p>

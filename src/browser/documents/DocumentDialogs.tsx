@@ -1,0 +1,58 @@
+import { type Ref, useImperativeHandle, useRef } from 'react';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
+import { DeleteModal } from '../dialogs/DeleteModal.tsx';
+import { RenameModal } from '../dialogs/RenameModal.tsx';
+import type { ItemModalHandle } from '../dialogs/useItemModal.ts';
+import { choose } from '../menus/choose.ts';
+import { useSingleRun } from '../useSingleRun.ts';
+import { shareToWx } from './shareToWx.ts';
+
+export type DocumentDialogsHandle = {
+  /** Shows what can be done with the document. */
+  offer(document: Document): void;
+};
+
+type Props = { ref: Ref<DocumentDialogsHandle>; projectId: string };
+
+/** The dialogs of all cards, one of each. */
+export function DocumentDialogs({ ref, projectId }: Props) {
+  const deleteModal = useRef<ItemModalHandle>(null);
+  const renameModal = useRef<ItemModalHandle>(null);
+  const toast = useRef<ToastHandle>(null);
+
+  const share = useSingleRun(async (document: Document) => {
+    const message = await shareToWx(projectId, document);
+    if (message) toast.current?.show(message);
+  });
+
+  useImperativeHandle(ref, () => {
+    const change = (dialog: ItemModalHandle | null, document: Document) => {
+      dialog?.setSelectedItem(document, 'doc');
+      dialog?.modal?.isShowModal(true);
+    };
+    const options = {
+      删除: (document: Document) => change(deleteModal.current, document),
+      重命名: (document: Document) => change(renameModal.current, document),
+      分享到微信: share,
+    };
+    return {
+      offer(document) {
+        const isFolder = document.type === DocumentType.FolderDocument;
+        const offered = Object.entries(options).slice(0, isFolder ? 2 : 3);
+        choose(
+          offered.map(([text]) => text),
+          index => offered[index]?.[1](document),
+        );
+      },
+    };
+  }, [share]);
+
+  return (
+    <>
+      <DeleteModal ref={deleteModal} />
+      <RenameModal ref={renameModal} />
+      <Toast ref={toast} />
+    </>
+  );
+}

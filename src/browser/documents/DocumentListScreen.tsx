@@ -1,0 +1,102 @@
+import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { navigation } from '../../common/navigation.ts';
+import { useBeforeRemove, useParams } from '../../common/screen.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { appManager } from '../../workspace/session/appManager.ts';
+import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
+import { AppBar } from '../AppBar.tsx';
+import { Breadcrumbs } from '../folder/Breadcrumbs.tsx';
+import { OrderBar } from '../folder/OrderBar.tsx';
+import { EmptyView } from '../list/EmptyView.tsx';
+import { Failed, Opening } from '../list/RowListView.tsx';
+import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
+import { makeFiltrate } from '../menus/PopupMenu.tsx';
+import { ProjectType } from '../records/enums.ts';
+import { DocumentCard } from './DocumentCard.tsx';
+import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
+import { DocumentGrid } from './DocumentGrid.tsx';
+import styles from './DocumentListScreen.module.css';
+import { DocumentMenu } from './DocumentMenu.tsx';
+import { ProjectDocuments } from './ProjectDocuments.ts';
+import { webWorkspace } from './shareToWx.ts';
+
+/** The documents of the current project, one folder level at a time. */
+export function DocumentListScreen() {
+  const { projectName, parentRoute } = useParams<'DocumentList'>();
+  const [projectId] = useState(() => appManager.projectId);
+  const [documents] = useState(() => new ProjectDocuments(projectId));
+  const { path, shown, loaded, failed } = useSyncExternalStore(documents.subscribe, documents.getState);
+  const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
+  const dialogs = useRef<DocumentDialogsHandle>(null);
+  const toast = useRef<ToastHandle>(null);
+
+  const reload = useCallback(async () => {
+    try {
+      await documents.reload();
+    } catch (error) {
+      console.warn('documents', error);
+      toast.current?.show('加载失败，请稍后再试！');
+    }
+  }, [documents]);
+  useEffect(() => void reload(), [reload]);
+  useBusEvent('updateList', reload);
+  useBeforeRemove(event => {
+    if (documents.up()) event.preventDefault();
+  });
+
+  const onDocumentPress = useCallback(
+    (document: Document) => {
+      if (document.type === DocumentType.FolderDocument) documents.open(document);
+      else navigation.navigate('ToWeb', { url: webWorkspace(projectId, document.id) });
+    },
+    [documents, projectId],
+  );
+  const longPress = useCallback((document: Document) => dialogs.current?.offer(document), []);
+  const renderCard = useCallback(
+    (document: Document) => (
+      <DocumentCard
+        key={document.id}
+        item={document}
+        onPress={onDocumentPress}
+        longPress={parentRoute === ProjectType.my ? longPress : undefined}
+      />
+    ),
+    [onDocumentPress, longPress, parentRoute],
+  );
+
+  return (
+    <div className={styles.screen}>
+      <AppBar title={path.at(-1)?.getName() ?? projectName} goBack={() => navigation.goBack()}>
+        <HelpMenu items={['帮助手册', '指导教程', '问题反馈']} />
+        <SortMenu
+          filtrate={filtrate}
+          items={['projectName', 'lastEditTime', 'owner']}
+          changeFiltrate={(field, ascending) => documents.sort(field, ascending)}
+        />
+      </AppBar>
+      {failed && <Failed retry={reload} />}
+      {!loaded && !failed && <Opening text="Loading..." />}
+      {loaded && (
+        <>
+          <Breadcrumbs
+            projectName={projectName}
+            gotoIndex={() => documents.open()}
+            folders={path}
+            titleOf={folder => folder.getName()}
+            titleOnPress={folder => documents.open(folder)}
+          >
+            <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
+          </Breadcrumbs>
+          {shown.length === 0 && <EmptyView />}
+          <DocumentGrid documents={shown} level={documents.folderCode} renderCard={renderCard} />
+          {parentRoute !== ProjectType.public && (
+            <DocumentMenu projectId={projectId} folderCode={documents.folderCode} />
+          )}
+        </>
+      )}
+      <DocumentDialogs ref={dialogs} projectId={projectId} />
+      <Toast ref={toast} />
+    </div>
+  );
+}

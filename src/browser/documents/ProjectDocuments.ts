@@ -1,0 +1,123 @@
+// What the document list shows of the current project: one folder level, of one type if the user wants so, in the
+// order that was chosen.
+import { within } from '../../common/within.ts';
+import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
+import { documentController } from '../../workspace/session/documents/documentController.ts';
+import { loadProject } from '../../workspace/session/documents/openDocument.ts';
+import { joinRuns } from '../joinRuns.ts';
+import { OrderHelper } from '../records/OrderHelper.ts';
+
+type State = {
+  /** The opened folders, the outermost first. */
+  readonly path: readonly Document[];
+  readonly shown: readonly Document[];
+  /** The first list is there. */
+  readonly loaded: boolean;
+  /** There is no list because it could not be loaded. */
+  readonly failed: boolean;
+};
+
+const kinds = { part: DocumentType.PartDocument, assembly: DocumentType.AssemblyDocument };
+export type Kind = keyof typeof kinds;
+
+/** The sort menu's names for what documents call otherwise. */
+const keys: Record<string, (document: Document) => unknown> = {
+  projectName: document => document.getName(),
+  lastEditTime: document => document.lastEditTime,
+  owner: document => document.createUserName,
+};
+
+const patience = 30_000;
+
+export class ProjectDocuments {
+  state: State = { path: [], shown: [], loaded: false, failed: false };
+  private readonly projectId: string;
+  private documents: readonly Document[] = [];
+  private folderId = rootCode;
+  private kind?: Kind;
+  private order?: { field: string; ascending: boolean };
+  private readonly listeners = new Set<() => void>();
+
+  constructor(projectId: string) {
+    this.projectId = projectId;
+  }
+
+  /** The code of the open level. */
+  get folderCode(): string {
+    return this.state.path.at(-1)?.id ?? rootCode;
+  }
+
+  /** Fails when the service doesn't answer; what is shown stays. */
+  readonly reload = joinRuns(async () => {
+    const { projectId } = this;
+    const { loaded } = this.state;
+    this.set({ failed: false });
+    try {
+      await within(
+        patience,
+        loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId),
+      );
+      this.documents = [...documentController.documentList];
+      this.show({ loaded: true });
+    } catch (error) {
+      this.set({ failed: !loaded });
+      throw error;
+    }
+  });
+
+  /** Without a folder the top level opens. */
+  open(folder?: Document): void {
+    this.folderId = folder?.id ?? rootCode;
+    this.show();
+  }
+
+  /** Says whether there was a level to go up to. */
+  up(): boolean {
+    const { path } = this.state;
+    if (path.length === 0) return false;
+    this.open(path.at(-2));
+    return true;
+  }
+
+  /** A second call for the same kind shows everything again. */
+  classify(kind: Kind): void {
+    this.kind = this.kind === kind ? undefined : kind;
+    this.show();
+  }
+
+  sort(field: string, ascending: boolean): void {
+    this.order = { field, ascending };
+    this.show();
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  readonly getState = () => this.state;
+
+  private show(changed: Partial<State> = {}): void {
+    // A folder that somebody deleted has no path any more: the top level opens in its place.
+    const path = documentController.getFolderPathByFolderCode(this.folderId);
+    const level = path.at(-1)?.id ?? rootCode;
+    const type = this.kind && kinds[this.kind];
+    const shown = this.documents.filter(
+      document => document.folderCode === level && (!type || document.type === type),
+    );
+    this.set({ ...changed, path, shown: this.sorted(shown) });
+  }
+
+  private sorted(documents: readonly Document[]): readonly Document[] {
+    const key = this.order && keys[this.order.field];
+    if (!key) return documents;
+    const rows = documents.map(document => ({ document, key: key(document) }));
+    const [sorted] = OrderHelper.sortList(rows, [], 'key', this.order?.ascending);
+    return sorted.map(({ document }) => document);
+  }
+
+  private set(changed: Partial<State>): void {
+    this.state = { ...this.state, ...changed };
+    for (const listener of this.listeners) listener();
+  }
+}
