@@ -63,6 +63,8 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
   );
 }
 
+const still = matchMedia('(prefers-reduced-motion: reduce)');
+
 /** The entries as they are drawn: a change of the stack slides, a change of a title doesn't. */
 function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
   const [entries, setEntries] = useState(navigation.entries);
@@ -73,7 +75,9 @@ function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
       const direction = navigation.top.key > top ? 'forward' : 'back';
       top = navigation.top.key;
       const update = () => setEntries(navigation.entries);
-      if (!moved || !document.startViewTransition) return update();
+      // A screen that the finger has pulled away is gone already.
+      const pulled = document.querySelector('[data-swiping]');
+      if (!moved || pulled || still.matches || !document.startViewTransition) return update();
       document.documentElement.dataset.direction = direction;
       document.startViewTransition(() => flushSync(update));
     });

@@ -4,21 +4,15 @@ import type { Navigation } from '../common/navigation.ts';
 
 export function followBrowserHistory(navigation: Navigation): () => void {
   let travelling = false;
-  let newest = 0;
   const position = (): number => history.state?.depth ?? 0;
 
   function settle(): void {
     if (travelling) return;
     const steps = navigation.depth - position();
-    if (steps === 0) return;
-    // Entries ahead are still there after a back press that was refused: going forward again needs no new one.
-    if (steps < 0 || navigation.depth <= newest) {
-      travelling = true;
-      history.go(steps);
-      return;
-    }
     for (let depth = position() + 1; depth <= navigation.depth; depth += 1) history.pushState({ depth }, '');
-    newest = navigation.depth;
+    // Going back ends with a "popstate" some time later; what changes until then is settled there.
+    if (steps < 0) history.go(steps);
+    travelling = steps < 0;
   }
 
   function travelled(): void {

@@ -3,6 +3,8 @@ import type { Navigation } from '../common/navigation.ts';
 import { screens } from './screens.tsx';
 
 const edge = 20;
+/** As long as the style sheet lets the screen glide to its end. */
+const glide = 180;
 
 /** A swipe from the left edge pulls the top screen aside and, past a third of the width, goes back. */
 export function useEdgeSwipe(navigation: Navigation) {
@@ -13,21 +15,27 @@ export function useEdgeSwipe(navigation: Navigation) {
 
   function finish(event: TouchEvent<HTMLElement>) {
     if (start.current === undefined) return;
+    const stack = event.currentTarget;
     const far = event.type === 'touchend' && swiped(event) > innerWidth / 3;
     start.current = undefined;
-    delete event.currentTarget.dataset.swiping;
-    if (far) navigation.goBack();
+    stack.dataset.swiping = 'end';
+    stack.style.setProperty('--swiped', far ? '100%' : '0px');
+    setTimeout(() => {
+      if (far) navigation.goBack();
+      delete stack.dataset.swiping;
+    }, glide);
   }
 
   return {
-    onTouchStart({ touches }: TouchEvent) {
+    onTouchStart({ touches, currentTarget }: TouchEvent<HTMLElement>) {
       const x = touches[0]?.clientX ?? edge;
       const allowed = navigation.entries.length > 1 && screens[navigation.top.name].edgeSwipe !== false;
-      start.current = touches.length === 1 && x < edge && allowed ? x : undefined;
+      const free = touches.length === 1 && currentTarget.dataset.swiping === undefined;
+      start.current = free && x < edge && allowed ? x : undefined;
     },
     onTouchMove(event: TouchEvent<HTMLElement>) {
       if (start.current === undefined) return;
-      event.currentTarget.dataset.swiping = '';
+      event.currentTarget.dataset.swiping = 'drag';
       event.currentTarget.style.setProperty('--swiped', `${swiped(event)}px`);
     },
     onTouchEnd: finish,
