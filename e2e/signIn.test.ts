@@ -1,25 +1,141 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { demoAccount } from '../service/main.ts';
-import { signedIn, test } from './app.ts';
+import { demoAccount, smsCode } from '../service/main.ts';
+import { type App, signedIn, test } from './app.ts';
+import { loadOnDevice } from './device.ts';
 
-const { username, password } = demoAccount;
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const onScreen = (page: Page, route: string) => page.waitForSelector(`[data-route=${route}][data-place=top]`);
+
+async function signIn(page: Page, username = demoAccount.username) {
+  await onScreen(page, 'Login');
+  await page.getByPlaceholder('用户名/手机号').fill(username);
+  await page.getByPlaceholder('密码').fill(demoAccount.password);
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '登录');
+  await onScreen(page, 'Home');
+}
+
+async function signOut(page: Page) {
+  await page.getByText('我的', { exact: true }).last().click();
+  await press(page, '退出登录');
+  await press(page, '确定');
+  await onScreen(page, 'Login');
+}
+
+/** A second person with the same password. */
+function addColleague({ data }: App) {
+  const [demo] = data.users;
+  if (demo) data.users.push({ ...demo, id: '2', username: 'colleague', nickname: '王工', thirdParties: {} });
+}
 
 test('a password sign-in leads home, and the next cold start too', async ({ app }) => {
   const page = await app.open();
-  await page.waitForSelector('[data-route=Login]');
-  await page.getByPlaceholder('用户名/手机号').fill(username);
-  await page.getByPlaceholder('密码').fill(password);
-  await page.getByText('已阅读并同意我们的').click();
-  await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.waitForSelector('[data-route=Home]');
+  await signIn(page);
   expect(await page.locator('[data-route]').count()).toBe(1);
-
   app.data.sessions.clear();
   await page.reload();
-  await page.waitForSelector('[data-route=Home]');
+  await onScreen(page, 'Home');
 });
 
-test('a live session opens home at once', async ({ app }) => {
+test('a live session opens home with one question to the service', async ({ app }) => {
   const page = await signedIn(app);
-  await page.waitForSelector('[data-route=Home]');
+  await onScreen(page, 'Home');
+  expect(app.server.log.filter(path => path.includes('/account/login'))).toEqual([]);
+});
+
+test('an SMS code signs in and leaves no record of whoever was here before', async ({ app }) => {
+  const page = await app.open();
+  await signIn(page);
+  app.data.sessions.clear();
+  app.server.faults.push({ path: '/account/login', reply: { code: 400 }, times: 1 });
+  await page.reload();
+  await onScreen(page, 'Login');
+  await page.getByText('短信验证码登录').click();
+  await page.getByPlaceholder('手机号').fill('13800000001');
+  await press(page, '发送短信');
+  await page.getByText('s后重新获取').waitFor();
+  await page.getByPlaceholder('验证码').fill(smsCode);
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '登录');
+  await onScreen(page, 'Home');
+  app.data.sessions.clear();
+  await page.reload();
+  await onScreen(page, 'Login');
+});
+
+test('a session that is being renewed at sign-out comes back neither to nobody nor to the next user', async ({
+  app,
+}) => {
+  addColleague(app);
+  const page = await app.open();
+  await page.clock.install();
+  await signIn(page);
+  app.data.sessions.clear();
+  app.server.faults.push({ path: '/account/login', delay: 1500, times: 1 });
+  await page.clock.fastForward(300_000);
+  await expect.poll(() => app.server.log.filter(path => path.includes('/account/login')).length).toBe(2);
+  await signOut(page);
+  await signIn(page, 'colleague');
+  await page.getByText('我的', { exact: true }).last().click();
+  await page.getByText('王工').waitFor();
+  await page.reload();
+  await page.getByText('我的', { exact: true }).last().click();
+  await page.getByText('王工').waitFor();
+  await signOut(page);
+  await page.reload();
+  await onScreen(page, 'Login');
+});
+
+test('a WeChat account without an account here registers or binds; one with an account signs in', async ({
+  app,
+}) => {
+  const page = await app.open();
+  const auth = { code: 'wx-of-nobody' };
+  await loadOnDevice(page, 'ios', {
+    'CapacitorWechat.isInstalled': { installed: true },
+    'CapacitorWechat.auth': auth,
+  });
+  await press(page, '同意');
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '微信');
+  await press(page, '注册账号');
+  await onScreen(page, 'Register');
+  expect(await page.getByPlaceholder('密码').count()).toBe(0);
+
+  const [demo] = app.data.users;
+  if (demo) demo.thirdParties[1] = auth.code;
+  await page.reload();
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '微信');
+  await onScreen(page, 'Home');
+});
+
+test("an answer of WeChat that belongs to somebody else's request is dropped", async ({ app }) => {
+  const page = await app.open();
+  await loadOnDevice(page, 'android', {
+    'CapacitorWechat.isInstalled': { installed: true },
+    'CapacitorWechat.auth': { code: 'wx-of-another', state: 'guessed' },
+  });
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '微信');
+  await page.waitForTimeout(300);
+  expect(app.server.log.filter(path => path.includes('thirdparty'))).toEqual([]);
+});
+
+test('iOS asks for the consent until it is given', async ({ app }) => {
+  const page = await app.open();
+  await loadOnDevice(page, 'ios');
+  await press(page, '不同意');
+  await page.reload();
+  await press(page, '《隐私政策》');
+  await onScreen(page, 'PrivacyAgreement');
+  await page.getByLabel('返回').click();
+  await press(page, '同意');
+  await onScreen(page, 'Login');
+  await page.reload();
+  await onScreen(page, 'Login');
 });

@@ -1,7 +1,6 @@
-import { CenterPopup } from 'antd-mobile';
 import { useState } from 'react';
-import { useBackPress } from '../common/screen.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
+import { ModalCard } from '../common/widgets/PopupModal.tsx';
 import { isTablet } from '../common/widgets/text.ts';
 import styles from './ConsentDialog.module.css';
 
@@ -16,10 +15,10 @@ type Props = {
 export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
   /** "two" follows a refusal. */
   const [status, setStatus] = useState<'one' | 'two'>('one');
-  useBackPress(visible, () => {});
+  if (!visible) return null;
   return (
-    <CenterPopup visible={visible} style={{ '--max-width': 'none', '--min-width': '0' }}>
-      <div className={styles.card} style={{ width: isTablet() ? 370 : '85vw' }}>
+    <ModalCard width={isTablet() ? 370 : '85%'}>
+      <div className={styles.card}>
         <h2>温馨提示</h2>
         {status === 'one' ? (
           <>
@@ -50,6 +49,6 @@ export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
           </>
         )}
       </div>
-    </CenterPopup>
+    </ModalCard>
   );
 }

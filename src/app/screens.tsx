@@ -1,5 +1,6 @@
 // What stands behind each route. Screens load when they are first opened.
 import { type ComponentType, lazy } from 'react';
+import { PrivacyAgreementScreen, UserAgreementScreen } from '../account/legal/LegalPage.tsx';
 import type { RouteName } from '../common/routes.ts';
 import { StartUpScreen } from './StartUpScreen.tsx';
 
@@ -48,16 +49,9 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: 'Volmera | 在线设计',
     Screen: later(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
   },
-  UserAgreement: {
-    header: 'dark',
-    title: '《用户协议》',
-    Screen: later(async () => (await import('../account/legal/LegalPage.tsx')).UserAgreementScreen),
-  },
-  PrivacyAgreement: {
-    header: 'dark',
-    title: '《隐私政策》',
-    Screen: later(async () => (await import('../account/legal/LegalPage.tsx')).PrivacyAgreementScreen),
-  },
+  // Not loaded later: the start screen must hear when one of them is left, however soon that is.
+  UserAgreement: { header: 'dark', title: '《用户协议》', Screen: UserAgreementScreen },
+  PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: PrivacyAgreementScreen },
   ForgetPassword: {
     header: 'dark',
     title: '忘记密码',

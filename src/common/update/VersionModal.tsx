@@ -1,9 +1,9 @@
-import { ActionSheet, CenterPopup } from 'antd-mobile';
+import { ActionSheet } from 'antd-mobile';
 import { useEffect, useRef, useState } from 'react';
 import { openAppInMarket } from '../../platform/apps.ts';
 import { device } from '../../platform/device.ts';
-import { useBackPress } from '../screen.ts';
 import { AppButton } from '../widgets/AppButton.tsx';
+import { ModalCard } from '../widgets/PopupModal.tsx';
 import { Toast, type ToastHandle } from '../widgets/Toast.tsx';
 import { isTablet } from '../widgets/text.ts';
 import type { AppMarket } from './appMarkets.ts';
@@ -25,7 +25,6 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
   const toast = useRef<ToastHandle>(null);
   const [isUpdate, setIsUpdate] = useState('');
   const [choosing, setChoosing] = useState(false);
-  useBackPress(visible, () => {});
   useEffect(() => {
     getForcedUpdate().then(setIsUpdate);
   }, []);
@@ -41,9 +40,10 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
   }
 
   const markets = storeList.map(({ appName }) => ({ key: appName, text: appName }));
+  if (!visible) return null;
   return (
-    <CenterPopup visible={visible} style={{ '--max-width': 'none', '--min-width': '0' }}>
-      <div className={styles.card} style={{ width: isTablet() ? 400 : '80vw' }}>
+    <ModalCard width={isTablet() ? 400 : '80%'}>
+      <div className={styles.card}>
         <h2>
           最新版本 <span>{code}</span>
         </h2>
@@ -69,6 +69,6 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
         onClose={() => setChoosing(false)}
       />
       <Toast ref={toast} />
-    </CenterPopup>
+    </ModalCard>
   );
 }

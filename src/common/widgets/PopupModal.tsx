@@ -17,7 +17,6 @@ type Props = {
 /** The shell of the app's confirmation and input dialogs. A tap beside it closes it, a back press doesn't. */
 export function PopupModal({ ref, width = isTablet() ? 500 : '90%', showModal, children }: Props) {
   const [visible, setVisible] = useState(false);
-  useBackPress(visible, () => {});
   useImperativeHandle(
     ref,
     () => ({
@@ -29,9 +28,21 @@ export function PopupModal({ ref, width = isTablet() ? 500 : '90%', showModal, c
     [showModal],
   );
   if (!visible) return null;
+  return (
+    <ModalCard width={width} closeModal={() => setVisible(false)}>
+      {children}
+    </ModalCard>
+  );
+}
+
+type CardProps = { width: number | string; closeModal?: () => void; children?: ReactNode };
+
+/** The card of an open dialog above the dimmed screen. A tap beside it calls `closeModal`, where there is one. */
+export function ModalCard({ width, closeModal, children }: CardProps) {
+  useBackPress(true, () => {});
   return createPortal(
     <div className={styles.layer} role="dialog" aria-modal>
-      <ModalOverlay closeModal={() => setVisible(false)} />
+      <ModalOverlay closeModal={closeModal} />
       <div className={styles.card} style={{ width }}>
         {children}
       </div>
