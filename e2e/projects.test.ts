@@ -93,28 +93,30 @@ test('a copy of a public project appears among the own ones', async ({ app }) =>
   await row(page, name).first().waitFor();
 });
 
-test('a list of 2,000 projects holds few rows, and scrolls on to the last one', async ({ app }) => {
+test('a list of 2,000 projects holds few rows, scrolls on to the last one, and gives way to a short one', async ({
+  app,
+}) => {
   const [sample] = app.data.projects.filter(({ ownerId }) => ownerId === '1');
-  if (!sample) throw new Error('no project');
-  const many = Array.from({ length: 2000 }, (_, at) => ({
-    ...sample,
-    id: `many ${at}`,
-    projectName: `零件 ${at}`,
-  }));
-  app.data.projects = many.map(project => ({ ...project, folderCode: '0' }));
+  const folder = app.data.folders.find(({ folderName }) => folderName === '图纸归档');
+  if (!sample || !folder) throw new Error('no samples');
+  const many = Array.from({ length: 2000 }, (_, at) => ({ id: `many ${at}`, projectName: `零件 ${at}` }));
+  app.data.projects.push(...many.map(project => ({ ...sample, ...project, folderCode: folder.id })));
   const page = await signedIn(app);
   await page.route('**/myprojects/**', route =>
-    route.continue({ url: route.request().url().replace('pageSize=10', 'pageSize=2000') }),
+    route.continue({ url: route.request().url().replace('pageSize=10', 'pageSize=3000') }),
   );
-  await page.reload();
-  await row(page, '零件 0').first().waitFor();
-  await page
-    .locator('li')
-    .first()
-    .evaluate(item => {
-      const scroller = item.closest('ul')?.parentElement?.parentElement?.closest('div[class*=scroller]');
-      scroller?.scrollTo({ top: scroller.scrollHeight });
-    });
-  await row(page, '零件 1999').waitFor();
-  expect(await page.locator('li').count()).toBeLessThan(60);
+  await page.getByText('减速器系列').click();
+  await page.getByText('图纸归档').click();
+  const rows = page.locator('[data-place=top] li');
+  await rows.filter({ hasText: '零件 0' }).first().waitFor();
+  await rows.first().evaluate(first => {
+    let scroller = first.parentElement;
+    while (scroller && scroller.scrollHeight <= scroller.clientHeight) scroller = scroller.parentElement;
+    scroller?.scrollTo({ top: scroller.scrollHeight });
+  });
+  await rows.filter({ hasText: '零件 1999' }).waitFor();
+  expect(await rows.count()).toBeLessThan(60);
+
+  await page.locator('[data-place=top] nav').getByText('减速器系列').click();
+  await rows.filter({ hasText: '图纸归档' }).waitFor();
 });

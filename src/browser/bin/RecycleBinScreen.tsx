@@ -26,6 +26,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
 
   const renderRow = useCallback((item: BinItem) => {
     function ask(type: RecycleBinOperateType) {
+      eventBus.emit('slideHome');
       flushSync(() => setOperateType(type));
       operateModal.current?.setItem(item);
       operateModal.current?.modal?.isShowModal(true);

@@ -127,6 +127,7 @@ test('a search in another tab starts at its first page, and a late answer of the
   search.projectName = '';
   search.search();
   await new Promise(resolve => setTimeout(resolve, 100));
+  await search.results.loadMore();
   expect(search.results.state).toMatchObject({ rows: [], activity: 'none' });
 });
 

@@ -72,7 +72,8 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   }
 
   async loadMore(): Promise<void> {
-    if (this.state.activity !== 'none' || this.last || this.state.failed) return;
+    const { asked, activity, failed } = this.state;
+    if (!asked || activity !== 'none' || failed || this.last) return;
     this.set({ activity: 'more' });
     const next = this.shifted ? this.page : this.page + 1;
     this.shifted = false;

@@ -36,13 +36,13 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLUListElement>(null);
   const rows = useWindow(scroller, grid, all.length);
-  const end = useEndReached(pages.length, () => list.loadMore());
+  const end = useEndReached(list, all.length, activity === 'refreshing');
 
   const told = useRef(failures);
   useEffect(() => {
-    if (failures > told.current) toast.current?.show('加载失败，请稍后再试！');
+    if (failures > told.current && !failed) toast.current?.show('加载失败，请稍后再试！');
     told.current = failures;
-  }, [failures]);
+  }, [failures, failed]);
 
   const isOpening = activity === 'opening' && list.isEmpty;
   return (
@@ -101,21 +101,19 @@ const Cell = memo(function Cell<Item>({ row, renderRow }: CellProps<Item>) {
  * Calls once each time the end comes into view, and again when it still is after new rows. An empty page changes
  * nothing, so it asks for no further one until the user comes back to the end.
  */
-function useEndReached(length: number, reached: () => void) {
+function useEndReached(list: { loadMore(): void }, length: number, isRefreshing: boolean) {
   const end = useRef<HTMLDivElement>(null);
-  const latest = useRef(reached);
-  latest.current = reached;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new length asks the question anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new rows ask the question anew
   useEffect(() => {
     if (!end.current) return;
     const root = end.current.closest(`.${styles.scroller}`);
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && latest.current(), {
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && list.loadMore(), {
       root,
       rootMargin: '0px 0px 5% 0px',
     });
     observer.observe(end.current);
     return () => observer.disconnect();
-  }, [length]);
+  }, [list, length, isRefreshing]);
   return end;
 }
 

@@ -1,9 +1,10 @@
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
 /** Rows come and go in blocks of so many lines, so that most scrolling draws nothing anew. */
 const block = 10;
 
-type Shown = { first: number; last: number; pitch: number; gap: number; columns: number };
+type Lines = { pitch: number; gap: number; columns: number };
+type Shown = Lines & { first: number; last: number };
 
 /**
  * The rows near the visible part of a scrolling grid whose rows are all of one height. Sorting or opening a list of
@@ -15,20 +16,18 @@ export function useWindow(
   count: number,
 ) {
   const [shown, setShown] = useState<Shown>({ first: 0, last: 2 * block, pitch: 0, gap: 0, columns: 1 });
+  // Another folder may have fewer rows than stand above the visible ones: then there is none to be measured.
+  const known = useRef<Lines>(undefined);
 
   const measure = useCallback(() => {
-    const row = grid.current?.firstElementChild;
-    if (!scroller.current || !grid.current || !row) return;
-    const { gridTemplateColumns, rowGap } = getComputedStyle(grid.current);
-    const gap = Number.parseFloat(rowGap) || 0;
-    const pitch = row.getBoundingClientRect().height + gap;
+    known.current = linesOf(grid.current) ?? known.current;
+    if (!scroller.current || !known.current) return;
     const { scrollTop, clientHeight } = scroller.current;
+    const { pitch } = known.current;
     const next = {
+      ...known.current,
       first: Math.max(0, Math.floor(scrollTop / pitch / block) - 1) * block,
       last: (Math.ceil((scrollTop + clientHeight) / pitch / block) + 1) * block,
-      columns: gridTemplateColumns.split(' ').length,
-      pitch,
-      gap,
     };
     setShown(old =>
       Object.entries(next).every(([key, value]) => old[key as keyof Shown] === value) ? old : next,
@@ -56,5 +55,17 @@ export function useWindow(
     /** Where the first of them stands, and how high all rows are together. */
     top: first * pitch,
     height: pitch ? Math.ceil(count / columns) * pitch + gap : undefined,
+  };
+}
+
+function linesOf(grid: HTMLElement | null): Lines | undefined {
+  const row = grid?.firstElementChild;
+  if (!grid || !row) return;
+  const { gridTemplateColumns, rowGap } = getComputedStyle(grid);
+  const gap = Number.parseFloat(rowGap) || 0;
+  return {
+    pitch: row.getBoundingClientRect().height + gap,
+    gap,
+    columns: gridTemplateColumns.split(' ').length,
   };
 }
