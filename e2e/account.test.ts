@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { smsCode } from '../service/main.ts';
 import { type App, signedIn, test } from './app.ts';
+import { loadOnDevice } from './device.ts';
 
 const top = (page: Page) => page.locator('[data-place=top]');
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click();
@@ -83,6 +84,43 @@ test('the nickname and a proved phone number are changed and show at once', asyn
   await press(page, '绑定');
   await onScreen(page, 'SetUp');
   await top(page).getByText('199****0002').waitFor();
+});
+
+const weChat = {
+  'CapacitorWechat.isInstalled': { installed: true },
+  'CapacitorWechat.auth': { code: 'wx-of-lin' },
+};
+
+test('a WeChat account that is new here is bound to the owner of a phone number', async ({ app }) => {
+  const page = await app.open();
+  await loadOnDevice(page, 'android', weChat);
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '微信');
+  await page.getByRole('button', { name: '绑定已有账号' }).click();
+  await onScreen(page, 'BindAccountLogin');
+  await fill(page, '手机号', '13800000001');
+  await press(page, '发送短信');
+  await page.getByText('60s后重新获取').waitFor();
+  await fill(page, '验证码', smsCode);
+  await press(page, '绑定');
+  await onScreen(page, 'Home');
+  expect(app.data.users[0]?.thirdParties).toEqual({ 1: 'wx-of-lin' });
+});
+
+test('the switch of WeChat follows the service; releasing asks first', async ({ app }) => {
+  const page = await signedIn(app);
+  await loadOnDevice(page, 'android', weChat);
+  await page.getByText('我的', { exact: true }).last().click();
+  await page.getByRole('button', { name: '账号绑定' }).click();
+  const weChatSwitch = top(page).getByRole('switch');
+  await weChatSwitch.click();
+  await top(page).getByRole('switch', { checked: true }).waitFor();
+  await weChatSwitch.click();
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await page.getByText('成功解除绑定！').waitFor();
+  await top(page).getByRole('switch', { checked: false }).waitFor();
+  expect(app.data.users[0]?.thirdParties).toEqual({});
 });
 
 test('a closed account is signed out, and the next start asks to sign in', async ({ app }) => {

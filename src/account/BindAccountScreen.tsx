@@ -1,5 +1,6 @@
 import { Switch } from 'antd-mobile';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { attempt } from '../common/attempt.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
@@ -37,15 +38,11 @@ function Binding({ type, name, isBound, reload, say }: Props) {
   const dialog = useRef<PopupModalHandle>(null);
 
   async function bindAccount() {
-    try {
-      const proof = await askThirdParty(type, say, '出错了！请稍后操作');
-      if (!proof) return;
-      const refusal = await bind(type, proof);
-      if (refusal === undefined) reload();
-      else say(refusal);
-    } catch (error) {
-      console.error('binding', error);
-    }
+    const proof = await askThirdParty(type, say, '出错了！请稍后操作');
+    if (!proof) return;
+    const refusal = await bind(type, proof);
+    if (refusal === undefined) reload();
+    else say(refusal);
   }
 
   async function release() {
@@ -59,7 +56,7 @@ function Binding({ type, name, isBound, reload, say }: Props) {
       {name}
       <Switch
         checked={isBound}
-        onChange={() => (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
+        onChange={() => (isBound ? dialog.current?.isShowModal(true) : attempt(bindAccount))}
         aria-label={name}
       />
       <ConfirmDialog ref={dialog} width="65%" waits onAccept={release}>

@@ -12,13 +12,9 @@ export function CloseAccountScreen() {
   const isOnTop = useIsOnTop();
 
   async function goOn() {
-    try {
-      const { code, message, data } = await askAuthWays();
-      if (code !== 200) toast.current?.show(message);
-      else if (isOnTop()) navigation.navigate('VerifyClose', chooseProof(data, device));
-    } catch (error) {
-      console.error('authWayInfo', error);
-    }
+    const { code, message, data } = await askAuthWays();
+    if (code !== 200) toast.current?.show(message);
+    else if (isOnTop()) navigation.navigate('VerifyClose', chooseProof(data, device));
   }
 
   return (

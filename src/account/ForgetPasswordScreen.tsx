@@ -1,6 +1,7 @@
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop } from '../common/screen.ts';
 import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import { PasswordFields } from './PasswordFields.tsx';
 import {
   changePassword,
   checkCode,
@@ -64,23 +65,12 @@ export function ForgetPasswordScreen() {
 
   return (
     <AccountForm toast={toast}>
-      <FormField
-        key="new"
+      <PasswordFields
         name="新密码"
-        isPassWord
-        defaultValue={form.passWord}
-        getInput={passWord => change({ passWord })}
-        onBlur={() => apply(checkPassword(latest()))}
-        autoComplete="new-password"
-      />
-      <FormField
-        key="again"
-        name="确认密码"
-        isPassWord
-        defaultValue={form.againPassWord}
-        getInput={againPassWord => change({ againPassWord })}
-        onBlur={() => apply(checkConfirmPassword(latest()))}
-        autoComplete="new-password"
+        form={form}
+        change={change}
+        checkPassword={() => apply(checkPassword(latest()))}
+        checkConfirmPassword={() => apply(checkConfirmPassword(latest()))}
       />
       <FormButton name="修改密码" onPress={submit} />
     </AccountForm>

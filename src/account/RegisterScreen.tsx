@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
+import { attempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { AccountForm, FormButton, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
+import { PasswordFields } from './PasswordFields.tsx';
 import {
   checkConfirmPassword,
   checkOrganization,
@@ -65,28 +67,17 @@ export function RegisterScreen() {
         name="用户名"
         defaultValue={form.userName}
         getInput={userName => change({ userName })}
-        onBlur={leaveUserName}
+        onBlur={() => attempt(leaveUserName)}
         autoComplete="username"
       />
       {!third && (
-        <>
-          <FormField
-            name="密码"
-            isPassWord
-            defaultValue={form.passWord}
-            getInput={passWord => change({ passWord })}
-            onBlur={() => apply(checkPassword(latest()))}
-            autoComplete="new-password"
-          />
-          <FormField
-            name="确认密码"
-            isPassWord
-            defaultValue={form.againPassWord}
-            getInput={againPassWord => change({ againPassWord })}
-            onBlur={() => apply(checkConfirmPassword(latest()))}
-            autoComplete="new-password"
-          />
-        </>
+        <PasswordFields
+          name="密码"
+          form={form}
+          change={change}
+          checkPassword={() => apply(checkPassword(latest()))}
+          checkConfirmPassword={() => apply(checkConfirmPassword(latest()))}
+        />
       )}
       <FormField
         name="手机号"

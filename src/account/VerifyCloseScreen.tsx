@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { attempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
@@ -79,11 +80,11 @@ export function VerifyCloseScreen() {
   );
 }
 
-type PartyProps = { name: string; image: string; onPress: () => void };
+type PartyProps = { name: string; image: string; onPress: () => unknown };
 
 function Party({ name, image, onPress }: PartyProps) {
   return (
-    <button type="button" onClick={() => onPress()}>
+    <button type="button" onClick={() => attempt(onPress)}>
       <img src={picture(image)} alt={name} />
     </button>
   );

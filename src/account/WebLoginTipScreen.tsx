@@ -16,13 +16,9 @@ export function WebLoginTipScreen() {
   const leave = () => navigation.goBack();
 
   async function confirm() {
-    try {
-      const refusal = await confirmSignIn(token);
-      if (refusal !== undefined) toast.current?.show(refusal);
-      else if (isOnTop()) leave();
-    } catch (error) {
-      console.error('loginByQRCode', error);
-    }
+    const refusal = await confirmSignIn(token);
+    if (refusal !== undefined) toast.current?.show(refusal);
+    else if (isOnTop()) leave();
   }
 
   return (

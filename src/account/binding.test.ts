@@ -1,17 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { demoAccount, type Service } from '../../service/main.ts';
-import { startService } from '../../service/testing.ts';
-import { AesCipher } from '../common/aesCipher.ts';
-import { httpClient } from '../common/httpClient.ts';
+import type { Service } from '../../service/main.ts';
+import { signedInService } from '../../service/testing.ts';
 import { bind, loadBindings, sendBindingCode, unbind } from './binding.ts';
 
 const phoneNumber = '13800000001';
 let service: Service;
 
 beforeEach(async () => {
-  service = await startService();
-  const password = await AesCipher.encrypt(demoAccount.password);
-  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  service = await signedInService();
 });
 
 test('WeChat and Apple accounts are bound and released, each for one user', async () => {

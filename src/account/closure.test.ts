@@ -1,9 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { demoAccount, type Service, smsCode } from '../../service/main.ts';
-import { startService } from '../../service/testing.ts';
-import { AesCipher } from '../common/aesCipher.ts';
+import { type Service, smsCode } from '../../service/main.ts';
+import { signedInService } from '../../service/testing.ts';
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
-import { httpClient } from '../common/httpClient.ts';
 import type { Device } from '../platform/device.ts';
 import { type AuthWays, chooseProof, closeAccount, sendClosingCode } from './closure.ts';
 
@@ -21,9 +19,7 @@ test.each<[AuthWays, Device, ReturnType<typeof chooseProof>]>([
 let service: Service;
 
 beforeEach(async () => {
-  service = await startService();
-  const password = await AesCipher.encrypt(demoAccount.password);
-  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  service = await signedInService();
   await globalStore.dispatch(getUserInfo());
 });
 

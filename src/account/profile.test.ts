@@ -1,9 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { demoAccount, type Service, smsCode } from '../../service/main.ts';
-import { startService } from '../../service/testing.ts';
-import { AesCipher } from '../common/aesCipher.ts';
+import { type Service, smsCode } from '../../service/main.ts';
+import { signedInService } from '../../service/testing.ts';
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
-import { httpClient } from '../common/httpClient.ts';
 import { bindNumber, maskPhoneNumber, proveOldNumber, saveNickName } from './profile.ts';
 import { requestSmsCode } from './resend.ts';
 
@@ -11,9 +9,7 @@ const identity = () => globalStore.getState().identityManager;
 let service: Service;
 
 beforeEach(async () => {
-  service = await startService();
-  const password = await AesCipher.encrypt(demoAccount.password);
-  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  service = await signedInService();
   await globalStore.dispatch(getUserInfo());
 });
 

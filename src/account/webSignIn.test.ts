@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { demoAccount, type Service } from '../../service/main.ts';
-import { startService } from '../../service/testing.ts';
-import { AesCipher } from '../common/aesCipher.ts';
-import { httpClient } from '../common/httpClient.ts';
+import type { Service } from '../../service/main.ts';
+import { signedInService } from '../../service/testing.ts';
 import { CodeTaker, confirmSignIn, reportScan, tokenOf } from './webSignIn.ts';
 
 test.each([
@@ -22,9 +20,7 @@ test.each([
 let service: Service;
 
 beforeEach(async () => {
-  service = await startService();
-  const password = await AesCipher.encrypt(demoAccount.password);
-  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  service = await signedInService();
 });
 
 test('a scanned page is confirmed, whatever its token is made of; an old one has expired', async () => {

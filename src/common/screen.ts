@@ -1,5 +1,6 @@
 // What a screen asks of the stack it stands in.
 import { createContext, useContext, useEffect, useRef } from 'react';
+import { attempt } from './attempt.ts';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
 
@@ -23,11 +24,11 @@ export function useTitle(title: string | undefined): void {
 }
 
 /** A text button at the right end of this screen's header. */
-export function useHeaderAction(name: string, press: () => void): void {
+export function useHeaderAction(name: string, press: () => unknown): void {
   const { key } = useEntry();
   const latest = useLatest(press);
   useEffect(() => {
-    navigation.setHeader(key, { action: { name, press: () => latest.current() } });
+    navigation.setHeader(key, { action: { name, press: () => attempt(latest.current) } });
   }, [key, name, latest]);
 }
 

@@ -1,10 +1,11 @@
 import type { CSSProperties } from 'react';
+import { attempt } from '../attempt.ts';
 import styles from './AppButton.module.css';
 import { setSpText } from './text.ts';
 
 type Props = {
   name: string;
-  onPress: () => void;
+  onPress: () => unknown;
   /** Only the look: a press still calls `onPress`, which tells the user what is missing. */
   disabled?: boolean;
   btnStyle?: CSSProperties;
@@ -20,7 +21,7 @@ export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapSt
         className={styles.button}
         data-disabled={disabled}
         style={btnStyle}
-        onClick={() => onPress()}
+        onClick={() => attempt(onPress)}
       >
         <span style={{ fontSize: setSpText(16), ...textStyle }}>{name}</span>
       </button>
