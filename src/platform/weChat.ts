@@ -1,10 +1,12 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat';
-import { device, isPhone } from './device.ts';
+import { device } from './device.ts';
 
 /** `universalLink` is the address by which iOS hands WeChat's answers back; Android needs none. */
 export async function registerApp(appId: string, universalLink: string): Promise<void> {
-  if (isPhone)
-    await CapacitorWechat.initialize({ appId, universalLink: device === 'ios' ? universalLink : '' });
+  if (device === 'android') await CapacitorWechat.initialize({ appId, universalLink: '' });
+  // WeChat's part crashes the app when the address is none that iOS can open.
+  if (device === 'ios' && universalLink.startsWith('https:'))
+    await CapacitorWechat.initialize({ appId, universalLink });
 }
 
 export async function isWeChatInstalled(): Promise<boolean> {

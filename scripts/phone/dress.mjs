@@ -1,0 +1,113 @@
+// What the folders that Capacitor makes lack: the app's own icon and launch picture, and what its plugins ask of
+// the two systems.
+import { copyFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { loadEnv } from 'vite';
+
+const settings = loadEnv('phone', process.cwd(), 'VITE_');
+const main = 'android/app/src/main';
+const app = 'ios/App/App';
+
+export function dressAndroid() {
+  const markets =
+    readFileSync('src/common/update/appMarkets.ts', 'utf8').match(/(?<=packageName: ')[\w.]+/g) ?? [];
+  const visible = ['com.tencent.mm', ...markets].map(name => `        <package android:name="${name}" />\n`);
+  insert(
+    `${main}/AndroidManifest.xml`,
+    '</manifest>',
+    '    <uses-permission android:name="android.permission.CAMERA" />\n' +
+      '    <uses-feature android:name="android.hardware.camera" android:required="false" />\n' +
+      `    <queries>\n${visible.join('')}    </queries>\n`,
+  );
+
+  // WeChat hands its answers to an activity of this name.
+  insert(
+    `${main}/AndroidManifest.xml`,
+    '    </application>',
+    '        <activity android:name=".wxapi.WXEntryActivity" android:exported="true"\n' +
+      '            android:launchMode="singleTask" android:theme="@android:style/Theme.Translucent.NoTitleBar" />\n',
+  );
+  write(
+    `${main}/java/com/volmera/app/wxapi/WXEntryActivity.java`,
+    'package com.volmera.app.wxapi;\n\n' +
+      'public class WXEntryActivity extends ee.forgr.plugin.capacitor_wechat.WechatResponseActivity {}\n',
+  );
+
+  const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
+  for (const size of sizes)
+    for (const folder of [`mipmap-${size}`, `drawable-land-${size}`, `drawable-port-${size}`])
+      rmSync(`${main}/res/${folder}`, { recursive: true });
+  copy('iconSmall.png', `${main}/res/mipmap-xxxhdpi/ic_launcher.png`);
+  copy('iconSmall.png', `${main}/res/mipmap-xxxhdpi/ic_launcher_round.png`);
+  copy('iconLayer.png', `${main}/res/mipmap-xxxhdpi/ic_launcher_foreground.png`);
+  replace(`${main}/res/values/ic_launcher_background.xml`, '#FFFFFF', '#15325C');
+  rmSync(`${main}/res/drawable/splash.png`);
+  write(
+    `${main}/res/drawable/splash.xml`,
+    '<layer-list xmlns:android="http://schemas.android.com/apk/res/android">\n' +
+      '    <item android:drawable="@android:color/white" />\n' +
+      '    <item><bitmap android:gravity="center" android:src="@mipmap/ic_launcher" /></item>\n' +
+      '</layer-list>\n',
+  );
+}
+
+export function dressIos() {
+  insert(
+    `${app}/Info.plist`,
+    '</dict>\n</plist>',
+    '\t<key>NSCameraUsageDescription</key>\n\t<string>扫描网页端的登录二维码</string>\n' +
+      '\t<key>LSApplicationQueriesSchemes</key>\n' +
+      '\t<array><string>weixin</string><string>weixinULAPI</string></array>\n' +
+      '\t<key>CFBundleURLTypes</key>\n\t<array><dict>\n' +
+      '\t\t<key>CFBundleURLName</key><string>weixin</string>\n' +
+      `\t\t<key>CFBundleURLSchemes</key><array><string>${settings.VITE_WECHAT_APP_ID}</string></array>\n` +
+      '\t</dict></array>\n',
+  );
+
+  // WeChat answers by an address of the API host, which iOS opens in the app.
+  const host = settings.VITE_API_HOST && new URL(settings.VITE_API_HOST).host;
+  const domains = host
+    ? `\t<key>com.apple.developer.associated-domains</key>\n\t<array><string>applinks:${host}</string></array>\n`
+    : '';
+  write(
+    `${app}/App.entitlements`,
+    '<?xml version="1.0" encoding="UTF-8"?>\n' +
+      '<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">\n' +
+      '<plist version="1.0">\n<dict>\n' +
+      '\t<key>com.apple.developer.applesignin</key>\n\t<array><string>Default</string></array>\n' +
+      `${domains}</dict>\n</plist>\n`,
+  );
+  const signing = 'CODE_SIGN_STYLE = Automatic;';
+  replace(
+    'ios/App/App.xcodeproj/project.pbxproj',
+    signing,
+    `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`,
+  );
+
+  copy('icon.png', `${app}/Assets.xcassets/AppIcon.appiconset/AppIcon-512@2x.png`);
+  for (const end of ['', '-1', '-2'])
+    copy('launch.png', `${app}/Assets.xcassets/Splash.imageset/splash-2732x2732${end}.png`);
+}
+
+function insert(file, before, lines) {
+  const text = readFileSync(file, 'utf8');
+  const place = text.lastIndexOf(before);
+  if (place < 0) throw new Error(`${file} has no ${before}`);
+  writeFileSync(file, text.slice(0, place) + lines + text.slice(place));
+}
+
+function replace(file, old, next) {
+  const text = readFileSync(file, 'utf8');
+  if (!text.includes(old)) throw new Error(`${file} has no ${old}`);
+  writeFileSync(file, text.replaceAll(old, next));
+}
+
+function write(file, text) {
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, text);
+}
+
+function copy(picture, file) {
+  mkdirSync(dirname(file), { recursive: true });
+  copyFileSync(`scripts/phone/${picture}`, file);
+}
