@@ -96,23 +96,30 @@ function load(bytes: Uint8Array): void {
   if (elementManager.elementObj3dList.length < 1000) throw new Error('The scene is not pickable');
 }
 
-/** The middle of several runs, each from an empty workspace. */
-function time(work: () => unknown): number {
-  const times = Array.from({ length: 7 }, () => {
-    emptyWorkspace();
-    globalThis.gc?.();
-    const start = performance.now();
-    work();
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[3] ?? 0;
+/** The quickest of several runs, each from an empty workspace. The works take turns, so that all see the same machine. */
+function quickest(works: readonly (() => unknown)[]): number[] {
+  const times = works.map(() => Number.POSITIVE_INFINITY);
+  for (let round = 0; round < 9; round++) {
+    for (const [i, work] of works.entries()) {
+      emptyWorkspace();
+      globalThis.gc?.();
+      const start = performance.now();
+      work();
+      times[i] = Math.min(times[i] ?? 0, performance.now() - start);
+    }
+  }
+  return times;
 }
 
 export default async function (): Promise<Figure[]> {
-  const bodies = Array.from({ length: 2000 }, (_, i) => makeBody(i));
-  const half = bodies.slice(0, 1000);
-  const [one, two] = [message(half), message(bodies)];
-  const [bare, thousand, both] = [time(() => bareMeshes(half)), time(() => load(one)), time(() => load(two))];
+  const bodies = (count: number) => Array.from({ length: count }, (_, i) => makeBody(i));
+  const half = bodies(1000);
+  const [one, two] = [message(half), message(bodies(2000))];
+  const [bare = 0, thousand = 0, both = 0] = quickest([
+    () => bareMeshes(half),
+    () => load(one),
+    () => load(two),
+  ]);
   if (process.env.VERBOSE) console.log({ bare, thousand, both, size: one.length });
   return [
     {

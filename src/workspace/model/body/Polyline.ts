@@ -2,30 +2,46 @@ import { BufferAttribute, BufferGeometry } from 'three';
 import { boxAround } from './boxAround.ts';
 import { type DisplayRecord, positionsOf } from './displayRecords.ts';
 import { indexArray } from './indexBuffers.ts';
-import { moveTo } from './Triangles.ts';
 
 /** One drawn piece of an edge. Like `Triangles` it hands its points over to the body. */
 export class Polyline {
-  position: Float32Array;
+  private points: Float32Array;
+  private start = 0;
+  readonly length: number;
   private own: BufferGeometry | null = null;
 
   constructor(record: DisplayRecord) {
-    this.position = positionsOf(record);
+    this.points = positionsOf(record);
+    this.length = this.points.length;
+  }
+
+  get position(): Float32Array {
+    const { points, start, length } = this;
+    return points.length === length ? points : points.subarray(start, start + length);
   }
 
   get geometry(): BufferGeometry {
     this.own ??= segments([this], this.position);
     return this.own;
   }
+
+  moveTo(points: Float32Array, start: number): void {
+    this.points = points;
+    this.start = start;
+    this.own = null;
+  }
 }
 
 /** Puts polylines together into one geometry of segments, which keeps their points from then on. */
 export function mergePolylines(lines: readonly Polyline[]): BufferGeometry {
-  const position = new Float32Array(lines.reduce((sum, line) => sum + line.position.length, 0));
   let at = 0;
+  for (const line of lines) at += line.length;
+  const position = new Float32Array(at);
+  at = 0;
   for (const line of lines) {
-    line.position = moveTo(position, at, line.position);
-    at += line.position.length;
+    position.set(line.position, at);
+    line.moveTo(position, at);
+    at += line.length;
   }
   return segments(lines, position);
 }
@@ -33,11 +49,11 @@ export function mergePolylines(lines: readonly Polyline[]): BufferGeometry {
 /** The lines' points stand one behind the other in `position`. */
 function segments(lines: readonly Polyline[], position: Float32Array): BufferGeometry {
   const points = position.length / 3;
-  const drawn = lines.filter(line => line.position.length > 0);
+  const drawn = lines.filter(line => line.length > 0);
   const index = indexArray(2 * (points - drawn.length), points);
   let [at, first] = [0, 0];
   for (const line of drawn) {
-    const last = first + line.position.length / 3 - 1;
+    const last = first + line.length / 3 - 1;
     for (let point = first; point < last; point++) {
       index[at++] = point;
       index[at++] = point + 1;

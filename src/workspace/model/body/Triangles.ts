@@ -10,27 +10,45 @@ import {
   texturePositionsOf,
   triangleIndexOf,
 } from './displayRecords.ts';
-import { type IndexArray, indexArray } from './indexBuffers.ts';
+import { indexArray } from './indexBuffers.ts';
 
-/**
- * One patch of triangles. At first its arrays are views on the message; once its body is put together they are
- * stretches of the body's own arrays, and the message can go.
- */
-export class Triangles {
+/** The data of one patch, or of all patches of a body one behind the other. */
+interface Arrays {
   position: Float32Array;
-  index: ArrayLike<number>;
   normal?: Float32Array;
   uv?: Float32Array;
-  /** The number that `index` gives to the first vertex. */
-  first = 0;
+  index: ArrayLike<number>;
+}
+
+/**
+ * One patch of triangles. At first its arrays are views on the message; once its body is put together it is a stretch
+ * of the body's own arrays, and the message can go.
+ */
+export class Triangles {
+  private arrays: Arrays;
+  private firstVertex = 0;
+  private firstCorner = 0;
+  readonly vertices: number;
+  readonly corners: number;
   private own: BufferGeometry | null = null;
   private fitted = false;
 
   constructor(record: DisplayRecord) {
-    this.position = positionsOf(record);
-    this.index = triangleIndexOf(record);
-    this.uv = texturePositionsOf(record);
-    if (!FlatShadingMode) this.normal = normalsOf(record, this.position) ?? this.computeNormals();
+    const position = positionsOf(record);
+    this.arrays = { position, index: triangleIndexOf(record), uv: texturePositionsOf(record) };
+    this.vertices = position.length / 3;
+    this.corners = this.arrays.index.length;
+    if (!FlatShadingMode) this.arrays.normal = normalsOf(record, position) ?? this.computeNormals();
+  }
+
+  get position(): Float32Array {
+    return this.stretch(this.arrays.position, 3);
+  }
+  get normal(): Float32Array | undefined {
+    return this.arrays.normal && this.stretch(this.arrays.normal, 3);
+  }
+  get uv(): Float32Array | undefined {
+    return this.arrays.uv && this.stretch(this.arrays.uv, 2);
   }
 
   /** For the patch alone: what a tap tests and a highlight shows. */
@@ -41,38 +59,62 @@ export class Triangles {
 
   /** Lays a texture on a patch that came without places for one. */
   assignUV(): void {
-    if (this.uv) return;
+    if (this.arrays.uv) return;
     assignUV(this.geometry);
-    this.uv = this.geometry.getAttribute('uv')?.array as Float32Array | undefined;
+    this.setUV(this.geometry.getAttribute('uv')?.array as Float32Array | undefined);
   }
 
   /** Gives a thread the same pitch on screws of all sizes. */
   fitThread(): void {
-    if (!this.uv || this.fitted) return;
+    const { uv } = this;
+    if (!uv || this.fitted) return;
     const times = textureWrap(this.geometry);
-    this.uv = this.uv.map(place => place * times);
+    this.setUV(uv.map(place => place * times));
     this.fitted = true;
   }
 
   deleteUV(): void {
-    this.uv = undefined;
-    this.own?.deleteAttribute('uv');
+    this.setUV(undefined);
   }
 
-  /** It is made anew from where the data stands now. */
-  forgetGeometry(): void {
+  /** Copies its corners to their place in an index in which it begins with another vertex. */
+  copyIndex(target: Uint16Array | Uint32Array, at: number, firstVertex: number): void {
+    const { arrays, firstCorner, corners } = this;
+    const shift = firstVertex - this.firstVertex;
+    for (let i = 0; i < corners; i++) target[at + i] = (arrays.index[firstCorner + i] as number) + shift;
+  }
+
+  /** Its data stands in the body's arrays from now on. */
+  moveTo(arrays: Arrays, firstVertex: number, firstCorner: number): void {
+    this.arrays = arrays;
+    this.firstVertex = firstVertex;
+    this.firstCorner = firstCorner;
     this.own = null;
+  }
+
+  private stretch(all: Float32Array, size: number): Float32Array {
+    const length = this.vertices * size;
+    return all.length === length
+      ? all
+      : all.subarray(this.firstVertex * size, this.firstVertex * size + length);
+  }
+
+  /** Other patches may share the arrays. */
+  private setUV(uv: Float32Array | undefined): void {
+    const index = indexArray(this.corners, this.vertices);
+    this.copyIndex(index, 0, 0);
+    this.moveTo({ position: this.position, normal: this.normal, uv, index }, 0, 0);
   }
 
   private makeGeometry(): BufferGeometry {
     const geometry = new BufferGeometry();
-    geometry.setAttribute('position', new BufferAttribute(this.position, 3));
-    if (this.normal) geometry.setAttribute('normal', new BufferAttribute(this.normal, 3));
-    if (this.uv) geometry.setAttribute('uv', new BufferAttribute(this.uv, 2));
-    const index = indexArray(this.index.length, this.position.length / 3);
-    for (let i = 0; i < index.length; i++) index[i] = (this.index[i] as number) - this.first;
-    geometry.setIndex(new BufferAttribute(index, 1));
-    return geometry;
+    const { position, normal, uv } = this;
+    geometry.setAttribute('position', new BufferAttribute(position, 3));
+    if (normal) geometry.setAttribute('normal', new BufferAttribute(normal, 3));
+    if (uv) geometry.setAttribute('uv', new BufferAttribute(uv, 2));
+    const index = indexArray(this.corners, this.vertices);
+    this.copyIndex(index, 0, 0);
+    return geometry.setIndex(new BufferAttribute(index, 1));
   }
 
   private computeNormals(): Float32Array | undefined {
@@ -84,28 +126,26 @@ export class Triangles {
 
 /** Puts patches together into one geometry, which keeps their data from then on. */
 export function mergeTriangles(patches: readonly Triangles[]): BufferGeometry {
-  let [numbers, corners] = [0, 0];
-  let [normals, textured] = [true, true];
-  for (const { position, index, normal, uv } of patches) {
-    numbers += position.length;
-    corners += index.length;
-    normals &&= normal !== undefined;
-    textured &&= uv !== undefined;
-  }
-  const position = new Float32Array(numbers);
-  const normal = normals ? new Float32Array(numbers) : undefined;
-  const uv = textured ? new Float32Array((numbers / 3) * 2) : undefined;
-  const index = indexArray(corners, numbers / 3);
-
-  let [at, corner] = [0, 0];
+  let [vertices, corners] = [0, 0];
   for (const patch of patches) {
-    const end = at + patch.position.length;
-    patch.position = moveTo(position, at, patch.position);
-    if (normal && patch.normal) patch.normal = moveTo(normal, at, patch.normal);
-    if (uv && patch.uv) patch.uv = moveTo(uv, (at / 3) * 2, patch.uv);
-    moveIndex(index, corner, patch, at / 3);
-    corner += patch.index.length;
-    at = end;
+    vertices += patch.vertices;
+    corners += patch.corners;
+  }
+  const position = new Float32Array(vertices * 3);
+  const normal = patches.every(patch => patch.normal) ? new Float32Array(vertices * 3) : undefined;
+  const uv = patches.every(patch => patch.uv) ? new Float32Array(vertices * 2) : undefined;
+  const index = indexArray(corners, vertices);
+  const arrays = { position, normal, uv, index };
+
+  let [vertex, corner] = [0, 0];
+  for (const patch of patches) {
+    position.set(patch.position, vertex * 3);
+    if (patch.normal) normal?.set(patch.normal, vertex * 3);
+    if (patch.uv) uv?.set(patch.uv, vertex * 2);
+    patch.copyIndex(index, corner, vertex);
+    patch.moveTo(arrays, vertex, corner);
+    vertex += patch.vertices;
+    corner += patch.corners;
   }
 
   const geometry = new BufferGeometry();
@@ -114,18 +154,4 @@ export function mergeTriangles(patches: readonly Triangles[]): BufferGeometry {
   if (uv) geometry.setAttribute('uv', new BufferAttribute(uv, 2));
   geometry.boundingBox = boxAround([position]);
   return geometry.setIndex(new BufferAttribute(index, 1));
-}
-
-export function moveTo(target: Float32Array, at: number, from: Float32Array): Float32Array {
-  target.set(from, at);
-  return target.subarray(at, at + from.length);
-}
-
-function moveIndex(target: IndexArray, at: number, patch: Triangles, first: number): void {
-  const { index, first: before } = patch;
-  const shift = first - before;
-  for (let i = 0; i < index.length; i++) target[at + i] = (index[i] as number) + shift;
-  patch.index = target.subarray(at, at + index.length);
-  patch.first = first;
-  patch.forgetGeometry();
 }

@@ -60,7 +60,8 @@ function parseBaseElement(data: ElementData, element: Element): void {
   element.hi = getFID(data);
   element.id = getID(data) ?? 0;
   element.type = (getT(data) ?? ElementType.UNKNOWN) as ElementType;
-  const topoId = topologyId(data);
+  // Only one of the two forms brings it.
+  const topoId = ModelDataReader.getTID(data as never);
   if (topoId) element.topoId = topoId;
 }
 
@@ -83,6 +84,7 @@ function parseConstraint(data: ElementData): ConstraintElement {
 function parseVertex(data: ElementData): VertexElement {
   const element = new VertexElement();
   parseBaseElement(data, element);
+  element.topoId ??= ModelDataReader.getTopoId(data as never);
   element.point = triple(ModelDataReader.getPointArray(getA(data)));
   element.visible = ModelDataReader.getVisible(data) ?? true;
   return element;
@@ -222,12 +224,6 @@ function nameAfterEntity(element: Element, data: EntityData): void {
   element.id = id;
   element.entityId = id;
   element.hi = getFID(data);
-}
-
-/** Only some records bring one, under either name. */
-function topologyId(data: ElementData): string | undefined {
-  const record = data as unknown as Node<'EntityData'>;
-  return ModelDataReader.getTID(record) ?? ModelDataReader.getTopoId(data as never);
 }
 
 export const ElementParser = {

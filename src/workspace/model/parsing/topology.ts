@@ -1,5 +1,5 @@
 // Ties elements to the entity that owns them, and hands out topology ids.
-import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
@@ -11,13 +11,20 @@ type Topology = Node<'SolidSketchTopoData'>;
 type Ids = readonly Node<'TopoIdData' | 'VerticeTopoData'>[] | undefined;
 
 const { getID } = ModelDataReader;
-const idsOf = (records: Ids): number[] => (records ?? []).map(record => getID(record) ?? 0);
-const related = (id: ElementId): Element | null => elementManager.getElement(id) ?? null;
+
+/** By hand, like all loops here: a large model has hundreds of thousands of pieces. */
+function related(ids: Numbers | undefined): (Element | null)[] {
+  const elements: (Element | null)[] = [];
+  for (let i = 0; i < (ids?.length ?? 0); i++)
+    elements.push(elementManager.getElement(ids?.[i] ?? 0) ?? null);
+  return elements;
+}
 
 /** The elements that the topology names have to be registered. */
 export function parseEntityTopoData(topology: Topology, entity: Entity): void {
   const bind = (records: Ids, others = false) => {
-    for (const id of idsOf(records)) {
+    for (const record of records ?? []) {
+      const id = getID(record) ?? 0;
       const element = elementManager.getElement(id);
       if (element) own(element, entity);
       if (element || others) entity.elementList.push(id);
@@ -45,7 +52,8 @@ export function parseSketchTopoData(topology: Topology, entity: Entity): void {
     ModelDataReader.getPointsObjArray(topology),
     ModelDataReader.getSketchRegionObjArray(topology),
   ];
-  for (const id of lists.flatMap(idsOf)) {
+  for (const record of lists.flatMap(list => list ?? [])) {
+    const id = getID(record) ?? 0;
     const element = sketchManager.getElementById(id);
     if (element) own(element, entity);
     entity.elementList.push(id);
@@ -81,7 +89,7 @@ function bindEdges(topology: Topology, entity: Entity): void {
       continue;
     }
     own(element, entity);
-    element.topoRelations = Array.from(ModelDataReader.getVerticesArray(edge) ?? [], related);
+    element.topoRelations = related(ModelDataReader.getVerticesArray(edge));
     entity.elementList.push(id);
   }
   entity.topoData.edgeNum = edges.length;
@@ -99,7 +107,7 @@ function bindFaces(topology: Topology, entity: Entity): void {
     }
     own(element, entity);
     element.topoRelations = (ModelDataReader.getLoopsObjArray(face) ?? []).map(loop =>
-      Array.from(ModelDataReader.getCoedgesArray(loop) ?? [], related),
+      related(ModelDataReader.getCoedgesArray(loop)),
     );
   }
   entity.topoData.faceNum = faces.length;

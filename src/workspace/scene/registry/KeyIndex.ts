@@ -16,14 +16,15 @@ export class KeyIndex {
   }
 
   add(element: Element): void {
+    if (!this.sets) return;
     const key = element[this.key];
-    if (!this.sets || key === undefined || key === '') return;
+    if (key === undefined || key === '') return;
     const set = this.sets.get(key);
     if (set) set.add(element);
     else this.sets.set(key, new Set([element]));
   }
 
-  delete(element: Element, key: ElementKeys[keyof ElementKeys] = element[this.key]): void {
+  delete(element: Element, key: ElementKeys[keyof ElementKeys]): void {
     const set = this.sets?.get(key);
     if (set?.delete(element) && set.size === 0) this.sets?.delete(key);
   }

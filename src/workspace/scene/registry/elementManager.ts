@@ -80,7 +80,8 @@ export class ElementManager implements KeyWatcher {
   }
 
   getElement(id: ElementId): Element | undefined {
-    return this.redoElementMap.get(id) ?? this.elementMap.get(id);
+    const redone = this.redoElementMap.size > 0 ? this.redoElementMap.get(id) : undefined;
+    return redone ?? this.elementMap.get(id);
   }
 
   getElementByTopoId(topoId: string): Element | undefined {
@@ -213,7 +214,7 @@ export class ElementManager implements KeyWatcher {
   private leave(element: Element): void {
     this.list = null;
     this.attenuateSizeElements.delete(element.id);
-    for (const key of indexed) this.indexes[key].delete(element);
+    for (const key of indexed) this.indexes[key].delete(element, element[key]);
     element.keyWatcher = null;
   }
 }
