@@ -65,7 +65,8 @@ function addOrigin(): void {
 function addElement(data: ElementData): void {
   const element = makeElement(data);
   // Whatever the solver said of it counts only while its sketch is edited.
-  if (element instanceof CurveElement || element instanceof SketchPointElement) element.setStatus(0);
+  if (!element.piece && (element instanceof CurveElement || element instanceof SketchPointElement))
+    element.setStatus(0);
   elementManager.addElement(element);
 }
 

@@ -82,8 +82,7 @@ export class Entity implements EntityView {
 
   /** Its elements have to be registered, unless they are given. */
   buildObj3d(elements?: readonly Element[]): Object3D {
-    const own = elements ?? this.elementList.flatMap(id => elementManager.getElement(id) ?? []);
-    const object = this.build(own);
+    const object = this.build(elements ?? this.elements());
     object.entityId = this.id;
     this.obj3d = object;
     return object;
@@ -186,6 +185,15 @@ export class Entity implements EntityView {
     const body = buildBody(elements, material as BodyMaterial);
     this.pickObject = new BodyPick(body, elements);
     return body;
+  }
+
+  private elements(): Element[] {
+    const elements: Element[] = [];
+    for (const id of this.elementList) {
+      const element = elementManager.getElement(id);
+      if (element) elements.push(element);
+    }
+    return elements;
   }
 
   private plainMeshes(): BodyMesh[] {

@@ -23,14 +23,15 @@ export interface BodyPiece extends Element {
  */
 export class BodyPick extends Object3D {
   private readonly body: Group;
-  private readonly pieces: readonly BodyPiece[];
+  private readonly elements: readonly Element[];
+  private pieces: readonly BodyPiece[] = [];
   private boxes: BoxIndex | null = null;
   private whole: BoxIndex | null = null;
 
-  constructor(body: Group, pieces: readonly Element[]) {
+  constructor(body: Group, elements: readonly Element[]) {
     super();
     this.body = body;
-    this.pieces = pieces.filter((element): element is BodyPiece => element.piece && 'points' in element);
+    this.elements = elements;
   }
 
   override raycast(raycaster: Raycaster, hits: Intersection[]): void {
@@ -38,14 +39,19 @@ export class BodyPick extends Object3D {
     const near = Math.max(Line.threshold, Points.threshold);
     this.whole ??= new BoxIndex(1, (_, box) => growByChildren(box, this.body));
     this.whole.along(raycaster.ray, near, () => {
-      this.boxes ??= new BoxIndex(this.pieces.length, (i, box) =>
-        boxAround(this.pieces[i]?.points ?? [], box),
-      );
+      this.boxes ??= this.indexPieces();
       this.boxes.along(raycaster.ray, near, i => {
         const piece = this.pieces[i];
         if (piece?.active && piece.obj3d) rayTest(piece.obj3d, raycaster, hits);
       });
     });
+  }
+
+  private indexPieces(): BoxIndex {
+    this.pieces = this.elements.filter(
+      (element): element is BodyPiece => element.piece && 'points' in element,
+    );
+    return new BoxIndex(this.pieces.length, (i, box) => boxAround(this.pieces[i]?.points ?? [], box));
   }
 }
 
