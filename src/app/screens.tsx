@@ -12,8 +12,6 @@ export type ScreenOptions = {
   Screen: ComponentType;
 };
 
-const Coming = () => null;
-
 export const screens: Record<RouteName, ScreenOptions> = {
   StartUp: { Screen: StartUpScreen },
   Login: {
@@ -92,7 +90,7 @@ export const screens: Record<RouteName, ScreenOptions> = {
     Screen: later(async () => {
       const { HomeScreen } = await import('../browser/home/HomeScreen.tsx');
       const { SetUpScreen } = await import('../account/SetUpScreen.tsx');
-      return () => <HomeScreen TaskHome={Coming} SetUpScreen={SetUpScreen} />;
+      return () => <HomeScreen SetUpScreen={SetUpScreen} />;
     }),
   },
   FolderList: {

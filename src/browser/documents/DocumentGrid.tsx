@@ -1,6 +1,6 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import type { Document } from '../../workspace/session/documents/Document.ts';
+import { useWindow } from '../list/useWindow.ts';
 import styles from './DocumentGrid.module.css';
 
 type Props = {
@@ -10,21 +10,12 @@ type Props = {
   renderCard: (document: Document) => ReactNode;
 };
 
-const cardWidth = 200;
-const rowHeight = 176;
-
-/** Cards side by side; only the rows in sight exist. */
 export function DocumentGrid({ documents, level, renderCard }: Props) {
   const scroller = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLDivElement>(null);
   const scrolled = useRef(new Map<string, number>());
-  const width = useSyncExternalStore(onResize, () => innerWidth);
-  const columns = columnsOf(width);
-  const rows = useVirtualizer({
-    count: Math.ceil(documents.length / columns),
-    getScrollElement: () => scroller.current,
-    estimateSize: () => rowHeight,
-    overscan: 2,
-  });
+  const rows = useWindow(scroller, grid, documents.length);
+  const columns = columnsOf(useSyncExternalStore(onResize, () => innerWidth));
   useLayoutEffect(() => {
     scroller.current?.scrollTo(0, scrolled.current.get(level) ?? 0);
   }, [level]);
@@ -35,26 +26,23 @@ export function DocumentGrid({ documents, level, renderCard }: Props) {
       className={styles.scroller}
       onScroll={({ currentTarget }) => scrolled.current.set(level, currentTarget.scrollTop)}
     >
-      <div className={styles.content} style={{ height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ index, start }) => (
-          <div
-            key={index}
-            className={styles.row}
-            style={{
-              height: rowHeight,
-              gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
-              transform: `translateY(${start}px)`,
-            }}
-          >
-            {documents.slice(index * columns, (index + 1) * columns).map(renderCard)}
-          </div>
-        ))}
+      <div style={{ height: rows.height }}>
+        <div
+          ref={grid}
+          className={styles.grid}
+          style={{
+            gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+            transform: `translateY(${rows.top}px)`,
+          }}
+        >
+          {documents.slice(rows.from, rows.to).map(renderCard)}
+        </div>
       </div>
     </div>
   );
 }
 
-export const columnsOf = (width: number) => (width > 650 ? Math.floor(width / cardWidth) : 2);
+const columnsOf = (width: number) => (width > 650 ? Math.floor(width / 200) : 2);
 
 function onResize(changed: () => void): () => void {
   addEventListener('resize', changed);

@@ -8,6 +8,8 @@ import { type Document, DocumentType } from '../../workspace/session/documents/D
 import { AppBar } from '../AppBar.tsx';
 import { Breadcrumbs } from '../folder/Breadcrumbs.tsx';
 import { OrderBar } from '../folder/OrderBar.tsx';
+import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
+import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
 import { Failed, Opening } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
@@ -29,6 +31,7 @@ export function DocumentListScreen() {
   const { path, shown, loaded, failed } = useSyncExternalStore(documents.subscribe, documents.getState);
   const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
   const dialogs = useRef<DocumentDialogsHandle>(null);
+  const imports = useRef<ImportPanelHandle>(null);
   const toast = useRef<ToastHandle>(null);
 
   const reload = useCallback(async () => {
@@ -41,9 +44,13 @@ export function DocumentListScreen() {
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
+  useBusEvent('importTip', text => toast.current?.show(text));
   useBeforeRemove(event => {
     if (documents.up()) event.preventDefault();
   });
+
+  const importDoc = () =>
+    imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));
 
   const onDocumentPress = useCallback(
     (document: Document) => {
@@ -75,25 +82,28 @@ export function DocumentListScreen() {
           changeFiltrate={(field, ascending) => documents.sort(field, ascending)}
         />
       </AppBar>
-      {failed && <Failed retry={reload} />}
-      {!loaded && !failed && <Opening text="Loading..." />}
       {loaded && (
-        <>
-          <Breadcrumbs
-            projectName={projectName}
-            gotoIndex={() => documents.open()}
-            folders={path}
-            titleOf={folder => folder.getName()}
-            titleOnPress={folder => documents.open(folder)}
-          >
-            <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
-          </Breadcrumbs>
-          {shown.length === 0 && <EmptyView />}
+        <Breadcrumbs
+          projectName={projectName}
+          gotoIndex={() => documents.open()}
+          folders={path}
+          titleOf={folder => folder.getName()}
+          titleOnPress={folder => documents.open(folder)}
+        >
+          <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
+        </Breadcrumbs>
+      )}
+      <ImportPanel ref={imports} />
+      <div className={styles.body}>
+        {failed && <Failed retry={reload} />}
+        {!loaded && !failed && <Opening text="Loading..." />}
+        {loaded && shown.length === 0 && <EmptyView />}
+        {shown.length > 0 && (
           <DocumentGrid documents={shown} level={documents.folderCode} renderCard={renderCard} />
-          {parentRoute !== ProjectType.public && (
-            <DocumentMenu projectId={projectId} folderCode={documents.folderCode} />
-          )}
-        </>
+        )}
+      </div>
+      {loaded && parentRoute !== ProjectType.public && (
+        <DocumentMenu projectId={projectId} folderCode={documents.folderCode} importDoc={importDoc} />
       )}
       <DocumentDialogs ref={dialogs} projectId={projectId} />
       <Toast ref={toast} />

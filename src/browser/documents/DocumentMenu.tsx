@@ -7,12 +7,12 @@ import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModa
 import { AddMenu } from '../menus/AddMenu.tsx';
 import { useSingleRun } from '../useSingleRun.ts';
 
-const items = [{ title: '文件夹' }];
+const items = [{ title: '导入' }, { title: '文件夹' }];
 
-type Props = { projectId: string; folderCode: string };
+type Props = { projectId: string; folderCode: string; importDoc: () => void };
 
 /** The "+" of a project: folders and imports land in the open level. */
-export function DocumentMenu({ projectId, folderCode }: Props) {
+export function DocumentMenu({ projectId, folderCode, importDoc }: Props) {
   const toast = useRef<ToastHandle>(null);
   const folderModal = useRef<CreateModalHandle>(null);
 
@@ -25,6 +25,7 @@ export function DocumentMenu({ projectId, folderCode }: Props) {
   });
 
   function itemCallBack(title: string) {
+    if (title === '导入') importDoc();
     if (title === '文件夹') folderModal.current?.modal?.isShowModal(true);
   }
 

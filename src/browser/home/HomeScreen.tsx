@@ -2,6 +2,7 @@ import { TabBar } from 'antd-mobile';
 import { type ComponentType, useState } from 'react';
 import { picture } from '../../common/picture.ts';
 import { TabPanes } from '../TabPanes.tsx';
+import { TaskHome } from '../tasks/TaskHome.tsx';
 import styles from './HomeScreen.module.css';
 import { ProjectHome } from './ProjectHome.tsx';
 
@@ -14,9 +15,9 @@ const tabs = [
 type Tab = (typeof tabs)[number]['key'];
 
 /** The user's own page belongs to the account screens, so whoever mounts this screen hands it in. */
-type Props = { TaskHome: ComponentType; SetUpScreen: ComponentType };
+type Props = { SetUpScreen: ComponentType };
 
-export function HomeScreen({ TaskHome, SetUpScreen }: Props) {
+export function HomeScreen({ SetUpScreen }: Props) {
   const [tab, setTab] = useState<Tab>('project');
   return (
     <div className={styles.home}>

@@ -11,6 +11,7 @@ import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { TabPanes } from '../TabPanes.tsx';
+import { TopTabs } from '../TopTabs.tsx';
 import { MyProjectList } from './MyProjectList.tsx';
 import styles from './ProjectHome.module.css';
 import { ProjectSearch } from './ProjectSearch.ts';
@@ -80,13 +81,7 @@ export function ProjectHome({ focused }: { focused: boolean }) {
           </>
         )}
       </AppBar>
-      <nav className={styles.tabs}>
-        {tabs.map(({ name, title }) => (
-          <button key={name} type="button" aria-pressed={name === tabName} onClick={() => changeTitle(name)}>
-            {title}
-          </button>
-        ))}
-      </nav>
+      <TopTabs tabs={tabs} active={tabName} change={changeTitle} />
       <TabPanes
         active={tabName}
         panes={{

@@ -1,0 +1,54 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useBusEvent } from '../../common/useBusEvent.ts';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { openDocument } from '../../workspace/session/documents/openDocument.ts';
+import { AppBar } from '../AppBar.tsx';
+import { RowList } from '../list/RowList.ts';
+import { RowListView } from '../list/RowListView.tsx';
+import { TopTabs } from '../TopTabs.tsx';
+import { useSingleRun } from '../useSingleRun.ts';
+import styles from './TaskHome.module.css';
+import { TaskItem } from './TaskItem.tsx';
+import { TaskType } from './TaskRecord.ts';
+import { findTaskDocument, getTasksByPage, type TaskRow } from './taskRequests.ts';
+
+const tabs = [
+  { name: TaskType.UPLOAD, title: '上传' },
+  { name: TaskType.DOWNLOAD, title: '下载' },
+  { name: TaskType.CONVERTING, title: '文件转换' },
+];
+
+/** What the service has done and still does for the user. */
+export function TaskHome() {
+  const [tab, setTab] = useState<TaskType>(TaskType.UPLOAD);
+  const [list] = useState(() => new RowList<TaskRow>(getTasksByPage(tab)));
+  const toast = useRef<ToastHandle>(null);
+  useEffect(() => void list.open(getTasksByPage(tab)), [list, tab]);
+  // An import has ended, for example.
+  useBusEvent('updateList', () => list.refresh());
+
+  const open = useSingleRun(async (task: TaskRow) => {
+    toast.current?.show('正在加载中...', false);
+    try {
+      const document = await findTaskDocument(task);
+      const isOpen = document && (await openDocument(document.projectId, document.id));
+      if (isOpen) toast.current?.hide();
+      else toast.current?.show('该文档不存在');
+    } catch (error) {
+      console.warn('task', error);
+      toast.current?.show('加载失败，请稍后再试！');
+    }
+  });
+  const renderRow = useCallback((task: TaskRow) => <TaskItem task={task} open={open} />, [open]);
+
+  return (
+    <div className={styles.screen}>
+      <AppBar title="任务" />
+      <TopTabs tabs={tabs} active={tab} change={setTab} />
+      <div className={styles.list}>
+        <RowListView list={list} renderRow={renderRow} />
+      </div>
+      <Toast ref={toast} />
+    </div>
+  );
+}

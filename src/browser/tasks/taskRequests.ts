@@ -1,0 +1,32 @@
+import { formOf, httpClient } from '../../common/httpClient.ts';
+import type { Page } from '../list/RowList.ts';
+import { expectList } from '../records/projectRequests.ts';
+import type { ServiceTask, TaskType } from './TaskRecord.ts';
+
+/** A task as the service sends it. */
+export type TaskRow = ServiceTask & { id: string };
+
+const pageSize = 18;
+
+export const getTasksByPage =
+  (taskType: TaskType) =>
+  async (pageNumber: number): Promise<Page<TaskRow>> => {
+    type Reply = { content?: unknown; totalPages?: number } | null;
+    const form = formOf({ pageNumber, pageSize, taskType });
+    const reply = await httpClient.post<Reply>('/task/getTasksByPage', form, true);
+    const rows = expectList<ServiceTask>(reply?.content);
+    return {
+      rows: rows.map(task => ({ ...task, id: task._id || task.id || '' })),
+      last: pageNumber + 1 >= (reply?.totalPages ?? 0),
+    };
+  };
+
+/** What a conversion made, unless somebody has deleted it since. */
+export async function findTaskDocument(
+  task: TaskRow,
+): Promise<{ id: string; projectId: string } | undefined> {
+  type Reply = { id?: string; projectId?: string | number } | null;
+  const document = await httpClient.get<Reply>(`/documentById/${task.documentId}`);
+  const projectId = document?.projectId ?? task.projectId;
+  if (document?.id && projectId) return { id: document.id, projectId: String(projectId) };
+}
