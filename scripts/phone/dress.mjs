@@ -33,6 +33,19 @@ export function dressAndroid() {
       'public class WXEntryActivity extends ee.forgr.plugin.capacitor_wechat.WechatResponseActivity {}\n',
   );
 
+  // CAD files can be opened with this app from a mail or a chat. Phones know hardly any of their types by name.
+  const types = ['application/*', 'model/*', 'image/vnd.dwg'];
+  insert(
+    `${main}/AndroidManifest.xml`,
+    '</activity>',
+    '    <intent-filter>\n' +
+      '                <action android:name="android.intent.action.VIEW" />\n' +
+      '                <category android:name="android.intent.category.DEFAULT" />\n' +
+      '                <data android:scheme="content" />\n' +
+      types.map(type => `                <data android:mimeType="${type}" />\n`).join('') +
+      '            </intent-filter>\n        ',
+  );
+
   const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
   for (const size of sizes)
     for (const folder of [`mipmap-${size}`, `drawable-land-${size}`, `drawable-port-${size}`])
@@ -61,7 +74,13 @@ export function dressIos() {
       '\t<key>CFBundleURLTypes</key>\n\t<array><dict>\n' +
       '\t\t<key>CFBundleURLName</key><string>weixin</string>\n' +
       `\t\t<key>CFBundleURLSchemes</key><array><string>${settings.VITE_WECHAT_APP_ID}</string></array>\n` +
-      '\t</dict></array>\n',
+      '\t</dict></array>\n' +
+      '\t<key>CFBundleDocumentTypes</key>\n\t<array><dict>\n' +
+      '\t\t<key>CFBundleTypeName</key><string>CAD</string>\n' +
+      '\t\t<key>LSHandlerRank</key><string>Alternate</string>\n' +
+      '\t\t<key>LSItemContentTypes</key><array><string>public.data</string></array>\n' +
+      '\t</dict></array>\n' +
+      '\t<key>LSSupportsOpeningDocumentsInPlace</key><false/>\n',
   );
 
   // WeChat answers by an address of the API host, which iOS opens in the app.

@@ -24,7 +24,7 @@ export function HomeScreen({ SetUpScreen }: Props) {
       <TabPanes
         active={tab}
         panes={{
-          project: () => <ProjectHome focused={tab === 'project'} />,
+          project: () => <ProjectHome focused={tab === 'project'} show={() => setTab('project')} />,
           task: () => <TaskHome />,
           mySelf: () => <SetUpScreen />,
         }}

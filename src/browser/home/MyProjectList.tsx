@@ -11,13 +11,20 @@ import { openRow } from './openRow.ts';
 import { type ListProps, useSorting } from './useSorting.ts';
 
 /** The first list that a signed-in user sees: the top level of the user's own space. */
-export function MyProjectList({ focused, search }: ListProps) {
+export function MyProjectList({ focused, search, show }: ListProps & { show: () => void }) {
   const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn('0')));
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);
   return (
     <>
-      <OwnProjects list={list} folderCode="0" openRow={open} search={search} focused={focused} />
+      <OwnProjects
+        list={list}
+        folderCode="0"
+        openRow={open}
+        search={search}
+        focused={focused}
+        sharedFileComes={show}
+      />
       <UpdatePrompt />
     </>
   );

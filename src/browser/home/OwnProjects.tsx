@@ -23,9 +23,11 @@ type Props = {
   /** Shown in place of the list while the user searches. */
   search?: RowList<ProjectItem>;
   focused?: boolean;
+  /** Files of other apps come into this list; called when the user has agreed to one. */
+  sharedFileComes?: () => void;
 };
 
-export function OwnProjects({ list, folderCode, openRow, search, focused = true }: Props) {
+export function OwnProjects({ list, folderCode, openRow, search, focused = true, sharedFileComes }: Props) {
   const dialogs = useRef<ItemDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
   useLevel(list, folderCode);
@@ -60,7 +62,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true 
   );
   return (
     <>
-      <ImportPanel ref={imports} />
+      <ImportPanel ref={imports} sharedFileComes={sharedFileComes} />
       <SearchableList list={list} search={search} renderRow={renderRow} />
       {focused && <CreateMenu folderCode={folderCode} created={created} importDoc={importDoc} />}
       <ItemDialogs ref={dialogs} />

@@ -24,7 +24,10 @@ const tabs = [
   { name: ProjectType.public, title: '公开项目' },
 ];
 
-export function ProjectHome({ focused }: { focused: boolean }) {
+/** `show` brings this part of the home screen to the front. */
+type Props = { focused: boolean; show: () => void };
+
+export function ProjectHome({ focused, show }: Props) {
   const [tabName, setTabName] = useState<ProjectType>(ProjectType.my);
   const [filtrate, setFiltrate] = useState(() => makeFiltrate('lastEditTime'));
   const [binOpen, setBinOpen] = useState(false);
@@ -46,6 +49,11 @@ export function ProjectHome({ focused }: { focused: boolean }) {
     changeTitle(ProjectType.my);
     eventBus.emit('refresh', ProjectType.my);
   }, [changeTitle]);
+
+  function showMine() {
+    show();
+    changeTitle(ProjectType.my);
+  }
 
   const listProps = (name: ProjectType) => ({
     focused: focused && name === tabName,
@@ -85,7 +93,7 @@ export function ProjectHome({ focused }: { focused: boolean }) {
       <TabPanes
         active={tabName}
         panes={{
-          my: () => <MyProjectList {...listProps('my')} />,
+          my: () => <MyProjectList {...listProps('my')} show={showMine} />,
           share: () => <SharedProjectList {...listProps('share')} />,
           public: () => <PublicProjectList {...listProps('public')} copied={copied} />,
         }}

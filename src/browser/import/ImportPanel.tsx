@@ -2,9 +2,11 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { onFileShared } from '../../platform/sharedFiles.ts';
 import { ImportQuotaDialog, type ImportQuotaHandle } from '../dialogs/ImportQuotaDialog.tsx';
 import { useSingleRun } from '../useSingleRun.ts';
 import { ImportBanner, type Notice } from './ImportBanner.tsx';
+import { newProjectImporter } from './importers.ts';
 import { getImportQuota } from './quota.ts';
 
 /** Starts an import: see `importers.ts`. */
@@ -15,7 +17,13 @@ const beginning: Notice = { message: '上传中...', type: 'loading' };
 /** How long the end of an import can be read. */
 const linger = 2000;
 
-export function ImportPanel({ ref }: { ref: Ref<ImportPanelHandle> }) {
+type Props = {
+  ref: Ref<ImportPanelHandle>;
+  /** Given where files of other apps come in; called when the user has agreed to one. */
+  sharedFileComes?: () => void;
+};
+
+export function ImportPanel({ ref, sharedFileComes }: Props) {
   const toast = useRef<ToastHandle>(null);
   const quota = useRef<ImportQuotaHandle>(null);
   const chosen = useRef<StartImport>(undefined);
@@ -40,6 +48,19 @@ export function ImportPanel({ ref }: { ref: Ref<ImportPanelHandle> }) {
     quota.current?.modal?.isShowModal(true);
   });
   useImperativeHandle(ref, () => ({ checkImport }), [checkImport]);
+
+  const latest = useRef(sharedFileComes);
+  latest.current = sharedFileComes;
+  const takesSharedFiles = sharedFileComes !== undefined;
+  useEffect(() => {
+    if (!takesSharedFiles) return;
+    return onFileShared(({ path, size, name }) =>
+      checkImport(() => {
+        latest.current?.();
+        return newProjectImporter.importProWithInfo('0', path, size, name);
+      }),
+    );
+  }, [takesSharedFiles, checkImport]);
 
   async function importChosen() {
     try {

@@ -91,6 +91,20 @@ test.each(importFileTypes)('a %s file becomes a project, once', async type => {
   expect(imported()).toBe(1);
 });
 
+test('a file of another app keeps its whole name, commas too', async () => {
+  const path = `${location.origin}/prod/thumbnails/flange`;
+  await newProjectImporter.importProWithInfo('0', path, '20.9', '阀体,二版,终.pdf');
+  await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'));
+});
+
+test('a conversion of which nothing is heard any more ends too', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  service.server.faults.push({ path: '/getDocConvertResultById', delay: 1e6 });
+  changeTypeController.pollingGetDocConvertResultById('d1');
+  vi.advanceTimersByTime(70_000);
+  expect(notices).toEqual([expect.stringMatching(/^error .*稍后/), 'updateList']);
+});
+
 test('an import belongs to its project, whatever opens meanwhile', async () => {
   appManager.projectId = '1030';
   choose('part.step');
