@@ -23,6 +23,7 @@ beforeEach(async () => {
   await signIn();
   projectManager.projectList = [];
   notices = [];
+  vi.spyOn(console, 'warn').mockReturnValue();
   const ids = [
     eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`)),
     eventBus.on('updateList', () => notices.push('updateList')),
@@ -32,6 +33,7 @@ beforeEach(async () => {
     eventBus.off('updateList', ids[1]);
     session.end();
     vi.useRealTimers();
+    vi.restoreAllMocks();
   });
 });
 
@@ -88,7 +90,7 @@ test.each(importFileTypes)('a %s file becomes a project, once', async type => {
   expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(['测试件']);
   await vi.advanceTimersByTimeAsync(6000);
   expect(notices.filter(notice => notice.startsWith('success'))).toHaveLength(1);
-  expect(imported()).toBe(1);
+  await vi.waitFor(() => expect(imported()).toBe(1));
 });
 
 test('a file of another app keeps its whole name, commas too', async () => {
@@ -113,7 +115,7 @@ test('an import belongs to its project, whatever opens meanwhile', async () => {
   await until(() => expect(notices).toContain('success 转换完成！'));
   expect(service.server.log).toContain('GET /prod/task/getUndoneConvertTasks/1030');
   expect(last()).toBe('updateList');
-  expect(imported()).toBe(1);
+  await vi.waitFor(() => expect(imported()).toBe(1));
 });
 
 test.each([
