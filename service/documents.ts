@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data, ProjectDocument } from './data.ts';
+import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
@@ -12,6 +13,7 @@ const samples: Sample[] = [
   { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'bracket' },
   { documentName: '法兰连接组件', documentType: 'AssemblyDocument', sample: 'joint', thumbnail: 'coupling' },
   { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: '' },
+  { documentName: '花瓶 扫描件', documentType: 'MeshDocument', thumbnail: '' },
   { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: '' },
 ];
 const standardParts: Sample[] = [
@@ -101,4 +103,8 @@ export function documentPaths(server: LocalServer, data: Data): void {
       const headers = { 'Content-Type': 'application/pdf' };
       return new Response(await readFile(`service/pdf/${file}.pdf`), { headers });
     });
+
+  server.on('POST /prod/loadMeshModel', () => ({ modelFileName: 'scan.obj', mtlFileName: 'scan.mtl' }));
+  server.on('GET /prod/:project/scan.obj', () => new Response(scanModel()));
+  server.on('GET /prod/:project/scan.mtl', () => new Response(scanMaterial));
 }

@@ -167,7 +167,8 @@ export class PartDocument {
 
   private build(state: State): Content {
     const part = new PartBuilder(state, this.idOf);
-    for (const { key } of defaultPlanes) part.datumPlane(key, planeFrames[key] ?? WORLD);
+    for (const { key } of defaultPlanes)
+      part.datumPlane(key, planeFrames[key] ?? WORLD, this.sample.planeHalf);
     this.sample.build(part);
     for (const feature of state.features) {
       if (!part.has(feature.key)) continue;

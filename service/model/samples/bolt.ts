@@ -6,6 +6,7 @@ import type { Sample } from './sample.ts';
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
 
 export const bolt: Sample = {
+  planeHalf: 26,
   features: [
     { key: 'head', type: 'Extrude', name: '六角头' },
     { key: 'thread', type: 'Thread', name: '螺纹' },

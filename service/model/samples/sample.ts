@@ -7,6 +7,8 @@ import type { Frame } from '../vector.ts';
 export type Sample = {
   readonly features: readonly Omit<Feature, 'id'>[];
   readonly variables?: readonly Plain<'VariableData'>[];
+  /** Half the width of the standard planes, 100 when left out. */
+  readonly planeHalf?: number;
   build(part: PartBuilder): void;
 };
 

@@ -8,6 +8,7 @@ import { entityManager } from './entityManager.ts';
 
 const originEntityId = 0;
 const standardPlanes: readonly (string | null | undefined)[] = ['XY', 'YZ', 'XZ'];
+const standardAxes: readonly unknown[] = ['X', 'Y', 'Z'];
 
 /** Shared by all empty scenes, so it is never changed in place. */
 const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100, 100));
@@ -55,6 +56,8 @@ export class SceneBox {
 }
 
 function counts(object: Object3D, includeHidden: boolean): boolean {
+  // They are as long as the standard planes, which don't count either.
+  if (standardAxes.includes(object.entityId)) return false;
   const element = object.children[0]?.elementRef;
   if (element?.type === ElementType.DATUMPLANE) {
     const feature =

@@ -5,6 +5,7 @@ import { appManager } from '../appManager.ts';
 import { closeWorkspace } from '../closeWorkspace.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import { showMesh } from '../documents/showMesh.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { VersionNode } from '../versions/VersionNode.ts';
@@ -31,7 +32,9 @@ export function openWorkspace({ documentId }: Routes['Workspace']): () => void {
       if (!open) return;
       if (!version?.id) throw new Error('the document has no active version');
       versionController.setActiveNode(VersionNode.build(version));
-      await hubConnection.loadDocument(version.id, documentId);
+      if (document?.type === DocumentType.MeshDocument)
+        await showMesh(appManager.projectId, documentId, () => open);
+      else await hubConnection.loadDocument(version.id, documentId);
     } catch (error) {
       if (!open) return;
       console.error('opening the document', error);

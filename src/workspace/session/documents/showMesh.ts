@@ -1,0 +1,38 @@
+import { Mesh } from 'three';
+import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
+import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
+import { eventBus } from '../../../common/eventBus.ts';
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { baseURL } from '../../../common/settings.ts';
+import { scene, setScene } from '../../scene/currentScene.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
+
+type MeshFiles = { modelFileName?: string; mtlFileName?: string };
+
+/** Shows a mesh document. Its model comes as a file: the kernel knows nothing of it. */
+export async function showMesh(projectId: string, documentId: string, wanted: () => boolean): Promise<void> {
+  const form = formOf({ projectId, documentId });
+  const { modelFileName, mtlFileName } = await httpClient.post<MeshFiles>('/loadMeshModel', form, true);
+  if (!modelFileName) throw new Error('the service named no model file');
+  const address = (file: string) => `${baseURL}/${projectId}/${file}`;
+
+  const loader = new OBJLoader().setWithCredentials(true);
+  if (mtlFileName) {
+    const materials = await new MTLLoader().setWithCredentials(true).loadAsync(address(mtlFileName));
+    materials.preload();
+    loader.setMaterials(materials);
+  }
+  const model = await loader.loadAsync(address(modelFileName));
+  if (!wanted()) return;
+  if (!mtlFileName)
+    model.traverse(object => {
+      if (object instanceof Mesh) object.material = materialStore.getMaterial('ShadedMaterialSet', 'normal');
+    });
+
+  setScene(new WorkspaceScene());
+  scene?.entityGroup.add(model);
+  scene?.updateMatrixWorld();
+  scene?.render();
+  eventBus.emit('loadFinish');
+}
