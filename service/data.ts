@@ -53,6 +53,8 @@ export type ProjectDocument = {
   /** A file under service/thumbnails, "" for a document without a picture. */
   thumbnail: string;
   activeVersionId: string;
+  /** Says so when an assembly came without some of its parts. */
+  losePartMessage?: string;
   /** The kernel's sample that it opens. */
   sample?: string;
 };

@@ -154,6 +154,8 @@ function finish(task: Task, document: ProjectDocument | undefined): void {
     documentName: document.documentName.replace(/\.[^.]*$/, ''),
     sample: isAssembly ? 'joint' : samples[document.documentName.length % samples.length],
     thumbnail: isAssembly ? 'coupling' : 'endcap',
+    // The parts of an assembly are files of their own: only an archive brings them along.
+    losePartMessage: isAssembly && ending !== 'zip' ? '缺少零件' : undefined,
   });
 }
 

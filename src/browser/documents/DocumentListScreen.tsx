@@ -20,6 +20,7 @@ import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.t
 import { DocumentGrid } from './DocumentGrid.tsx';
 import styles from './DocumentListScreen.module.css';
 import { DocumentMenu } from './DocumentMenu.tsx';
+import { MissingPartsModal } from './MissingPartsModal.tsx';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 import { webWorkspace } from './shareToWx.ts';
 
@@ -28,7 +29,8 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, shown, loaded, failed } = useSyncExternalStore(documents.subscribe, documents.getState);
+  const state = useSyncExternalStore(documents.subscribe, documents.getState);
+  const { path, shown, loaded, failed, lacking } = state;
   const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
@@ -106,6 +108,7 @@ export function DocumentListScreen() {
         <DocumentMenu projectId={projectId} folderCode={documents.folderCode} importDoc={importDoc} />
       )}
       <DocumentDialogs ref={dialogs} projectId={projectId} />
+      <MissingPartsModal assembly={lacking} />
       <Toast ref={toast} />
     </div>
   );

@@ -15,6 +15,8 @@ type State = {
   readonly loaded: boolean;
   /** There is no list because it could not be loaded. */
   readonly failed: boolean;
+  /** An assembly that has come in without some of its parts since the last time. */
+  readonly lacking?: Document;
 };
 
 const kinds = { part: DocumentType.PartDocument, assembly: DocumentType.AssemblyDocument };
@@ -26,6 +28,8 @@ const keys: Record<string, (document: Document) => unknown> = {
   lastEditTime: document => document.lastEditTime,
   owner: document => document.createUserName,
 };
+
+const isLacking = ({ losePartMessage }: Document) => Boolean(losePartMessage);
 
 const patience = 30_000;
 
@@ -57,8 +61,10 @@ export class ProjectDocuments {
         patience,
         loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId),
       );
+      const known = new Set(this.documents.filter(isLacking).map(({ id }) => id));
       this.documents = [...documentController.documentList];
-      this.show({ loaded: true });
+      const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
+      this.show({ loaded: true, lacking: loaded ? lacking : undefined });
     } catch (error) {
       this.set({ failed: !loaded });
       throw error;

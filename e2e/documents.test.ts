@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { type App, signedIn, test } from './app.ts';
+import { loadOnDevice } from './device.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const card = (page: Page, name: string) =>
+  page.locator('[data-route=DocumentList]').getByRole('button', { name: new RegExp(name) });
+
+async function openProject(app: App, page: Page) {
+  const project = app.data.projects.find(({ folderCode, inTrash }) => folderCode === '0' && !inTrash);
+  await page.locator('li', { hasText: project?.projectName }).getByRole('button').first().click();
+  await card(page, '法兰盘 DN80').waitFor();
+}
+
+/** Holds a card and takes an entry of the sheet that comes up. */
+async function choose(page: Page, name: string, entry: string) {
+  await card(page, name).dispatchEvent('pointerdown');
+  await page.locator('.adm-action-sheet').getByText(entry).click();
+  await page.locator('.adm-action-sheet').waitFor({ state: 'detached' });
+}
+
+test('a document opens in 3D inside the app, and back leads to its folder', async ({ app }) => {
+  const page = await signedIn(app);
+  await openProject(app, page);
+  await card(page, '标准件').click();
+  await card(page, '六角螺栓').click();
+  await page.frameLocator('iframe').locator('canvas').first().waitFor();
+  await page.goBack();
+  await card(page, '六角螺栓').waitFor();
+  await page.goBack();
+  await card(page, '法兰盘 DN80').waitFor();
+  await page.goBack();
+  await page.locator('[data-route=DocumentList]').waitFor({ state: 'detached' });
+});
+
+test('a held card offers to rename and to delete its document', async ({ app }) => {
+  const page = await signedIn(app);
+  await openProject(app, page);
+  await choose(page, '定位夹具', '重命名');
+  await page.getByRole('dialog').getByRole('textbox').fill('夹具 二号');
+  await button(page, '修改').click();
+  await card(page, '夹具 二号').waitFor();
+
+  await choose(page, '夹具 二号', '删除');
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await card(page, '夹具 二号').waitFor({ state: 'detached' });
+});
+
+test('a folder that the service refuses keeps its dialog', async ({ app }) => {
+  const page = await signedIn(app);
+  await openProject(app, page);
+  app.server.faults.push({ path: '/createDocument', reply: { code: 500, message: '' }, times: 1 });
+  await button(page, '新建').last().click();
+  await button(page, '文件夹').click();
+  await page.getByRole('dialog').getByRole('textbox').fill('图纸');
+  await button(page, '确定').click();
+  await page.getByText('创建失败，请稍后再试！').waitFor();
+  await button(page, '确定').click();
+  await card(page, '图纸').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
+
+test('a link to a document goes out through WeChat once an account is bound', async ({ app }) => {
+  const page = await signedIn(app);
+  await loadOnDevice(page, 'android', { 'CapacitorWechat.share': {} });
+  await openProject(app, page);
+  app.server.faults = [{ path: '/getthirdpartyinfoforuser', reply: { code: 200, data: [] }, times: 1 }];
+  await choose(page, '法兰盘 DN80', '分享到微信');
+  await page.locator('[data-route=BindAccount]').waitFor();
+  await page.goBack();
+
+  app.server.faults = [{ path: '/getthirdpartyinfoforuser', reply: { code: 200, data: [{ bound: true }] } }];
+  await choose(page, '法兰盘 DN80', '分享到微信');
+  await page.getByText('分享成功').waitFor();
+});
+
+test('a finished conversion opens its document from the tasks', async ({ app }) => {
+  const page = await signedIn(app);
+  await button(page, '任务')
+    .or(page.getByText('任务', { exact: true }))
+    .first()
+    .click();
+  await button(page, '文件转换').click();
+  app.server.faults.push({ path: '/documentById/', reply: null, times: 1 });
+  const conversion = page.locator('li:visible', { hasText: '成功' }).first();
+  await conversion.click();
+  await page.getByText('该文档不存在').waitFor();
+  await conversion.click();
+  await page.locator('[data-route=Workspace] canvas').first().waitFor();
+});
