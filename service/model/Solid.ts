@@ -93,12 +93,16 @@ export class Solid {
 
   private sweep(points: readonly OutlinePoint[], section: Section): Mesh {
     const mesh: Mesh = { V: [], N: [], I: [], ...(this.thread && { TE: [] }) };
+    let height = 0;
     for (const [row, { out, z, normal }] of section.entries()) {
+      const before = section[row - 1] ?? { out, z };
+      height += Math.hypot(out - before.out, z - before.z);
       for (const [column, point] of points.entries()) {
         const [x, y] = moved(point, out);
         mesh.V.push(...place(this.frame, [x, y, z]));
         mesh.N.push(...turn(this.frame, [point.out[0] * normal[0], point.out[1] * normal[0], normal[1]]));
-        mesh.TE?.push(column / (points.length - 1), row / (section.length - 1));
+        // In the part's own unit along the axis: the pitch is the same on screws of all lengths.
+        mesh.TE?.push(column / (points.length - 1), height);
         if (row === 0 || column === 0) continue;
         const here = row * points.length + column;
         const below = here - points.length;

@@ -5,6 +5,8 @@ import type { Sample } from './sample.ts';
 
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
 
+const brass = '#b8860b';
+
 export const bolt: Sample = {
   planeHalf: 26,
   features: [
@@ -14,7 +16,7 @@ export const bolt: Sample = {
 
   build(part) {
     if (!part.has('head')) return;
-    part.solid('head', { name: '螺栓', look: { Color: '#b8860b' } }, solid => {
+    part.solid('head', { name: '螺栓', look: { Color: brass } }, solid => {
       const corners = Array.from({ length: 6 }, (_, i): Vec2 => {
         const angle = (i / 6) * 2 * Math.PI;
         return [(FLATS / Math.sqrt(3)) * Math.cos(angle), (FLATS / Math.sqrt(3)) * Math.sin(angle)];
@@ -25,9 +27,12 @@ export const bolt: Sample = {
       solid.cap({ z: 0, up: false }, head, [{ outline: shank }]);
       solid.band(shank, wall(-12, 0));
       solid.thread = part.has('thread');
+      // A texture is drawn in the face's own colour, not in the body's.
+      if (solid.thread) solid.look = { Color: brass };
       solid.feature = part.feature(solid.thread ? 'thread' : 'head');
       solid.band(shank, wall(1 - SHANK, -12));
       solid.thread = false;
+      solid.look = {};
       solid.band(shank, slope(1 - SHANK, -SHANK, -1));
       solid.cap({ z: -SHANK, up: false, out: -1 }, shank);
     });
