@@ -1,7 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
-import { signedIn, tablet, test } from './app.ts';
+import { writeMessage } from '../service/model/writer.ts';
+import { type App, signedIn, tablet, test } from './app.ts';
+
+/** The address of a document of the demo account's first project. */
+function addressOf(app: App, name: string): string {
+  const project = app.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const document = documentsOf(app.data, project).find(({ documentName }) => documentName === name);
+  return `${app.address}/cad/workspace/p/${project}/d/${document?.id}`;
+}
 
 /** What the hub sends to a page. */
 function received(page: Page): () => string {
@@ -11,9 +19,7 @@ function received(page: Page): () => string {
 }
 
 test('two people who open the same document see each other come and go', async ({ app }) => {
-  const project = app.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  const flange = documentsOf(app.data, project).find(({ sample }) => sample === 'flange');
-  const address = `${app.address}/cad/workspace/p/${project}/d/${flange?.id}`;
+  const address = addressOf(app, '法兰盘 DN80');
   const pages = [await signedIn(app), await signedIn(app, tablet)] as const;
   const [first, second] = pages;
   const [toFirst, toSecond] = [received(first), received(second)];
@@ -27,3 +33,33 @@ test('two people who open the same document see each other come and go', async (
   await second.close();
   await vi.waitFor(() => expect(toFirst()).toContain('destination:/removeCoeditor'));
 });
+
+test('a model that the service refuses says why', async ({ app }) => {
+  const refusal = { EntityType: 1, Status: -1, Error: { Code: '7', Description: '文档已损坏' } };
+  app.server.faults.push({ path: '/loadDocument', reply: writeMessage(refusal, 1) });
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.getByText('文档已损坏').waitFor();
+});
+
+test('a connection that breaks during the load offers to load anew', async ({ app }) => {
+  const page = await signedIn(app);
+  app.server.faults.push({ path: '/loadDocument', cut: true, times: 1 });
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.getByText('刷新页面').click();
+  await page.waitForSelector('[data-testid=model-view]');
+  expect(await page.getByText('刷新页面').count()).toBe(0);
+});
+
+test('a drawing shows its pages', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 工程图'));
+  const sheet = page.locator('canvas');
+  await vi.waitFor(async () => expect(await sheet.evaluate(isDrawn)).toBe(true), 5000);
+});
+
+function isDrawn(canvas: Element): boolean {
+  const { width, height } = canvas as HTMLCanvasElement;
+  const pixels = (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height).data;
+  return pixels?.some((value, at) => at % 4 < 3 && value < 100 && pixels[at - (at % 4) + 3] === 255) ?? false;
+}

@@ -1,9 +1,11 @@
 import { SpinLoading } from 'antd-mobile';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../../common/eventBus.ts';
 import { navigation } from '../../../common/navigation.ts';
 import { useParams, useTitle } from '../../../common/screen.ts';
 import { clientHost } from '../../../common/settings.ts';
+import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { Toast, type ToastHandle } from '../../../common/widgets/Toast.tsx';
 import { openUrl } from '../../../platform/apps.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { PdfView } from '../pdf/PdfView.tsx';
@@ -16,11 +18,16 @@ import styles from './WorkspaceScreen.module.css';
 export function WorkspaceScreen() {
   const { documentId, documentName, type } = useParams<'Workspace'>();
   const { loading, contOpen, refreshTip, reload } = useOpening();
+  const toast = useRef<ToastHandle>(null);
   useTitle(documentName);
+  useBusEvent('setStatusTip', (text: string, _category: string, duration = 3000) => {
+    if (text) toast.current?.show(text, true, duration);
+  });
 
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
+      <Toast ref={toast} style={{ top: 70 }} />
       <DisconnectedModal visible={refreshTip} reload={reload} goBack={leave} />
       {loading ? (
         <Loading documentName={documentName} contOpen={contOpen} />
