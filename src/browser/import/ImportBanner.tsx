@@ -1,9 +1,7 @@
 import { SpinLoading } from 'antd-mobile';
 import { CheckCircleFill, CloseCircleFill } from 'antd-mobile-icons';
+import type { Progress } from './currentImport.ts';
 import styles from './ImportBanner.module.css';
-import type { NoticeKind } from './notices.ts';
-
-export type Notice = { message: string; type: NoticeKind; share?: number };
 
 const icons = {
   loading: <SpinLoading color="primary" style={{ '--size': '16px' }} />,
@@ -12,7 +10,7 @@ const icons = {
 };
 
 /** One line over a list: the file that comes in, and how it goes. */
-export function ImportBanner({ name, message, type, share }: Notice & { name: string }) {
+export function ImportBanner({ name, message, type, share }: Progress) {
   const sent = share === undefined ? undefined : `${Math.floor(share * 100)}%`;
   return (
     <div className={styles.banner} data-type={type} role="status">

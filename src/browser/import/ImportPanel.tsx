@@ -1,21 +1,17 @@
 // What a list needs so that files can come into it: the quota dialog, the banner over the rows, and the refusals.
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { useBusEvent } from '../../common/useBusEvent.ts';
+import { type Ref, useEffect, useImperativeHandle, useRef, useSyncExternalStore } from 'react';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { onFileShared } from '../../platform/sharedFiles.ts';
 import { ImportQuotaDialog, type ImportQuotaHandle } from '../dialogs/ImportQuotaDialog.tsx';
 import { useSingleRun } from '../useSingleRun.ts';
-import { ImportBanner, type Notice } from './ImportBanner.tsx';
+import { currentImport } from './currentImport.ts';
+import { ImportBanner } from './ImportBanner.tsx';
 import { newProjectImporter } from './importers.ts';
 import { getImportQuota } from './quota.ts';
 
 /** Starts an import: see `importers.ts`. */
 export type StartImport = () => Promise<string>;
 export type ImportPanelHandle = { checkImport(importDoc: StartImport): void };
-
-const beginning: Notice = { message: '上传中...', type: 'loading' };
-/** How long the end of an import can be read. */
-const linger = 2000;
 
 type Props = {
   ref: Ref<ImportPanelHandle>;
@@ -27,20 +23,10 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   const toast = useRef<ToastHandle>(null);
   const quota = useRef<ImportQuotaHandle>(null);
   const chosen = useRef<StartImport>(undefined);
-  const hiding = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const [name, setName] = useState<string>();
-  const [notice, setNotice] = useState(beginning);
-  const isRunning = name !== undefined && notice.type === 'loading';
-
-  useEffect(() => () => clearTimeout(hiding.current), []);
-  useBusEvent('changeLoadingMessage', (message, type, share) => setNotice({ message, type, share }));
-  useBusEvent('updateList', () => {
-    clearTimeout(hiding.current);
-    hiding.current = setTimeout(() => setName(undefined), linger);
-  });
+  const progress = useSyncExternalStore(currentImport.subscribe, () => currentImport.progress);
 
   const checkImport = useSingleRun(async (importDoc: StartImport) => {
-    if (isRunning) return toast.current?.show('正在导入中，请稍后...');
+    if (currentImport.isRunning) return toast.current?.show('正在导入中，请稍后...');
     const allowed = await getImportQuota().catch(error => console.warn('import', error));
     if (!allowed) return toast.current?.show('导入失败，请稍后再试！');
     chosen.current = importDoc;
@@ -64,12 +50,8 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
 
   async function importChosen() {
     try {
-      const file = await chosen.current?.();
-      clearTimeout(hiding.current);
-      setNotice(beginning);
-      setName(file);
+      await chosen.current?.();
     } catch (refusal) {
-      setName(undefined);
       toast.current?.show((refusal as Error).message);
     }
     quota.current?.modal?.isShowModal(false);
@@ -77,7 +59,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
 
   return (
     <>
-      {name !== undefined && <ImportBanner name={name} {...notice} />}
+      {progress && <ImportBanner {...progress} />}
       <ImportQuotaDialog ref={quota} importDoc={importChosen} />
       <Toast ref={toast} />
     </>

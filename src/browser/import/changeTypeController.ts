@@ -7,7 +7,8 @@ import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { TaskStatus } from '../tasks/TaskRecord.ts';
-import { announce } from './notices.ts';
+import { currentImport } from './currentImport.ts';
+import { announce, type NoticeKind } from './notices.ts';
 import { countImport } from './quota.ts';
 
 type Result = { status?: string; failureReason?: string } | null;
@@ -105,15 +106,13 @@ export class ChangeTypeController {
   private succeed(project?: ProjectRecord): void {
     if (project) projectManager.addProject(project);
     countImport();
-    announce('转换完成！', 'success');
-    this.end();
+    this.end('转换完成！', 'success');
   }
 
-  private end(failure?: string): void {
+  private end(text?: string, kind?: NoticeKind): void {
     this.dispose();
     this.isChangeBusy = false;
-    if (failure) announce(failure, 'error');
-    eventBus.emit('updateList');
+    currentImport.end(text, kind);
   }
 
   private begin(): () => boolean {

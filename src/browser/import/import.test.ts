@@ -7,6 +7,7 @@ import { session } from '../../common/session.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { changeTypeController } from './changeTypeController.ts';
+import { currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
 import { intoProjectImporter, newProjectImporter } from './importers.ts';
 
@@ -138,6 +139,16 @@ test.each([
   await newProjectImporter.importDoc('0');
   await until(() => expect(notices.slice(-2)).toEqual([`error ${message}`, 'updateList']));
   expect(imported()).toBe(0);
+  expect(currentImport.isRunning).toBe(false);
+});
+
+test('another change in the lists leaves the import that is under way alone', async () => {
+  choose('part.step');
+  await newProjectImporter.importDoc('0');
+  eventBus.emit('updateList');
+  expect(currentImport).toMatchObject({ isRunning: true, progress: { name: 'part.step', type: 'loading' } });
+  await until(() => expect(currentImport.isRunning).toBe(false));
+  expect(currentImport.progress?.message).toBe('转换完成！');
 });
 
 test('a conversion that starts or unpacks goes on, and late answers of its end count nothing', async () => {

@@ -1,6 +1,5 @@
 // Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
 // file has passed the tests; from then on the notices tell how it goes.
-import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
 import { session } from '../../common/session.ts';
 import { within } from '../../common/within.ts';
@@ -11,6 +10,7 @@ import { projectManager } from '../records/projectManager.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
 import { taskManager } from '../tasks/taskManager.ts';
 import { changeTypeController } from './changeTypeController.ts';
+import { currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
 import { announce } from './notices.ts';
 import { countImport } from './quota.ts';
@@ -26,7 +26,7 @@ export const newProjectImporter = {
   /** For a file of another app; its size is in megabytes. */
   async importProWithInfo(folderCode: Code, path: string, size: string, name: string): Outcome {
     refuseUnfit(name, Number.parseInt(size, 10) * 1024 ** 2);
-    run(async () => becomeProject(await readFile(path, name), folderCode));
+    run(name, async () => becomeProject(await readFile(path, name), folderCode));
     return name;
   },
 };
@@ -43,7 +43,7 @@ function importPicked(upload: (file: File) => Promise<void>): Outcome {
         if (!file) return;
         refuseUnfit(file.name, file.size);
         accept(file.name);
-        run(() => upload(file));
+        run(file.name, () => upload(file));
       })
       .catch(refuse);
   });
@@ -54,15 +54,14 @@ function refuseUnfit(name: string, size: number): void {
   if (size > maxImportFileSize) throw new Error('已选择文件大小超出限制');
 }
 
-async function run(upload: () => Promise<void>): Promise<void> {
+async function run(name: string, upload: () => Promise<void>): Promise<void> {
   const current = session.watch();
+  currentImport.begin(name);
   try {
     await upload();
   } catch (error) {
     console.warn('import', error);
-    if (!current()) return;
-    announce('上传失败，请稍后再试！', 'error');
-    eventBus.emit('updateList');
+    if (current()) currentImport.end('上传失败，请稍后再试！');
   }
 }
 
@@ -89,8 +88,7 @@ async function joinProject(file: File, projectId: string, folderCode: Code): Pro
 /** The end of an import that needs no conversion. */
 function arrive(): void {
   countImport();
-  announce('上传成功！', 'success');
-  eventBus.emit('updateList');
+  currentImport.end('上传成功！', 'success');
 }
 
 /** What the service says of the file; nothing when the user has signed out meanwhile. */

@@ -1,0 +1,58 @@
+// The import that is under way. There is one at a time, whichever list it was started from, and all lists show it:
+// a second one would take the place of the first, of whose end nobody would hear.
+import { eventBus } from '../../common/eventBus.ts';
+import { session } from '../../common/session.ts';
+import { announce, type NoticeKind } from './notices.ts';
+
+export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
+
+/** How long the end of an import can be read. */
+const linger = 2000;
+
+class CurrentImport {
+  /** Also for a moment after the end. */
+  progress?: Progress;
+  isRunning = false;
+  private hiding?: ReturnType<typeof setTimeout>;
+  private readonly listeners = new Set<() => void>();
+
+  constructor() {
+    eventBus.on('changeLoadingMessage', (message, type, share) => {
+      if (this.progress) this.show({ name: this.progress.name, message, type, share });
+    });
+  }
+
+  begin(name: string): void {
+    clearTimeout(this.hiding);
+    this.isRunning = true;
+    this.show({ name, message: '上传中...', type: 'loading' });
+  }
+
+  /** The lists load what has come in. */
+  end(text?: string, kind: NoticeKind = 'error'): void {
+    this.isRunning = false;
+    if (text) announce(text, kind);
+    clearTimeout(this.hiding);
+    this.hiding = setTimeout(() => this.show(undefined), text ? linger : 0);
+    eventBus.emit('updateList');
+  }
+
+  forget(): void {
+    clearTimeout(this.hiding);
+    this.isRunning = false;
+    this.show(undefined);
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  private show(progress: Progress | undefined): void {
+    this.progress = progress;
+    for (const listener of this.listeners) listener();
+  }
+}
+
+export const currentImport = new CurrentImport();
+session.onEnd(() => currentImport.forget());
