@@ -1,0 +1,47 @@
+import { expect } from 'vitest';
+import { type App, phone, signedIn, test } from './app.ts';
+
+const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
+
+async function importFile(app: App, size = phone) {
+  const page = await signedIn(app, size);
+  const network = await page.context().newCDPSession(page);
+  // Slow enough to be watched.
+  const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: 4_000_000 };
+  await network.send('Network.emulateNetworkConditions', line);
+  await page.getByText('项目', { exact: true }).first().waitFor();
+  await page.getByRole('button', { name: '新建', exact: true }).click();
+  await page.getByRole('button', { name: '导入', exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await (await chooser).setFiles(file);
+  return page;
+}
+
+test('a file goes up with its true progress, is converted and stands first in the list', async ({ app }) => {
+  app.data.conversionTime = 2500;
+  const page = await importFile(app);
+  const banner = page.getByRole('status').filter({ hasText: file.name });
+  const shares = new Set<number>();
+  while (!(await banner.getByText('正在转换中').isVisible())) {
+    const share = /(\d+)%/.exec((await banner.textContent().catch(() => '')) ?? '')?.[1];
+    if (share) shares.add(Number(share));
+    await page.waitForTimeout(30);
+  }
+  expect([...shares].filter(share => share > 5 && share < 95).length).toBeGreaterThan(2);
+  expect([...shares]).toEqual([...shares].sort((a, b) => a - b));
+
+  await banner.getByText('转换完成！').waitFor();
+  await page.getByText('齿轮箱 端盖', { exact: true }).waitFor();
+  await banner.waitFor({ state: 'detached' });
+  expect(app.data.imports.get('1')).toBe(1);
+});
+
+test('an upload that breaks off says so, and the next import can start at once', async ({ app }) => {
+  app.server.faults.push({ path: '/importModelAsProject', cut: true });
+  const page = await importFile(app);
+  await page.getByText('上传失败，请稍后再试！').waitFor();
+  await page.getByRole('button', { name: '新建', exact: true }).click();
+  await page.getByRole('button', { name: '导入', exact: true }).click();
+  await page.getByText('今日剩余导入次数').waitFor();
+});
