@@ -1,42 +1,12 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
-import { build } from 'vite';
-import { beforeAll, expect } from 'vitest';
-import { type App, test } from './app.ts';
+import { expect } from 'vitest';
+import { test } from './app.ts';
 import { expectPicture } from './pictures.ts';
+import { openStage } from './scene/openStage.ts';
 import type { Stage } from './scene/stage.ts';
 
 declare const stage: Stage;
-
-let script = '';
-
-beforeAll(async () => {
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    build: { write: false, lib: { entry: 'e2e/scene/stage.ts', formats: ['es'] } },
-  });
-  const [output] = [built].flat();
-  if (output && 'output' in output) script = output.output[0].code;
-});
-
-async function openStage(app: App, size = { width: 390, height: 844 }): Promise<Page> {
-  const serve = app.server.next;
-  app.server.next = (request, response) => {
-    if (request.url === '/stage.js')
-      response.writeHead(200, { 'Content-Type': 'text/javascript' }).end(script);
-    else if (request.url === '/stage.html')
-      response
-        .writeHead(200, { 'Content-Type': 'text/html' })
-        .end(
-          '<!doctype html><meta name="viewport" content="width=device-width"><script type="module" src="/stage.js"></script><body>',
-        );
-    else return serve?.(request, response);
-  };
-  const page = await app.open(size, '/stage.html');
-  await page.waitForFunction(() => 'stage' in window);
-  return page;
-}
 
 const frames = (page: Page) => page.evaluate(() => stage.renderer.info.render.frame);
 

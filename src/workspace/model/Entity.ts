@@ -1,13 +1,4 @@
-import {
-  CustomBlending,
-  DstColorFactor,
-  type Group,
-  LineBasicMaterial,
-  LineSegments,
-  type Matrix4,
-  type Object3D,
-  SrcColorFactor,
-} from 'three';
+import { type Group, LineSegments, type Matrix4, type Object3D } from 'three';
 import { ModelDataReader, type Node } from '../../modeldata/reader/ModelDataReader.ts';
 import { assignUV } from '../scene/assignUV.ts';
 import { Colors } from '../scene/colors.ts';
@@ -36,14 +27,6 @@ const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DAT
 const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL]);
 
 const seeThroughOpacity = 0.3;
-const seeThroughEdges = new LineBasicMaterial({
-  color: '#808080',
-  transparent: true,
-  blending: CustomBlending,
-  blendSrc: SrcColorFactor,
-  blendDst: DstColorFactor,
-  depthWrite: false,
-});
 
 /** A body, sketch or datum of the open part, the world's origin or an annotation. */
 export class Entity implements EntityView {
@@ -140,9 +123,7 @@ export class Entity implements EntityView {
           ? entityMaterialStore.tryGetMaterial(color.getHex(), seeThroughOpacity, map?.name)
           : object.material0;
       } else if (object instanceof LineSegments) {
-        object.material = transparent
-          ? seeThroughEdges
-          : materialStore.getMaterial('EdgeMaterials', 'outwork');
+        object.material = materialStore.getMaterial('EdgeMaterials', transparent ? 'seeThrough' : 'outwork');
       }
     });
   }

@@ -64,7 +64,7 @@ export class Triangles {
     this.setUV(this.geometry.getAttribute('uv')?.array as Float32Array | undefined);
   }
 
-  /** Gives a thread the same pitch on screws of all sizes. */
+  /** A thread shows as many turns on a small screw as on a large one. */
   fitThread(): void {
     const { uv } = this;
     if (!uv || this.fitted) return;

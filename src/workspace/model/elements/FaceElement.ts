@@ -15,6 +15,8 @@ import { Triangles } from '../body/Triangles.ts';
 /** The patches of a body by the material that draws them; null stands for the body's own. */
 export type FaceGroups = Map<MeshPhongMaterial | null, Triangles[]>;
 
+type BodyWithMaterial = Partial<Entity> & { material?: MeshPhongMaterial | null };
+
 /** A highlighted face with more edges shows no outline: it would cost more than it tells. */
 const outlineLimit = 100;
 
@@ -41,7 +43,7 @@ export class FaceElement extends Element {
       this.buildGeometries(records as readonly DisplayRecord[]);
       return;
     }
-    const { material } = (this.entityRef ?? {}) as Entity & { material?: Material | null };
+    const { material } = (this.entityRef ?? {}) as BodyWithMaterial;
     const group = new Group();
     for (const { geometry } of this.patches)
       group.add(new Mesh(geometry, material ?? materialStore.getMaterialByRenderMode(renderMode, 'normal')));
@@ -59,12 +61,15 @@ export class FaceElement extends Element {
   /** Files its patches under the materials that draw them. */
   mergeGeometry(groups: FaceGroups): void {
     if (!this.texture || this.texture === 'None' || !isTexture(this.texture)) this.texture = undefined;
-    const { color, texture } = this;
+    const { texture } = this;
+    const { material: body } = (this.entityRef ?? {}) as BodyWithMaterial;
+    // Without a colour of its own it takes the body's: a thread looks like its screw.
+    const color = this.color ?? body?.color.getHex();
     let material: MeshPhongMaterial | null = null;
     for (const patch of this.patches) {
       if (texture && !patch.uv) patch.assignUV();
       if (patch.uv) material = entityMaterialStore.tryGetMaterial(color, this.opacity || 1, texture);
-      else if (color || this.opacity !== undefined)
+      else if (this.color || this.opacity !== undefined)
         material = entityMaterialStore.tryGetMaterial(color, this.opacity || 1);
       if (texture === 'thread') patch.fitThread();
       const group = groups.get(material);

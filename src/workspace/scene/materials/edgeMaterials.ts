@@ -1,5 +1,5 @@
 // Model edges, thin and wide, the overlays of picked faces, and the lines of measurements and 3D curves.
-import { AdditiveBlending, GreaterDepth } from 'three';
+import { AdditiveBlending, CustomBlending, DstColorFactor, GreaterDepth, SrcColorFactor } from 'three';
 import { Colors } from '../colors.ts';
 import {
   materialSet,
@@ -25,6 +25,14 @@ export const EdgeMaterials = materialSet(
     highlightNormal: thinLine('GENERAL.HIGHLIGHT', onTop),
     selected: thinLine('GENERAL.SELECT', { transparent: true }),
     hidden: thinLine(null, { ...unseen, transparent: true }),
+    // Darkens what lies behind it.
+    seeThrough: thinLine('#808080', {
+      transparent: true,
+      blending: CustomBlending,
+      blendSrc: SrcColorFactor,
+      blendDst: DstColorFactor,
+      depthWrite: false,
+    }),
     // Drawn only where something nearer lies already.
     hiddenLine: thinLine('EDGE.HIDDEN', {
       transparent: true,

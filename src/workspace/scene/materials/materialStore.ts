@@ -76,6 +76,7 @@ export class MaterialStore {
   constructor() {
     for (const set of Object.values(sets)) this.registerMaterialSet(set);
     eventBus.on('attenuateSize', (camera: Camera) => this.fitDashes(camera));
+    eventBus.on('disposeScene', () => this.release());
   }
 
   /** Nothing for a set or a key that nobody registered. */
@@ -124,6 +125,14 @@ export class MaterialStore {
     this.wideLines.add(material);
   }
 
+  /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
+  private release(): void {
+    for (const set of this.materials.values())
+      for (const { material } of set.values())
+        for (const copy of [material, ...copiesOf(material)]) copy.dispose();
+    for (const texture of this.textures.values()) texture.dispose();
+  }
+
   private giveTexture(material: Material, key: TextureKey): void {
     const textured = material as Material & { map?: Texture | null };
     if (textured.map) return;
@@ -149,6 +158,12 @@ export class MaterialStore {
 function setDash(line: DashedMaterial, dash: number): void {
   line.dashSize = dash;
   line.gapSize = 2 * dash;
+}
+
+/** What was made from a shared material on first use and is shared like it. */
+function copiesOf(material: Material): Material[] {
+  const { dotMaterial, highlightMaterial, selectMaterial } = material as Material & Record<string, Material>;
+  return [dotMaterial, highlightMaterial, selectMaterial].filter(copy => copy !== undefined);
 }
 
 export const materialStore = new MaterialStore();

@@ -1,0 +1,40 @@
+import { expect } from 'vitest';
+import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
+import { Kernel } from '../service/model/kernel.ts';
+import { type App, test } from './app.ts';
+import { openStage } from './scene/openStage.ts';
+import type { Part } from './scene/partStage.ts';
+
+declare const part: Part;
+
+function servePart(app: App, name: string): string {
+  const bytes = writeFlatBuffer(new Kernel().document(name).load());
+  const serve = app.server.next;
+  app.server.next = (request, response) => {
+    if (request.url === `/${name}`) response.writeHead(200).end(bytes);
+    else return serve?.(request, response);
+  };
+  return `/${name}`;
+}
+
+test('opening and leaving a part ten times leaves nothing behind', async ({ app }) => {
+  const address = servePart(app, 'fixture');
+  const page = await openStage(app, undefined, 'partStage');
+  await page.evaluate(from => part.open(from), address);
+  // Sprites are loaded once and stay.
+  await page.waitForLoadState('networkidle');
+  const rounds = await page.evaluate(async from => {
+    part.leave();
+    const rounds = [];
+    for (let i = 0; i < 10; i += 1) {
+      await part.open(from);
+      part.selectAll();
+      const open = part.counts();
+      part.leave();
+      rounds.push({ open, left: part.counts(), followers: part.followers(), handlers: part.handlers() });
+    }
+    return rounds;
+  }, address);
+  expect(rounds[0]?.open.geometries).toBeGreaterThan(100);
+  for (const round of rounds) expect(round).toEqual(rounds[0]);
+});

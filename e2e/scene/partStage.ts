@@ -1,0 +1,46 @@
+// The scene's page with documents in it: each opening brings a scene and a canvas of its own, as in the app.
+import { eventBus } from '../../src/common/eventBus.ts';
+import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
+import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
+import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
+import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
+import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
+import { stage } from './stage.ts';
+
+export const part = {
+  async open(address: string): Promise<void> {
+    const bytes = new Uint8Array(await (await fetch(address)).arrayBuffer());
+    stage.open();
+    DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
+    stage.scene.cameraTransition.zoomToFit();
+    stage.scene.render(true);
+  },
+
+  /** Every kind of element has its own way to show that it is selected. */
+  selectAll(): void {
+    selectionManager.addMultipleSelectElements(elementManager.elementList);
+    stage.scene.updateMatrixWorld();
+    stage.scene.render(true);
+  },
+
+  leave(): void {
+    eventBus.emit('disposeWorkspace');
+    eventBus.emit('disposeScene');
+  },
+
+  counts() {
+    const { memory, programs } = stage.renderer.info;
+    return { ...memory, programs: programs?.length };
+  },
+
+  /** Who would hear of it if a shared material went: every renderer that has used it and can't be forgotten. */
+  followers(): number {
+    const material = materialStore.getMaterial('EdgeMaterials', 'outwork');
+    const { _listeners } = material as unknown as { _listeners?: { dispose?: unknown[] } };
+    return _listeners?.dispose?.length ?? 0;
+  },
+
+  handlers: () => eventBus.size,
+};
+export type Part = typeof part;
+Object.assign(window, { part });
