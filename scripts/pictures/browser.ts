@@ -25,6 +25,12 @@ const block = (line: string) =>
     3,
   );
 
+/** Stands for a project or document without a picture of its own. */
+const unseen = svg(
+  `<rect width="240" height="140" fill="#eaeff6"/><g transform="translate(0 -15)">${block('#9db0c9')}</g>`,
+  '0 0 240 140',
+);
+
 /** A sheet of paper with a folded corner. */
 const sheet = (inside: string, line: string, fill: string) =>
   `<path d="M5 4.500A1.500 1.500 0 0 1 6.500 3H14l5 5v11.500a1.500 1.500 0 0 1-1.500 1.500h-11A1.500 1.500 0 0 1 5 19.500z" fill="${fill}"/>` +
@@ -90,14 +96,9 @@ export default {
   'orderUp.png': png(stroke('M12 19V5m-5.500 5.500L12 5l5.500 5.500', brand, 2)),
   'orderDown.png': png(stroke('M12 5v14m-5.500-5.500L12 19l5.500-5.500', brand, 2)),
   'remove.png': png(stroke('m5 5 14 14M19 5 5 19', '#e5484d', 2.2)),
-  'moren1.png': {
-    svg: svg(
-      `<rect width="240" height="140" fill="#eaeff6"/><g transform="translate(0 -15)">${block('#9db0c9')}</g>`,
-      '0 0 240 140',
-    ),
-    width: 480,
-    height: 280,
-  },
+  'moren1.png': { svg: unseen, width: 480, height: 280 },
+  /** The service names it for what it has no picture of. */
+  'placeholder.jpg': { svg: unseen, width: 480, height: 280 },
   'null.png': {
     svg: svg(
       `<ellipse cx="120" cy="146" rx="82" ry="10" fill="#e6ebf2"/>${block(faint)}` +

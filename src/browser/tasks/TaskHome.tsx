@@ -3,6 +3,7 @@ import { useBusEvent } from '../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { openDocument } from '../../workspace/session/documents/openDocument.ts';
 import { AppBar } from '../AppBar.tsx';
+import { joinRuns } from '../joinRuns.ts';
 import { RowList } from '../list/RowList.ts';
 import { RowListView } from '../list/RowListView.tsx';
 import { TopTabs } from '../TopTabs.tsx';
@@ -24,8 +25,9 @@ export function TaskHome() {
   const [list] = useState(() => new RowList<TaskRow>(getTasksByPage(tab)));
   const toast = useRef<ToastHandle>(null);
   useEffect(() => void list.open(getTasksByPage(tab)), [list, tab]);
+  const [refresh] = useState(() => joinRuns(() => list.refresh()));
   // An import has ended, for example.
-  useBusEvent('updateList', () => list.refresh());
+  useBusEvent('updateList', refresh);
 
   const open = useSingleRun(async (task: TaskRow) => {
     toast.current?.show('正在加载中...', false);
