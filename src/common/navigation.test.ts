@@ -52,3 +52,14 @@ test('a back press closes what lies open over the screen first, the last one ope
   expect(closed).toEqual(['dialog', 'sheet']);
   expect(names(navigation)).toEqual(['Home']);
 });
+
+test('what is open on a screen stays while another screen lies above it', () => {
+  const navigation = new Navigation('Home');
+  const close = vi.fn();
+  navigation.openLayer(close);
+  navigation.navigate('About');
+  navigation.pressBack();
+  expect([names(navigation), close.mock.calls.length]).toEqual([['Home'], 0]);
+  navigation.pressBack();
+  expect(close).toHaveBeenCalledOnce();
+});

@@ -22,7 +22,7 @@ export class Navigation {
   private lastKey = 1;
   private readonly listeners = new Set<() => void>();
   private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
-  private readonly openLayers: (() => void)[] = [];
+  private readonly openLayers: { screen: number; close: () => void }[] = [];
 
   constructor(first: RouteName) {
     this.entries = [{ key: 1, name: first, params: undefined }];
@@ -51,8 +51,9 @@ export class Navigation {
 
   /** The phone's or the browser's back: what lies open over the screen closes first. */
   pressBack(): boolean {
-    const closeLayer = this.openLayers.at(-1);
-    if (closeLayer) closeLayer();
+    // What is open on a screen below waits until the user is back there.
+    const layer = this.openLayers.findLast(({ screen }) => screen === this.top.key);
+    if (layer) layer.close();
     else if (this.entries.length > 1) this.goBack();
     else return false;
     return true;
@@ -60,7 +61,7 @@ export class Navigation {
 
   /** Registers what a back press closes; returns the function that takes it away again. */
   openLayer(close: () => void): () => void {
-    const layer = () => close();
+    const layer = { screen: this.top.key, close };
     this.openLayers.push(layer);
     this.announce();
     return () => {

@@ -4,7 +4,7 @@ import { signedInService } from '../../../service/testing.ts';
 import { ProjectSearch } from '../home/ProjectSearch.ts';
 import { loadOwn, loadShared } from '../records/levels.ts';
 import { ProjectRecord } from '../records/ProjectRecord.ts';
-import type { FolderRecord } from '../records/projectRequests.ts';
+import { type FolderRecord, getFolders } from '../records/projectRequests.ts';
 import { RowList } from './RowList.ts';
 
 /** The demo user's projects at one level, in the service's order. */
@@ -12,6 +12,7 @@ const inside = ({ projects }: Data, code = '0') =>
   projects.filter(({ ownerId, folderCode, inTrash }) => ownerId === '1' && folderCode === code && !inTrash);
 
 const newList = (code = '0') => new RowList<ProjectRecord, FolderRecord>(loadOwn(code));
+const lateAnswers = () => new Promise(resolve => setTimeout(resolve, 100));
 const ids = (list: { state: { rows: readonly { id: unknown }[] } }) => list.state.rows.map(({ id }) => id);
 
 test('a level comes page by page until nothing is left, and an empty page allows the next question', async () => {
@@ -30,8 +31,8 @@ test('answers for a folder that was left, or from before a refresh, never reach 
   const list = newList();
   await list.open();
   server.faults.push({ path: '/myprojects/0', delay: 60 });
-  const late = [list.loadMore(), list.open(loadOwn(folder))];
-  await Promise.all(late);
+  await Promise.all([list.loadMore(), list.open(loadOwn(folder))]);
+  await lateAnswers();
   expect(ids(list)).toEqual(
     inside(data, folder)
       .slice(0, 10)
@@ -41,6 +42,7 @@ test('answers for a folder that was left, or from before a refresh, never reach 
 
   server.faults.splice(0, 1, { path: '/myprojects', delay: 40, times: 1 });
   await Promise.all([list.loadMore(), list.refresh()]);
+  await lateAnswers();
   expect(ids(list)).toHaveLength(10);
 });
 
@@ -126,7 +128,7 @@ test('a search in another tab starts at its first page, and a late answer of the
   search.search();
   search.projectName = '';
   search.search();
-  await new Promise(resolve => setTimeout(resolve, 100));
+  await lateAnswers();
   await search.results.loadMore();
   expect(search.results.state).toMatchObject({ rows: [], activity: 'none' });
 });
@@ -156,4 +158,27 @@ test('a record reads both spellings of the service', () => {
     shareTime: '',
     likeCount: 0,
   });
+});
+
+test('nobody waits for a silent answer once something else is asked for', async () => {
+  const { server } = await signedInService();
+  const list = newList();
+  await list.open();
+  server.faults.push({ path: '/myprojects', delay: 1500, times: 1 });
+  const refresh = list.refresh();
+  await list.open(loadOwn('1001'));
+  const began = Date.now();
+  await refresh;
+  expect(Date.now() - began).toBeLessThan(500);
+});
+
+test('a lost list of folders leaves the page under way alone', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  const list = newList();
+  await list.open();
+  server.faults.push({ path: '/getfolders', delay: 60, reply: null });
+  await Promise.all([list.loadMore(), list.reloadFolders(() => getFolders('0'))]);
+  expect(list.state).toMatchObject({ activity: 'none', failures: 1 });
+  expect(list.state.folders).toHaveLength(7);
 });

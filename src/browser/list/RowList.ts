@@ -46,7 +46,8 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   private last = false;
   /** Rows have gone since the last page: the service's pages moved up, and one row of the next is in this one. */
   private shifted = false;
-  private generation = 0;
+  /** Aborted as soon as something else is asked for: nobody waits for the old answers any longer. */
+  private current = new AbortController();
   private readonly listeners = new Set<() => void>();
 
   constructor(load: Load<Item, Folder>) {
@@ -67,7 +68,7 @@ export class RowList<Item extends Row, Folder extends Row = never> {
 
   /** Drops the rows and every answer under way. */
   clear(): void {
-    this.generation += 1;
+    this.startOver();
     this.set({ folders: [], rows: [], activity: 'none', failed: false, asked: false });
   }
 
@@ -86,8 +87,7 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   }
 
   async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
-    const { activity } = this.state;
-    const folders = await this.ask(load, activity);
+    const folders = await this.ask(load, {});
     if (folders) this.set({ folders });
   }
 
@@ -123,7 +123,7 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   }
 
   private async begin(activity: 'opening' | 'refreshing'): Promise<void> {
-    this.generation += 1;
+    this.startOver();
     this.set({ activity, failed: false, asked: true });
     const page = await this.ask(() => this.load(0));
     if (!page) return;
@@ -133,19 +133,27 @@ export class RowList<Item extends Row, Folder extends Row = never> {
     this.set({ folders: page.folders ?? [], rows: withoutDoubles(page.rows), activity: 'none' });
   }
 
+  private startOver(): void {
+    this.current.abort();
+    this.current = new AbortController();
+  }
+
   /** Nothing when the answer failed or came too late. */
   private async ask<Answer>(
     request: () => Promise<Answer>,
-    activity: Activity = 'none',
+    afterFailure: { activity?: Activity } = { activity: 'none' },
   ): Promise<Answer | undefined> {
-    const { generation } = this;
-    const isCurrent = () => generation === this.generation;
+    const { signal } = this.current;
+    const replaced = new Promise<undefined>(resolve => {
+      signal.addEventListener('abort', () => resolve(undefined));
+    });
     try {
-      const answer = await within(patience, request());
-      if (isCurrent()) return answer;
+      const answer = await Promise.race([replaced, within(patience, request())]);
+      return signal.aborted ? undefined : answer;
     } catch (error) {
       console.warn('list', error);
-      if (isCurrent()) this.set({ activity, failures: this.state.failures + 1, failed: this.isEmpty });
+      const failures = this.state.failures + 1;
+      if (!signal.aborted) this.set({ ...afterFailure, failures, failed: this.isEmpty });
     }
   }
 
