@@ -1,0 +1,47 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { phone, signedIn, test } from './app.ts';
+
+async function openFeedback(page: Page) {
+  await page.getByRole('button', { name: '帮助' }).click();
+  await page.getByText('问题反馈').click();
+  await page.waitForSelector('[data-route=ToWeb]');
+}
+const frameAddress = (page: Page) => page.frames()[1]?.url() ?? '';
+
+test('a press on a document opens it in the web workspace, and one back press leaves it', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.getByText('行星减速器').first().click();
+  await page.getByText('法兰盘 DN80').click();
+  const frame = page.frameLocator('iframe');
+  await frame.locator('[data-route=Workspace]').waitFor();
+  await frame.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
+  expect(frameAddress(page)).toContain('?app=');
+  await page.goBack();
+  await page.waitForSelector('[data-route=DocumentList][data-place=top]');
+});
+
+test('each opening signs the page in with a token of its own, which is good once', async ({ app }) => {
+  const page = await signedIn(app);
+  await openFeedback(page);
+  await vi.waitFor(() => expect(frameAddress(page)).toContain('?app='));
+  const first = frameAddress(page);
+  await page.getByLabel('返回').click();
+  await openFeedback(page);
+  await vi.waitFor(() => expect(frameAddress(page)).toContain('?app='));
+  expect(frameAddress(page)).not.toBe(first);
+
+  app.data.webTokens.set('fresh', 'demo');
+  const stranger = await app.open(phone, '/feedback?app=fresh');
+  await stranger.getByText('当前用户：demo').waitFor();
+  const late = await app.open(phone, '/feedback?app=fresh');
+  await late.getByText('未登录').waitFor();
+});
+
+test('without a token the page stays open as it is', async ({ app }) => {
+  app.server.faults.push({ path: '/appWebViewLoginToken', reply: { code: 500, message: '' } });
+  const page = await signedIn(app);
+  await openFeedback(page);
+  await page.frameLocator('iframe').getByRole('heading', { name: '问题反馈' }).waitFor();
+  expect(frameAddress(page)).toBe(`${app.address}/feedback`);
+});
