@@ -103,10 +103,36 @@ export function dressIos() {
     `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`,
   );
 
+  // Refusing the consent ends the app.
+  const scene = `${app}/SceneDelegate.swift`;
+  replace(scene, 'CAPBridgeViewController()', 'AppViewController()');
+  write(scene, readFileSync(scene, 'utf8') + exitAppModule);
+
   copy('icon.png', `${app}/Assets.xcassets/AppIcon.appiconset/AppIcon-512@2x.png`);
   for (const end of ['', '-1', '-2'])
     copy('launch.png', `${app}/Assets.xcassets/Splash.imageset/splash-2732x2732${end}.png`);
 }
+
+const exitAppModule = `
+class AppViewController: CAPBridgeViewController {
+    override open func capacitorDidLoad() {
+        bridge?.registerPluginInstance(ExitAppModule())
+    }
+}
+
+@objc(ExitAppModule)
+class ExitAppModule: CAPPlugin, CAPBridgedPlugin {
+    let identifier = "ExitAppModule"
+    let jsName = "ExitAppModule"
+    let pluginMethods: [CAPPluginMethod] = [
+        CAPPluginMethod(name: "leave", returnType: CAPPluginReturnPromise)
+    ]
+
+    @objc func leave(_ call: CAPPluginCall) {
+        exit(0)
+    }
+}
+`;
 
 function insert(file, before, lines) {
   const text = readFileSync(file, 'utf8');

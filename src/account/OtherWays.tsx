@@ -2,10 +2,11 @@ import { Dialog } from 'antd-mobile';
 import { useEffect, useState } from 'react';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
-import { askApple, hasAppleSignIn } from '../platform/appleSignIn.ts';
+import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import { device } from '../platform/device.ts';
 import { authorise, isWeChatInstalled } from '../platform/weChat.ts';
 import styles from './OtherWays.module.css';
+import { askThirdParty } from './thirdParty.ts';
 
 type Props = {
   isAgree: boolean;
@@ -36,12 +37,8 @@ export function OtherWays({ isAgree, answerConsent, signIn, say }: Props) {
 
   async function appleLogin() {
     if (!isAgree) return say('请先阅读并同意我们的协议政策');
-    try {
-      const user = await askApple();
-      if (user) signIn('apple', user);
-    } catch (error) {
-      say((error as Error).message);
-    }
+    const user = await askThirdParty('apple', say);
+    if (user) signIn('apple', user);
   }
 
   return (

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { getItem } from '../platform/secureStore.ts';
+import { deleteItem, getItem } from '../platform/secureStore.ts';
 import { AccountForm, FormButton, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
@@ -54,7 +54,9 @@ export function RegisterScreen() {
     try {
       const reply = await register(latest(), third, thirdToken);
       say(reply.code === 200 ? '注册成功' : reply.message);
-      if (reply.code === 200) later(1000, () => isOnTop() && goLogin());
+      if (reply.code !== 200) return;
+      later(1000, () => isOnTop() && goLogin());
+      await deleteItem('thirdToken');
     } catch (error) {
       console.error('register', error);
       say('注册失败，请稍后再试');

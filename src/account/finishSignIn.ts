@@ -10,6 +10,7 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
     if (record) await setItem('login', JSON.stringify(record));
     // The record of whoever signed in before would bring that user back when the session lapses.
     else await deleteItem('login');
+    await deleteItem('thirdToken');
   } catch (error) {
     console.error('sign-in record', error);
   }

@@ -5,6 +5,8 @@ import { renewalEnded } from '../common/keepAlive.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
+import { clearWebView } from '../platform/webView.ts';
+import { symbols } from './thirdParty.ts';
 
 /** What signs the user in again when the session has lapsed. Only a password sign-in leaves one. */
 export type SignInRecord = { username: string; encryptPassword: string };
@@ -13,13 +15,14 @@ export async function recordOf(username: string, password: string): Promise<Sign
   return { username, encryptPassword: await AesCipher.encrypt(password) };
 }
 
-/** Sends a request that signs somebody in. */
+/** Sends a request that signs somebody in, once nothing of the user before is left or under way. */
 export async function requestSignIn<Data = unknown>(
   url: string,
   body: unknown,
   multipart = false,
 ): Promise<ApiReply<Data>> {
   await renewalEnded();
+  await clearWebView().catch(error => console.error('web view', error));
   return httpClient.post(url, body, multipart);
 }
 
@@ -38,8 +41,8 @@ export async function signInWithThirdParty(type: ThirdParty, proof: string): Pro
   await deleteItem('thirdToken');
   const body =
     type === 'wx'
-      ? { code: proof, symbol: 1, appId: weChatAppId }
-      : { code: '', symbol: 2, appId: '', userId: proof };
+      ? { code: proof, symbol: symbols.wx, appId: weChatAppId }
+      : { code: '', symbol: symbols.apple, appId: '', userId: proof };
   const reply = await requestSignIn<string>('/account/thirdpartylogin', body);
   if (reply.code === 406) await setItem('thirdToken', reply.data);
   return reply;

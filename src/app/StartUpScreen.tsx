@@ -7,6 +7,7 @@ import { useBusEvent } from '../common/useBusEvent.ts';
 import { exit } from '../platform/appInfo.ts';
 import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
+import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
 import styles from './StartUpScreen.module.css';
 import { openWebWorkspace, webWorkspaceAddress } from './webWorkspace.ts';
@@ -27,6 +28,10 @@ export function StartUpScreen() {
     hasConsent().then(given => (given ? checkSoon() : setVisible(true)));
     return () => clearTimeout(timer.current);
   }, [checkSoon]);
+  useEffect(() => {
+    hideStatusBar();
+    return () => void showStatusBar();
+  }, []);
   useBusEvent('goBack', () => setVisible(true));
 
   async function agree() {

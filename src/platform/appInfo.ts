@@ -1,12 +1,17 @@
 import { App } from '@capacitor/app';
-import { isPhone } from './device.ts';
+import { registerPlugin } from '@capacitor/core';
+import { device, isPhone } from './device.ts';
 
 /** The installed version. In a browser there is none: the page is always the newest. */
 export async function getAppVersion(): Promise<string | undefined> {
   return isPhone ? (await App.getInfo()).version : undefined;
 }
 
-/** Ends the app where apps may do that: iOS leaves it to the user. */
+/** Made for this app on iOS, where Capacitor has no way to end one: see scripts/phone. */
+const ExitAppModule = registerPlugin<{ leave(): Promise<void> }>('ExitAppModule');
+
+/** Ends the app. In a browser that is up to the user. */
 export async function exit(): Promise<void> {
-  await App.exitApp();
+  if (device === 'ios') await ExitAppModule.leave();
+  if (device === 'android') await App.exitApp();
 }

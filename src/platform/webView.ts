@@ -44,6 +44,7 @@ function openNativeView(box: HTMLElement, url: string, { loaded, closed }: Event
     const { x, y, width, height } = box.getBoundingClientRect();
     return { x, y, width, height };
   };
+  let isOpen = true;
   const options = { url, toolbarType: ToolBarType.BLANK, isAnimated: false, ...frame() };
   const opened = InAppBrowser.openWebView(options);
   const listeners = [
@@ -52,7 +53,10 @@ function openNativeView(box: HTMLElement, url: string, { loaded, closed }: Event
       loaded();
     }),
     InAppBrowser.addListener('pageLoadError', loaded),
-    InAppBrowser.addListener('closeEvent', closed),
+    InAppBrowser.addListener('closeEvent', () => {
+      isOpen = false;
+      closed();
+    }),
   ];
   const resized = new ResizeObserver(async () => {
     const { id } = await opened;
@@ -68,7 +72,7 @@ function openNativeView(box: HTMLElement, url: string, { loaded, closed }: Event
       resized.disconnect();
       for (const listener of listeners) (await listener).remove();
       const { id } = await opened;
-      await InAppBrowser.close({ id, isAnimated: false });
+      if (isOpen) await InAppBrowser.close({ id, isAnimated: false });
     },
   };
 }
