@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 /**
  * Loads the page anew as the app on a phone, with a keychain of its own. `answers` says what the phone's side
  * replies to the other plugins, as in { 'App.getInfo': { version: '5.0.0' } }; a reply repeats the request's fields.
+ * The method that `window.declined` names fails.
  */
 export async function loadOnDevice(
   page: Page,
@@ -36,6 +37,7 @@ function pretend([name, answers]: readonly [string, Record<string, object>]): vo
   }));
   const nativePromise = async (plugin: string, method: string, request: object) => {
     const key = `${plugin}.${method}`;
+    if (Reflect.get(window, 'declined') === key) throw new Error('declined');
     return keychain[key]?.(request) ?? { ...request, ...answers[key] };
   };
   Object.assign(window, {

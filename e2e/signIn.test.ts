@@ -126,6 +126,23 @@ test("an answer of WeChat that belongs to somebody else's request is dropped", a
   expect(app.server.log.filter(path => path.includes('thirdparty'))).toEqual([]);
 });
 
+test('a registration takes no WeChat account of an older attempt', async ({ app }) => {
+  const page = await app.open();
+  const auth = { code: 'wx-of-nobody' };
+  const device = { 'CapacitorWechat.isInstalled': { installed: true }, 'CapacitorWechat.auth': auth };
+  await loadOnDevice(page, 'ios', device);
+  await press(page, '同意');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, '微信');
+  await page.getByRole('dialog').getByLabel('关闭').last().click();
+  // The next one declines in WeChat.
+  await page.evaluate(() => void Object.assign(window, { declined: 'CapacitorWechat.auth' }));
+  await press(page, '微信');
+  await press(page, '还没注册？');
+  await onScreen(page, 'Register');
+  await page.getByPlaceholder('确认密码').waitFor();
+});
+
 test('iOS asks for the consent until it is given', async ({ app }) => {
   const page = await app.open();
   await loadOnDevice(page, 'ios');
@@ -136,6 +153,17 @@ test('iOS asks for the consent until it is given', async ({ app }) => {
   await page.getByLabel('返回').click();
   await press(page, '同意');
   await onScreen(page, 'Login');
+  await page.reload();
+  await onScreen(page, 'Login');
+});
+
+test('a user stays signed out even when the phone does not delete the stored record', async ({ app }) => {
+  const page = await app.open();
+  await loadOnDevice(page, 'ios');
+  await press(page, '同意');
+  await signIn(page);
+  await page.evaluate(() => void Object.assign(window, { declined: 'SecureStorage.internalRemoveItem' }));
+  await signOut(page);
   await page.reload();
   await onScreen(page, 'Login');
 });

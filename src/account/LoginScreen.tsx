@@ -108,7 +108,7 @@ export function LoginScreen() {
       <OtherWays
         isAgree={isAgree}
         answerConsent={answerConsent}
-        signIn={(type, proof) => signIn.withThirdParty(type, proof, () => choice.current?.isShowModal(true))}
+        signIn={(type, ask) => signIn.withThirdParty(type, ask, () => choice.current?.isShowModal(true))}
         say={say}
       />
       <div className={styles.consent}>

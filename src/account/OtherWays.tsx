@@ -11,8 +11,8 @@ import { askThirdParty } from './thirdParty.ts';
 type Props = {
   isAgree: boolean;
   answerConsent: (agreed: boolean, thanks: string) => void;
-  /** Goes on with what WeChat or Apple says about the user. */
-  signIn: (type: ThirdParty, proof: string) => void;
+  /** Asks WeChat or Apple who the user is, and goes on with the answer. */
+  signIn: (type: ThirdParty, ask: () => Promise<string | undefined>) => void;
   say: (message: string) => void;
 };
 
@@ -31,14 +31,12 @@ export function OtherWays({ isAgree, answerConsent, signIn, say }: Props) {
   async function weChatLogin() {
     if (!(await isWeChatInstalled())) return say('请安装微信客户端');
     if (!isAgree) return changeProtocol();
-    const code = await authorise();
-    if (code) signIn('wx', code);
+    signIn('wx', authorise);
   }
 
-  async function appleLogin() {
+  function appleLogin() {
     if (!isAgree) return say('请先阅读并同意我们的协议政策');
-    const user = await askThirdParty('apple', say);
-    if (user) signIn('apple', user);
+    signIn('apple', () => askThirdParty('apple', say));
   }
 
   return (

@@ -4,7 +4,7 @@ import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
 import { renewalEnded } from '../common/keepAlive.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
-import { deleteItem, setItem } from '../platform/secureStore.ts';
+import { setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
 import { symbols } from './thirdParty.ts';
 
@@ -37,8 +37,6 @@ export function signInWithCode(phoneNumber: string, verificationCode: string): P
 
 /** `proof` is WeChat's authorisation code or the user's identifier at Apple. */
 export async function signInWithThirdParty(type: ThirdParty, proof: string): Promise<ApiReply> {
-  // The token of an older attempt may be somebody else's.
-  await deleteItem('thirdToken');
   const body =
     type === 'wx'
       ? { code: proof, symbol: symbols.wx, appId: weChatAppId }

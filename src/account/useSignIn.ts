@@ -5,6 +5,7 @@ import type { ApiReply } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useIsOnTop } from '../common/screen.ts';
 import type { ToastHandle } from '../common/widgets/Toast.tsx';
+import { deleteItem } from '../platform/secureStore.ts';
 import { finishSignIn } from './finishSignIn.ts';
 import { recordOf, signInWithCode, signInWithPassword, signInWithThirdParty } from './signIn.ts';
 
@@ -59,11 +60,15 @@ export function useSignIn(toast: RefObject<ToastHandle | null>) {
       );
     },
 
-    /** `proof` as `signInWithThirdParty` wants it; `choose` asks a user without an account what to do. */
-    async withThirdParty(type: ThirdParty, proof: string, choose: () => void) {
+    /** `ask` answers what WeChat or Apple says of the user; `choose` asks one without an account what to do. */
+    async withThirdParty(type: ThirdParty, ask: () => Promise<string | undefined>, choose: () => void) {
+      // Whoever tried before may be somebody else.
+      setStranger(undefined);
+      await deleteItem('thirdToken');
+      const proof = await ask();
+      if (!proof) return;
       await attempt(
         () => {
-          setStranger(undefined);
           toast.current?.show('正在登录中......', false);
           return signInWithThirdParty(type, proof);
         },
