@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data, Folder, Project, Share, User } from './data.ts';
+import { documentsOf } from './documents.ts';
 import { type Call, type LocalServer, ok, refuse } from './server.ts';
 import { userOf } from './users.ts';
 
@@ -196,14 +197,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
     pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
   );
   on('GET /prod/getDocTypeTotalByProjectId/:id', (_, { params }) => {
-    const place = Number(params.id) || 0;
-    return {
-      PartDocument: (place % 9) + 1,
-      AssemblyDocument: place % 3,
-      DrawingDocument: place % 4,
-      PdfDocument: place % 2,
-      FolderDocument: place % 3,
-    };
+    const documents = documentsOf(data, params.id ?? '');
+    const kinds = ['PartDocument', 'AssemblyDocument', 'DrawingDocument', 'PdfDocument', 'FolderDocument'];
+    return Object.fromEntries(
+      kinds.map(kind => [kind, documents.filter(({ documentType }) => documentType === kind).length]),
+    );
   });
 }
 

@@ -11,7 +11,7 @@ const colleagues: Person[] = [
   { id: 'sunli', name: '孙立' },
 ];
 
-/** Each name with the picture that shows it. */
+/** Each name with the picture that shows it: `node scripts/thumbnails/draw.mjs` draws them. */
 const parts: [name: string, picture: string][] = [
   ['行星减速器 PX-90', 'planetary'],
   ['离心泵叶轮', 'impeller'],

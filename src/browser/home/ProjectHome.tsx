@@ -32,7 +32,7 @@ export function ProjectHome({ focused, show }: Props) {
   const [filtrate, setFiltrate] = useState(() => makeFiltrate('lastEditTime'));
   const [binOpen, setBinOpen] = useState(false);
   const toast = useRef<ToastHandle>(null);
-  const { search, searching, text, begin, cancel, changeText } = useProjectSearch(focused);
+  const { search, searching, text, begin, submit, cancel, changeText } = useProjectSearch(focused);
   useFirstGuide();
 
   const changeTitle = useCallback(
@@ -64,17 +64,13 @@ export function ProjectHome({ focused, show }: Props) {
       <AppBar
         title="Volmera"
         goBack={searching ? cancel : undefined}
-        input={
-          searching ? (
-            <SearchInput text={text} change={changeText} submit={() => search.search()} />
-          ) : undefined
-        }
+        input={searching ? <SearchInput text={text} change={changeText} submit={submit} /> : undefined}
       >
         <button
           type="button"
           className={styles.search}
           aria-label="搜索"
-          onClick={() => (searching ? search.search() : begin())}
+          onClick={searching ? submit : begin}
         >
           <img src={picture('search.png')} width={28} height={28} alt="" />
         </button>
@@ -146,6 +142,9 @@ function useProjectSearch(focused: boolean) {
     changeText('');
     setSearching(true);
   };
+  const submit = () => {
+    if (text !== '') search.search();
+  };
   const cancel = useCallback(() => {
     setSearching(false);
     search.cancel();
@@ -154,7 +153,7 @@ function useProjectSearch(focused: boolean) {
   useEffect(() => {
     if (!focused) cancel();
   }, [focused, cancel]);
-  return { search, searching, text, begin, cancel, changeText };
+  return { search, searching, text, begin, submit, cancel, changeText };
 }
 
 /** The first visit on a device starts the guide. */
