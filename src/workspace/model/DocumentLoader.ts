@@ -12,6 +12,7 @@ import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
 import './elements/FastCapturePoint.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
+import { computeModelStats } from './modelStats.ts';
 import { addEntity, addFeatures, isRegistered, makeElement } from './parsing/addModel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import type { ElementData } from './parsing/ElementParser.ts';
@@ -70,4 +71,4 @@ function addElement(data: ElementData): void {
   elementManager.addElement(element);
 }
 
-export const DocumentLoader = { parseModelData, loadPartDoc };
+export const DocumentLoader = { parseModelData, loadPartDoc, computeModelStats };

@@ -23,7 +23,14 @@ function tap(point: Vector3) {
 
 describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mode %i', mode => {
   it('is drawn as one body and picked piece by piece', () => {
-    DocumentLoader.parseModelData(received(new Kernel().document('flange').load(), mode));
+    const message = received(new Kernel().document('flange').load(), mode);
+    expect(DocumentLoader.computeModelStats(message)).toMatchObject({
+      faces: 16,
+      edges: 24,
+      vertex: 24,
+      protos: 0,
+    });
+    DocumentLoader.parseModelData(message);
     scene.camera.position.set(0, 0, 500);
     scene.camera.up.set(0, 1, 0);
     scene.camera.lookAt(0, 0, 0);

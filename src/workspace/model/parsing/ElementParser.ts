@@ -173,8 +173,7 @@ function parseSketchText(data: ElementData): SketchTextElement {
   parseBaseElement(data, element);
   element.status = ModelDataReader.getStatus(data) ?? null;
   element.textContent = ModelDataReader.getTextContent(data) ?? '';
-  element.geometries = (ModelDataReader.getGeometriesObjGeometrieDataArray(data) ??
-    []) as GeometryReference[];
+  element.geometries = (ModelDataReader.getGeometriesObjArray(data) ?? []).map(referenceOf);
   return element;
 }
 
@@ -218,6 +217,13 @@ function parseSketchPreviewElement(records: readonly ElementData[]): Element {
   element.buildObject3d(records);
   return element;
 }
+
+const referenceOf = (geometry: Node<'GeometrieData'>): GeometryReference => ({
+  GeomTopoId: ModelDataReader.getGeomTopoId(geometry),
+  GeomId: ModelDataReader.getGeomId(geometry) ?? 0,
+  SnapType: ModelDataReader.getSnapType(geometry),
+  PickPnt: triple(ModelDataReader.getPickPntArray(geometry)),
+});
 
 function nameAfterEntity(element: Element, data: EntityData): void {
   const id: EntityId = getID(data) ?? 0;
