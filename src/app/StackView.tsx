@@ -79,7 +79,8 @@ function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
       const pulled = document.querySelector('[data-swiping]');
       if (!moved || pulled || still.matches || !document.startViewTransition) return update();
       document.documentElement.dataset.direction = direction;
-      document.startViewTransition(() => flushSync(update));
+      // Two changes in a row leave no time for the first one's picture, which is no fault.
+      document.startViewTransition(() => flushSync(update)).ready.catch(() => {});
     });
   }, [navigation]);
   return entries;

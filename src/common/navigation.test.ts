@@ -21,7 +21,6 @@ test.each([
   ['the header arrow', (navigation: Navigation) => navigation.goBack()],
   ['the back button', (navigation: Navigation) => navigation.pressBack()],
   ['a replacement', (navigation: Navigation) => navigation.replace('Home')],
-  ['a reset', (navigation: Navigation) => navigation.reset('Login')],
 ])('a screen hears that it goes by %s, and may refuse', (_, leave) => {
   const navigation = new Navigation('Home');
   navigation.navigate('About');
@@ -34,6 +33,14 @@ test.each([
   leave(navigation);
   expect(navigation.top.name).not.toBe('About');
   expect(leaving).toHaveBeenCalledTimes(2);
+});
+
+test('nothing stays after a reset, whatever a screen says', () => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  navigation.beforeRemove(navigation.top.key, event => event.preventDefault());
+  navigation.reset('Login');
+  expect(names(navigation)).toEqual(['Login']);
 });
 
 test('a back press closes what lies open over the screen first, the last one opened before the others', () => {

@@ -40,9 +40,10 @@ export class Navigation {
     this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
   }
 
-  /** Leaves one screen standing. */
+  /** Leaves one screen standing. No screen can refuse: nothing of a user who signed out may stay. */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
-    this.show([this.entry(name, params)]);
+    for (const entry of this.entries) this.refuses(entry);
+    this.put([this.entry(name, params)]);
   }
 
   goBack(): void {
@@ -98,8 +99,12 @@ export class Navigation {
 
   private show(entries: readonly Entry[]): void {
     const going = this.entries.filter(entry => !entries.includes(entry));
-    if (going.some(entry => this.refuses(entry))) return;
-    for (const { key } of going) this.removalHandlers.delete(key);
+    if (!going.some(entry => this.refuses(entry))) this.put(entries);
+  }
+
+  private put(entries: readonly Entry[]): void {
+    for (const { key } of this.entries)
+      if (!entries.some(entry => entry.key === key)) this.removalHandlers.delete(key);
     this.entries = entries;
     this.announce();
   }
