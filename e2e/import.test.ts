@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { type App, phone, signedIn, test } from './app.ts';
+import { loadOnDevice } from './device.ts';
 
 const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
 
@@ -45,3 +46,40 @@ test('an upload that breaks off says so, and the next import can start at once',
   await page.getByRole('button', { name: '导入', exact: true }).click();
   await page.getByText('今日剩余导入次数').waitFor();
 });
+
+test('a file that the phone opens with this app comes in as a project', async ({ app }) => {
+  app.data.conversionTime = 500;
+  const page = await signedIn(app);
+  await loadOnDevice(page, 'android', { 'App.getInfo': { version: '5.7.0' } });
+  await page.addInitScript(() => {
+    // biome-ignore lint/suspicious/noExplicitAny: the phone's side of the bridge
+    const { Capacitor } = window as any;
+    Capacitor.PluginHeaders.find(({ name }: { name: string }) => name === 'App').methods.push(
+      { name: 'addListener' },
+      { name: 'removeListener' },
+    );
+    Capacitor.convertFileSrc = () => '/prod/thumbnails/flange';
+    Capacitor.nativeCallback = (...[, , { eventName }, callback]: [string, string, Listening, Opened]) => {
+      if (eventName === 'appUrlOpen') Object.assign(window, { openWithApp: callback });
+      return eventName;
+    };
+  });
+  await page.reload();
+  await page.waitForFunction(() => 'openWithApp' in window);
+  await page.getByText('公开项目').click();
+  const open = (url: string) =>
+    page.evaluate(
+      address => (window as unknown as { openWithApp: Opened }).openWithApp({ url: address }),
+      url,
+    );
+
+  // WeChat's answers arrive on the same road.
+  await open('wx1234://oauth?code=1');
+  await open(`content://mail/attachments/${encodeURIComponent('阀体,二版.step')}`);
+  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
+  await page.getByText('阀体,二版', { exact: true }).waitFor();
+});
+
+type Listening = { eventName: string };
+type Opened = (event: { url: string }) => void;

@@ -40,6 +40,8 @@ export function importPaths(server: LocalServer, data: Data): void {
   onForm('task/create/', (user, form) => {
     const fields = { name: text(form, 'name'), type: text(form, 'type'), projectId: text(form, 'projectId') };
     const task = { ...newTask(user, fields), status: 'START' };
+    // The older ones have to be there before the first new one.
+    tasks(user);
     data.tasks.unshift(task);
     return task;
   });

@@ -100,8 +100,13 @@ test('a file of another app keeps its whole name, commas too', async () => {
   await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'));
 });
 
-test('a conversion of which nothing is heard any more ends too', async () => {
+test('a conversion of which nothing is heard any more ends too', () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  changeTypeController.pollingGetDocConvertResultById('d1');
+  vi.setSystemTime(Date.now() + 61_000);
+  vi.advanceTimersByTime(2000);
+  expect(notices).toEqual([expect.stringMatching(/^error .*稍后/), 'updateList']);
+});
   service.server.faults.push({ path: '/getDocConvertResultById', delay: 1e6 });
   changeTypeController.pollingGetDocConvertResultById('d1');
   vi.advanceTimersByTime(70_000);

@@ -12,7 +12,6 @@ export class TaskManager {
   taskList: TaskRecord[] = [];
   undoneTaskList: TaskRecord[] = [];
   private poll?: ReturnType<typeof setInterval>;
-  private notice?: ReturnType<typeof setTimeout>;
 
   createTask(name: string, type: TaskType, projectId: string): Promise<ServiceTask | undefined> {
     return httpClient.post('/task/create/', formOf({ name, type, projectId }), true);
@@ -51,7 +50,7 @@ export class TaskManager {
       if (task.status === TaskStatus.CANCEL) {
         this.deleteFinishedTask(task);
         this.stopPoll();
-        this.later(1500, () => eventBus.emit('updateList'));
+        later(1500, () => eventBus.emit('updateList'));
       } else if (task.status === TaskStatus.SUCCESS && task.type === TaskType.CONVERTING) {
         this.deleteFinishedTask(task);
         await this.showProject(task.projectId, current);
@@ -98,7 +97,6 @@ export class TaskManager {
     this.reset();
     this.undoneTaskList = [];
     this.stopPoll();
-    clearTimeout(this.notice);
   }
 
   /** What is listed of a task takes over how it stands. */
@@ -107,25 +105,27 @@ export class TaskManager {
   }
 
   private async showProject(projectId: string, current: () => boolean): Promise<void> {
-    if (projectManager.getProjectById(projectId)) this.later(500, () => eventBus.emit('updateList'));
+    if (projectManager.getProjectById(projectId)) later(500, () => eventBus.emit('updateList'));
     else {
       const project = await httpClient.get<ServiceProject | null>(`/project/${projectId}`);
       if (!current()) return;
       if (project) {
         const record = Object.assign(ProjectRecord.parseProject(project), { thumbnail: '' });
-        this.later(500, () => projectManager.addProject(record));
+        later(500, () => projectManager.addProject(record));
       }
     }
     this.stopPoll();
   }
 
-  private later(milliseconds: number, run: () => void): void {
-    this.notice = setTimeout(run, milliseconds);
-  }
-
   private stopPoll(): void {
     clearInterval(this.poll);
   }
+}
+
+/** Unless the user has signed out by then. */
+function later(milliseconds: number, run: () => void): void {
+  const current = session.watch();
+  setTimeout(() => current() && run(), milliseconds);
 }
 
 /** Some answers are a bare list, others an envelope around it. */
