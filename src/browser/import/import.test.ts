@@ -107,11 +107,6 @@ test('a conversion of which nothing is heard any more ends too', () => {
   vi.advanceTimersByTime(2000);
   expect(notices).toEqual([expect.stringMatching(/^error .*稍后/), 'updateList']);
 });
-  service.server.faults.push({ path: '/getDocConvertResultById', delay: 1e6 });
-  changeTypeController.pollingGetDocConvertResultById('d1');
-  vi.advanceTimersByTime(70_000);
-  expect(notices).toEqual([expect.stringMatching(/^error .*稍后/), 'updateList']);
-});
 
 test('an import belongs to its project, whatever opens meanwhile', async () => {
   appManager.projectId = '1030';
