@@ -85,6 +85,14 @@ test('a conversion that has ended brings its project, but not to the next user',
   expect(projectManager.projectList).toEqual([]);
 });
 
+test('a project that the service refuses is no row', async () => {
+  report([{ id: 'a', status: 'SUCCESS', type: 'CONVERTING', projectId: 'p1' }]);
+  service.server.faults.push({ path: '/project/p1', reply: { code: 403, message: '没有权限' } });
+  await tasks.checkTaskByUndoneStatus();
+  await new Promise(resolve => setTimeout(resolve, 600));
+  expect(projectManager.projectList).toEqual([]);
+});
+
 test('with nothing unfinished the service is asked all the same', async () => {
   await tasks.checkTaskByUndoneStatus();
   expect(service.server.log.at(-1)).toBe('POST /prod/task/checkTaskByUndoneTaskId');

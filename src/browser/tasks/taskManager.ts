@@ -109,10 +109,9 @@ export class TaskManager {
     else {
       const project = await httpClient.get<ServiceProject | null>(`/project/${projectId}`);
       if (!current()) return;
-      if (project) {
-        const record = Object.assign(ProjectRecord.parseProject(project), { thumbnail: '' });
-        later(500, () => projectManager.addProject(record));
-      }
+      const record = project && Object.assign(ProjectRecord.parseProject(project), { thumbnail: '' });
+      // A refusal is an object too, but no project.
+      if (record?.id) later(500, () => projectManager.addProject(record));
     }
     this.stopPoll();
   }
