@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { Kernel } from '../service/model/kernel.ts';
 import { type App, test } from './app.ts';
+import { expectPicture } from './pictures.ts';
 import { openStage } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 
@@ -37,4 +38,13 @@ test('opening and leaving a part ten times leaves nothing behind', async ({ app 
   }, address);
   expect(rounds[0]?.open.geometries).toBeGreaterThan(100);
   for (const round of rounds) expect(round).toEqual(rounds[0]);
+});
+
+test('a part shows its bodies, threads, meshes, sketches and datums', async ({ app }) => {
+  const address = servePart(app, 'fixture');
+  const page = await openStage(app, undefined, 'partStage');
+  await page.evaluate(from => part.open(from), address);
+  await page.waitForLoadState('networkidle');
+  await page.waitForTimeout(1200);
+  expectPicture(await page.screenshot({ clip: { x: 0, y: 250, width: 390, height: 350 } }), 'fixture');
 });

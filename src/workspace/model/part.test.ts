@@ -15,6 +15,15 @@ beforeEach(() => {
   scene = emptyWorkspace();
 });
 
+function lookFromFront(): void {
+  scene.camera.position.set(0, 0, 500);
+  scene.camera.up.set(0, 1, 0);
+  scene.camera.lookAt(0, 0, 0);
+  scene.camera.zoom = 5;
+  scene.camera.updateProjectionMatrix();
+  scene.camera.updateMatrixWorld();
+}
+
 function tap(point: Vector3) {
   const { x, y } = point.clone().project(scene.camera);
   const at = { locationX: 500 * (1 + x), locationY: 500 * (1 - y) };
@@ -31,12 +40,7 @@ describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mo
       protos: 0,
     });
     DocumentLoader.parseModelData(message);
-    scene.camera.position.set(0, 0, 500);
-    scene.camera.up.set(0, 1, 0);
-    scene.camera.lookAt(0, 0, 0);
-    scene.camera.zoom = 5;
-    scene.camera.updateProjectionMatrix();
-    scene.camera.updateMatrixWorld();
+    lookFromFront();
 
     const body = entityManager.entityInfoList[0];
     expect(entityManager.getEntity(body?.id ?? '')?.obj3d?.children).toHaveLength(2);
@@ -46,4 +50,16 @@ describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mo
     expect(edge?.type).toBe(ElementType.EDGE);
     expect(edge?.params.radius).toBeCloseTo(30);
   });
+});
+
+it('lets every corner on the front of a housing be picked', () => {
+  DocumentLoader.parseModelData(received(new Kernel().document('housing').load()));
+  lookFromFront();
+  const corners = elementManager.elementList.filter(({ type }) => type === ElementType.VERTEX);
+  const front = Math.max(...corners.map(({ params }) => params.position?.z ?? 0));
+  const nearest = corners.filter(({ params }) => params.position?.z === front);
+  expect(nearest.length).toBeGreaterThan(4);
+  expect(nearest.map(({ params }) => tap(params.position ?? new Vector3())?.id)).toEqual(
+    nearest.map(({ id }) => id),
+  );
 });

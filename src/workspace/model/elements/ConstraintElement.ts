@@ -47,8 +47,9 @@ export class ConstraintElement extends Element implements ConstraintView {
   createConstraint(): void {
     const [symbol, back] = [this.getSymbolMaterial(), this.getBackMaterial(ViewState.Normal)];
     if (!symbol || !back) return;
-    this.symbol = sprite(symbol);
+    // At one place the sprite that was made later is drawn over the other.
     this.back = sprite(back);
+    this.symbol = sprite(symbol);
     this.display?.add(this.symbol, this.back);
   }
 
@@ -125,6 +126,8 @@ export class ConstraintElement extends Element implements ConstraintView {
     });
     const note = new CSS2DObject(label);
     note.position.set(...this.position);
+    // Below its place, where it leaves the icon free.
+    note.center.set(0.5, -0.4);
     return note;
   }
 
