@@ -8,16 +8,16 @@ import { type LocalServer, ok, refuse } from './server.ts';
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
 
 const samples: Sample[] = [
-  { documentName: '法兰盘 DN80', documentType: 'PartDocument', sample: 'flange', thumbnail: 'flange' },
-  { documentName: '减速器箱体', documentType: 'PartDocument', sample: 'housing', thumbnail: 'endcap' },
-  { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'bracket' },
+  { documentName: '法兰盘 DN80', documentType: 'PartDocument', sample: 'flange', thumbnail: 'doc_flange' },
+  { documentName: '减速器箱体', documentType: 'PartDocument', sample: 'housing', thumbnail: 'doc_housing' },
+  { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'doc_fixture' },
   { documentName: '法兰连接组件', documentType: 'AssemblyDocument', sample: 'joint', thumbnail: 'coupling' },
   { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: '' },
-  { documentName: '花瓶 扫描件', documentType: 'MeshDocument', thumbnail: '' },
+  { documentName: '花瓶 扫描件', documentType: 'MeshDocument', thumbnail: 'doc_scan' },
   { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: '' },
 ];
 const standardParts: Sample[] = [
-  { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'rod' },
+  { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'doc_bolt' },
 ];
 
 /** A project that nobody has opened yet gets its documents when it is asked for them. */

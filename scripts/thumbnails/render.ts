@@ -14,7 +14,10 @@ import {
   WebGLRenderer,
 } from 'three';
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js';
+import { documents } from './documents.ts';
 import { type Piece, parts } from './parts.ts';
+
+const models = { ...parts, ...documents };
 
 const [width, height] = [360, 210];
 const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
@@ -22,7 +25,7 @@ renderer.setPixelRatio(4 / 3);
 renderer.setSize(width, height);
 const environment = new PMREMGenerator(renderer).fromScene(new RoomEnvironment(), 0.04).texture;
 
-export const names = Object.keys(parts);
+export const names = Object.keys(models);
 
 export function render(name: string): string {
   const scene = new Scene();
@@ -30,7 +33,7 @@ export function render(name: string): string {
   scene.environment = environment;
   const sun = new DirectionalLight(0xffffff, 1);
   sun.position.set(-2, -3, 5);
-  scene.add(sun, ...(parts[name]?.() ?? []).flatMap(drawn));
+  scene.add(sun, ...(models[name]?.() ?? []).flatMap(drawn));
   renderer.render(scene, fittingCamera(new Box3().setFromObject(scene)));
   return renderer.domElement.toDataURL('image/jpeg', 0.84);
 }
