@@ -1,11 +1,13 @@
 import { Group, type Material, Matrix4, type OrthographicCamera, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element, releaseGeometries } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { DatumPlaneHelper } from './DatumPlaneHelper.ts';
 import { DatumPlanePoint } from './DatumPlanePoint.ts';
 import { buildAxes } from './datumAxes.ts';
@@ -203,6 +205,16 @@ export class DatumPlaneElement extends Element {
     frame.updateMatrixWorld();
   }
 }
+
+/** Draws the names of all planes anew. */
+export function updateDatumPlaneText(): void {
+  for (const element of elementManager.attenuateSizeElements.values()) {
+    if (!(element instanceof DatumPlaneElement) || !element.plane) continue;
+    element.plane.replaceText(element.plane.text);
+    element.attenuateSize(scene?.camera);
+  }
+}
+eventBus.on('updateColorSchema', updateDatumPlaneText);
 
 const triple = (numbers: ArrayLike<number> | undefined): [number, number, number] => [
   numbers?.[0] ?? 0,

@@ -65,12 +65,13 @@ export class FaceElement extends Element {
     const { material: body } = (this.entityRef ?? {}) as BodyWithMaterial;
     // Without a colour of its own it takes the body's: a thread looks like its screw.
     const color = this.color ?? body?.color.getHex();
+    const opacity = this.opacity || (this.color ? 1 : (body?.opacity ?? 1));
     let material: MeshPhongMaterial | null = null;
     for (const patch of this.patches) {
       if (texture && !patch.uv) patch.assignUV();
-      if (patch.uv) material = entityMaterialStore.tryGetMaterial(color, this.opacity || 1, texture);
+      if (patch.uv) material = entityMaterialStore.tryGetMaterial(color, opacity, texture);
       else if (this.color || this.opacity !== undefined)
-        material = entityMaterialStore.tryGetMaterial(color, this.opacity || 1);
+        material = entityMaterialStore.tryGetMaterial(color, opacity);
       if (texture === 'thread') patch.fitThread();
       const group = groups.get(material);
       if (group) group.push(patch);
