@@ -20,11 +20,15 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   appManager.workspaceMode = document.type;
   documentController.setActiveDocument(document);
   documentController.setActiveFolderByActiveDocument();
+  versionController.activeMvn = null;
+  // Until the new version is known nothing is changed: it would go to the one that was left.
+  if (nodeId) versionController.activeNode = null;
   load(nodeId, document.id, left?.id, left?.activeVersionId);
   if (!nodeId) return;
   const { data } = await versionController.getVersionNode(nodeId);
   if (!data || documentController.activeDocument !== document) return;
   versionController.setActiveNode(VersionNode.build(data));
+  hubConnection.subscribeAsWriter();
   eventBus.emit('refreshVersionPanel');
 }
 

@@ -1,7 +1,7 @@
 // The workspace on its real road to the local service. Another user is a session of a general STOMP client.
 import { Client, type IMessage } from '@stomp/stompjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { WebSocket } from 'ws';
+import { WebSocket, WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
 import { startService } from '../../../../service/testing.ts';
@@ -161,6 +161,48 @@ it.each([
   await open();
   await told('showRefreshTip');
   expect(heard).not.toContain('loadFinish');
+});
+
+it('offers to reload when the hub takes the socket and says nothing', async () => {
+  const silent = new WebSocketServer({ noServer: true });
+  service.server.http.removeAllListeners('upgrade');
+  service.server.http.on('upgrade', (request, socket, head) =>
+    silent.handleUpgrade(request, socket, head, () => {}),
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  vi.advanceTimersByTime(20_000);
+  expect(heard).toContain('showRefreshTip');
+});
+
+it('knows its own session after a reload, even when the rights come before it', async () => {
+  const first = await open();
+  await told('loadFinish');
+  first.close();
+  heard.length = 0;
+  service.server.faults.push({ path: '/checkPermission', delay: 150 }, { path: '/getSession', delay: 500 });
+  await open();
+  await told('loadFinish');
+  expect(coeditorManager.connectionId).toBe(hubConnection.sessionId);
+  await vi.waitFor(() => expect(wire()).toEqual(opening));
+});
+
+it('can edit the document that follows a saved change, and hears its co-editors, however late its version comes', async () => {
+  const { project } = await open();
+  await told('loadFinish');
+  versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
+  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+  const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
+  service.server.faults.push({ path: '/versionNode', delay: 500 });
+  heard.length = 0;
+  const switched = switchWorkspace(documentController.getDocumentById(housing?.id), version?.id);
+  await told('loadFinish');
+  expect(versionController.nodeEditable()).toBe(false);
+  await switched;
+  expect(versionController.nodeEditable()).toBe(true);
+  const topic = `SUBSCRIBE /syncCommands/${version?.id}/${housing?.id}/${hubConnection.sessionId}`;
+  await vi.waitFor(() => expect(service.server.log.filter(line => line === topic)).toHaveLength(1));
 });
 
 it('tells of a lost socket, but not of one that was closed on purpose', async () => {

@@ -26,7 +26,7 @@ export type MicroversionOperation = {
 };
 type Body = Uint8Array<ArrayBuffer>;
 
-/** The service answers with a session id at once; without one there is nothing to wait for. */
+/** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
 const sessionPatience = 15_000;
 
 export class HubConnection {
@@ -68,7 +68,13 @@ export class HubConnection {
   connect(onReady: () => void): void {
     const client = this.client;
     this.projectId = appManager.projectId;
-    client?.connect(() => {
+    // The id of the last connection would pass for this one's when the rights arrive first.
+    this.sessionId = '';
+    if (!client) return;
+    const giveUp = () => eventBus.emit('showRefreshTip');
+    this.timer = setTimeout(giveUp, sessionPatience);
+    client.connect(() => {
+      clearTimeout(this.timer);
       client.subscribe('/user/session', body => {
         clearTimeout(this.timer);
         this.sessionId = text(body);
@@ -76,7 +82,7 @@ export class HubConnection {
       });
       this.timer = setTimeout(() => {
         client.send('/getSession');
-        this.timer = setTimeout(() => eventBus.emit('showRefreshTip'), sessionPatience);
+        this.timer = setTimeout(giveUp, sessionPatience);
       }, 50);
     });
   }
@@ -194,8 +200,8 @@ export class HubConnection {
     });
   }
 
-  /** Makes the subscriptions that only a writer has and that are still missing: rights may arrive late. */
-  private subscribeAsWriter(): void {
+  /** Makes the subscriptions that only a writer has and that are still missing: rights and version may arrive late. */
+  subscribeAsWriter(): void {
     if (!this.sessionId || !this.client?.connected || !projectAccessController.isWritable()) return;
     if (!this.coeditorsSubscribed) this.subscribeCoeditors(this.client);
     if (!this.loaded) return;
