@@ -50,6 +50,27 @@ it('reads nothing outside a cut, flipped or random message', () => {
   expect(results.read).toBeGreaterThan(500);
 }, 60_000);
 
+it('reads faces that share one appearance', () => {
+  const builder = new Builder();
+  const text = builder.createString('#c0392b');
+  builder.startObject(15);
+  for (const field of [7, 8, 12, 14]) builder.addFieldOffset(field, text, 0);
+  const look = builder.endObject();
+  const faces = Array.from({ length: 100 }, () => {
+    builder.startObject(12);
+    builder.addFieldOffset(5, look, 0);
+    return builder.endObject();
+  });
+  builder.startVector(4, faces.length, 4);
+  for (const face of faces) builder.addOffset(face);
+  const Elements = builder.endVector();
+  builder.startObject(10);
+  builder.addFieldOffset(4, Elements, 0);
+  builder.finish(builder.endObject());
+  const part = rootView('AssemblyPartData', builder.asUint8Array());
+  expect(part.Elements(99)?.A()?.Color()).toBe('#c0392b');
+});
+
 it('gives up on a small message that unfolds into millions of tables', () => {
   const builder = new Builder();
   let node = 0;

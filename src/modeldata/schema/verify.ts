@@ -14,9 +14,9 @@ export class DamagedMessage extends Error {
 /** Throws a DamagedMessage unless the table to which the offset at this place leads is sound, with all below it. */
 export function verify(message: MessageBytes, root: TableName, place = 0): void {
   const { bytes, data } = message;
-  // Offsets may meet in one table, and a few that do could keep a reader busy for years. In an honest message
-  // each is followed once and takes 4 bytes.
-  let offsetsLeft = bytes.length / 4;
+  // Offsets may meet in one table: the faces of a body can share their appearance, and then its offsets are followed
+  // once for each of them. But a few dozen that meet again and again could keep a reader busy for years.
+  let offsetsLeft = 4 * bytes.length;
 
   function within(start: number, size: number): void {
     if (start < 0 || start + size > bytes.length)
@@ -25,7 +25,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
 
   function follow(at: number): number {
     offsetsLeft -= 1;
-    if (offsetsLeft < 0) throw new DamagedMessage('more offsets than bytes');
+    if (offsetsLeft < 0) throw new DamagedMessage('a message that unfolds without end');
     within(at, 4);
     return message.follow(at);
   }
