@@ -1,3 +1,4 @@
+import { Builder } from 'flatbuffers';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { everyField } from '../../../service/model/everyField.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
@@ -11,7 +12,7 @@ import { layout } from '../schema/layout.ts';
 import { unions } from '../schema/tables.generated.ts';
 import type { TableName } from '../schema/types.ts';
 import { DamagedMessage } from '../schema/verify.ts';
-import { TableView } from '../schema/view.ts';
+import { rootView, TableView } from '../schema/view.ts';
 import { ModelDataLogConverter } from './ModelDataLogConverter.ts';
 import { type Message, ModelDataReader as Reader } from './ModelDataReader.ts';
 import { clearEncodeMap, currentDecoder, decode, plainNumbers, setEncodeMap } from './tokens.ts';
@@ -146,6 +147,21 @@ it('reads ids of 64 bits by their low 32, signed', () => {
   const handle = Reader.getHandleDataObjArray(Reader.getData<'SerializePreviewData'>(message))?.[0];
   const points = Reader.getPointsObjArray(Reader.getDefineData<'PointHandleData'>(handle));
   expect(points?.map(point => Reader.getSnapId(point))).toEqual([5, -1]);
+});
+
+it('gives no values for a table that a message names and leaves out', () => {
+  const naming = (owner: TableName, slot: number, tag: number) => {
+    const builder = new Builder();
+    builder.startObject(slot + 1);
+    builder.addFieldInt8(slot, tag, 0);
+    builder.finish(builder.endObject());
+    return rootView(owner, builder.asUint8Array());
+  };
+  const [mass, measures, points] = [17, 12, 5];
+  expect(all.getData?.(naming('FlatBufferDoc', 0, mass))).toEqual({});
+  expect(all.getData?.(naming('FlatBufferDoc', 0, measures))).toBeUndefined();
+  expect(all.getDefineDataValue?.(naming('HandleDataMessage', 2, points))).toEqual({ Points: [] });
+  expect(all.getDefineDataValue?.(naming('HandleDataMessage', 2, 0))).toBeUndefined();
 });
 
 it('takes handles that a tool has put together itself', () => {

@@ -1,7 +1,8 @@
 // The value behind a union. The binary form names its table by a tag; the JSON form has the table's own object and no
 // tag. Callers know which table to expect from the message's mode, the element's geometry or the command they sent.
 import { DataModeType, dataMode } from '../../common/dataMode.ts';
-import type { MemberOf, TableName } from '../schema/types.ts';
+import { unions as members } from '../schema/tables.generated.ts';
+import type { MemberOf, TableName, UnionName } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';
 import { ask, asks, asksList } from './getters.ts';
 import type { Message, Node, Nothing } from './node.ts';
@@ -33,12 +34,24 @@ const member = (owner: TableName, field: string) => resolver(owner, field, asks(
 const records = (owner: TableName, field: string) =>
   resolver(owner, field, view => (asksList(field)(view) as TableView[]).map(view => toRecord(view)));
 
+/** The table that a union's tag names, as a record. A message can leave the table out: its fields then have no value. */
+function recordOf(view: TableView, union: UnionName, field: string): Record<string, unknown> | undefined {
+  const data = ask(view, field);
+  if (data instanceof TableView) return toRecord(data);
+  const table = members[union][ask(view, `${field}Type`) as number] ?? 'NONE';
+  if (table === 'NONE') return undefined;
+  return table === 'PointHandleData' ? { Points: [] } : {};
+}
+
 function payload(message: TableView): unknown {
-  const data = ask(message, 'Data');
-  if (!(data instanceof TableView)) return undefined;
-  if (data.table === 'MeasureInforData') return toRecord(data).Value ?? undefined;
-  if (data.table === 'MassPropertyData') return toRecord(data);
-  return data;
+  switch (members.DataMessage[ask(message, 'DataType') as number]) {
+    case 'MeasureInforData':
+      return recordOf(message, 'DataMessage', 'Data')?.Value ?? undefined;
+    case 'MassPropertyData':
+      return recordOf(message, 'DataMessage', 'Data');
+    default:
+      return ask(message, 'Data');
+  }
 }
 
 const defineData = member('HandleDataMessage', 'DefineData');
@@ -68,10 +81,9 @@ export const unions = {
     return defineData(handle) as Node<M> | undefined;
   },
 
-  getDefineDataValue: resolver('HandleDataMessage', 'DefineData', view => {
-    const data = ask(view, 'DefineData');
-    return data instanceof TableView ? toRecord(data) : undefined;
-  }) as (handle: Node<'HandleDataMessage'> | Nothing) => RecordOf<MemberOf<'DefineDataMessage'>> | undefined,
+  getDefineDataValue: resolver('HandleDataMessage', 'DefineData', view =>
+    recordOf(view, 'DefineDataMessage', 'DefineData'),
+  ) as (handle: Node<'HandleDataMessage'> | Nothing) => RecordOf<MemberOf<'DefineDataMessage'>> | undefined,
 
   getGapsValue: records('SketchCheckData', 'Gaps') as (
     check: Node<'SketchCheckData'> | Nothing,
