@@ -15,7 +15,7 @@ import { DamagedMessage } from '../schema/verify.ts';
 import { rootView, TableView } from '../schema/view.ts';
 import { ModelDataLogConverter } from './ModelDataLogConverter.ts';
 import { type Message, ModelDataReader as Reader } from './ModelDataReader.ts';
-import { clearEncodeMap, currentDecoder, decode, plainNumbers, setEncodeMap } from './tokens.ts';
+import { clearEncodeMap, decode, plainNumbers, setEncodeMap } from './tokens.ts';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
 
@@ -196,13 +196,6 @@ describe('tokens', () => {
   it('leaves plain numbers alone beside token text', () => {
     setEncodeMap(map);
     expect([plainNumbers(['a']), plainNumbers([3, 4])]).toEqual([[1.5], [3, 4]]);
-  });
-
-  it('still reads a kept mesh when the next message has come', () => {
-    setEncodeMap(map);
-    const decodeLater = currentDecoder();
-    setEncodeMap({ a: 9 });
-    expect(decodeLater('a')).toEqual([1.5]);
   });
 });
 

@@ -16,29 +16,12 @@ export function clearEncodeMap(): void {
   current = null;
 }
 
-/** Gives back whatever isn't token text, as long as no dictionary is set. */
-export function decode(input: EncodedNumbers): Numbers {
-  return decodeWith(current, input);
-}
-
-/** The numbers of a mesh, whichever way they came: one message can hold some lists as tokens and others as they are. */
-export function plainNumbers(encoded: EncodedNumbers): Numbers {
-  return typeof encoded === 'string' || typeof encoded[0] === 'string'
-    ? decode(encoded)
-    : (encoded as Numbers);
-}
-
 /**
- * The decoder of the message that is being applied. Whoever builds a mesh later keeps it with the record, since
- * `decode` then reads with another message's dictionary, or with none.
+ * Gives back whatever isn't token text, as long as no dictionary is set. A mesh has to be decoded while its message is
+ * applied: the next message brings another dictionary, or none.
  */
-export function currentDecoder(): (input: EncodedNumbers) => Numbers {
-  const map = current;
-  return input => decodeWith(map, input);
-}
-
-function decodeWith(map: TokenMap | null | undefined, input: EncodedNumbers): Numbers {
-  if (!map) return input as Numbers;
+export function decode(input: EncodedNumbers): Numbers {
+  if (!current) return input as Numbers;
   const text = typeof input === 'string' ? input : input?.[0];
   const numbers: number[] = [];
   if (typeof text !== 'string') return numbers;
@@ -46,8 +29,15 @@ function decodeWith(map: TokenMap | null | undefined, input: EncodedNumbers): Nu
   for (let at = 0; at < text.length; at += 1) {
     if (text.charCodeAt(at) <= LAST_OPEN_CODE) continue;
     // An unknown token leaves its place empty, so that the numbers behind it keep theirs.
-    numbers.push(map[text.slice(start, at + 1)] as number);
+    numbers.push(current[text.slice(start, at + 1)] as number);
     start = at + 1;
   }
   return numbers;
+}
+
+/** The numbers of a mesh, whichever way they came: one message can hold some lists as tokens and others as they are. */
+export function plainNumbers(encoded: EncodedNumbers): Numbers {
+  return typeof encoded === 'string' || typeof encoded[0] === 'string'
+    ? decode(encoded)
+    : (encoded as Numbers);
 }
