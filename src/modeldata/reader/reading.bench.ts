@@ -1,18 +1,18 @@
-// Reading a large model through the reader against reading the same bytes through bare typed arrays.
+// Reading every vertex and index of a large model through the reader, against reading the same bytes through bare typed
+// arrays.
 
 import type { Figure } from '../../../scripts/figure.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { ModelDataReader } from './ModelDataReader.ts';
 
-const FACES = 5_000;
-
-/** Per face; with its normals a vertex takes 24 bytes, and with two triangles for each 24 more. */
-const VERTICES = 450;
+const FACES = 10_000;
+/** Per face; a vertex takes 12 bytes, and the two triangles that come with it 24. */
+const VERTICES = 280;
 
 function message(): Uint8Array {
   const V = Float32Array.from({ length: 3 * VERTICES }, (_, i) => i);
   const I = Int32Array.from({ length: 6 * VERTICES }, (_, i) => i % VERTICES);
-  const Elements = Array.from({ length: FACES }, (_, ID) => ({ ID, T: 19, D: [{ T: 't', V, N: V, I }] }));
+  const Elements = Array.from({ length: FACES }, (_, ID) => ({ ID, T: 19, D: [{ T: 't', V, I }] }));
   return writeFlatBuffer({ EntityType: 1, Data: { kind: 'AssemblyPartData', Elements } }).slice();
 }
 
@@ -22,9 +22,9 @@ function sum(list: Float32Array | Int32Array): number {
   return total;
 }
 
-type Piece = readonly [V: Float32Array, N: Float32Array, I: Int32Array];
+type Piece = readonly [V: Float32Array, I: Int32Array];
 
-/** Vertices, normals and indices of each face, found through the reader. */
+/** Vertices and indices of each face, found through the reader. */
 function* pieces(bytes: Uint8Array): Generator<Piece> {
   const data = ModelDataReader.getData<'AssemblyPartData'>(ModelDataReader.parse(bytes));
   const count = ModelDataReader.getElementsObjArrayLength(data) ?? 0;
@@ -32,7 +32,6 @@ function* pieces(bytes: Uint8Array): Generator<Piece> {
     for (const piece of ModelDataReader.getDObjArray(ModelDataReader.getElementsObjByIndex(data, at)) ?? [])
       yield [
         ModelDataReader.getVArray(piece) as Float32Array,
-        ModelDataReader.getNArray(piece) as Float32Array,
         ModelDataReader.getIArray(piece) as Int32Array,
       ];
 }
@@ -53,15 +52,13 @@ export default async function (): Promise<Figure[]> {
   );
   const bare = fastest(() => {
     let total = 0;
-    for (const [v = [0, 0], n = [0, 0], i = [0, 0]] of places) {
-      total += sum(new Float32Array(bytes.buffer, ...v)) + sum(new Float32Array(bytes.buffer, ...n));
-      total += sum(new Int32Array(bytes.buffer, ...i));
-    }
+    for (const [v = [0, 0], i = [0, 0]] of places)
+      total += sum(new Float32Array(bytes.buffer, ...v)) + sum(new Int32Array(bytes.buffer, ...i));
     return total;
   });
   const reader = fastest(() => {
     let total = 0;
-    for (const [V, N, I] of pieces(bytes)) total += sum(V) + sum(N) + sum(I);
+    for (const [V, I] of pieces(bytes)) total += sum(V) + sum(I);
     return total;
   });
   const megabytes = Math.round(bytes.length / 1e6);
