@@ -32,3 +32,10 @@ it('keeps the mode of an open document when the answer comes late', async () => 
   release();
   expect(dataMode).toBe(DataModeType.JSON);
 });
+
+it('lets only the first document wait for a service that never answers', async () => {
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  const query = new DataModeQuery();
+  await query.holdDataMode(5);
+  expect((await query.holdDataMode(3_600_000)).mode).toBe(DataModeType.FlatBuffer);
+});

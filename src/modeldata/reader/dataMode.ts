@@ -10,6 +10,7 @@ export class DataModeQuery {
   private query: Promise<void> | undefined;
   private answer: DataModeType = dataMode;
   private holders = 0;
+  private waitedEnough = false;
 
   /** Asks the service when the app starts; later calls wait for the same answer. */
   readonly getDataMode = (): Promise<void> => {
@@ -21,12 +22,7 @@ export class DataModeQuery {
   readonly holdDataMode = async (
     patience = PATIENCE,
   ): Promise<{ mode: DataModeType; release: () => void }> => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const enough = new Promise<void>(resolve => {
-      timer = setTimeout(resolve, patience);
-    });
-    await Promise.race([this.getDataMode(), enough]);
-    clearTimeout(timer);
+    if (!this.waitedEnough) await this.wait(patience);
     this.holders += 1;
     let held = true;
     const release = () => {
@@ -36,6 +32,17 @@ export class DataModeQuery {
     };
     return { mode: dataMode, release };
   };
+
+  /** Only the first document waits: a service that is slow to answer must not hold up each of them. */
+  private async wait(patience: number): Promise<void> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const enough = new Promise<void>(resolve => {
+      timer = setTimeout(resolve, patience);
+    });
+    await Promise.race([this.getDataMode(), enough]);
+    clearTimeout(timer);
+    this.waitedEnough = true;
+  }
 
   private async ask(): Promise<void> {
     try {
