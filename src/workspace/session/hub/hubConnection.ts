@@ -233,7 +233,9 @@ export class HubConnection {
     const answer = (replies: ReplyQueue<Message>) => (body: Body) => {
       // Taken now: deciphering takes its time, and the next reply may be there before it ends.
       const callback = replies.take();
-      this.read(body).then(message => message && callback?.(message), reportReply);
+      this.read(body)
+        .then(message => message && callback?.(message))
+        .catch(reportReply);
     };
     const answerCommand = (replies: ReplyQueue<Message>) => (body: Body) => {
       eventBus.emit('cmdFinish');
@@ -250,9 +252,12 @@ export class HubConnection {
     const { activeNode } = versionController;
     const topic = `/syncCommands/${activeNode?.id}/${documentController.activeDocument?.id}/${this.sessionId}`;
     const changes = client.subscribe(topic, body => {
-      this.read(body).then(message => {
-        if (message && this.specificSubscriptions.includes(changes)) ModelDataParser.parseModelData(message);
-      }, reportReply);
+      this.read(body)
+        .then(message => {
+          if (message && this.specificSubscriptions.includes(changes))
+            ModelDataParser.parseModelData(message);
+        })
+        .catch(reportReply);
     });
     this.specificSubscriptions.push(changes);
   }
