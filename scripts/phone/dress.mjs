@@ -96,12 +96,11 @@ export function dressIos() {
       '\t<key>com.apple.developer.applesignin</key>\n\t<array><string>Default</string></array>\n' +
       `${domains}</dict>\n</plist>\n`,
   );
+  const project = 'ios/App/App.xcodeproj/project.pbxproj';
+  // The web view of older systems can't inflate model messages: no document would open.
+  replace(project, 'IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4;');
   const signing = 'CODE_SIGN_STYLE = Automatic;';
-  replace(
-    'ios/App/App.xcodeproj/project.pbxproj',
-    signing,
-    `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`,
-  );
+  replace(project, signing, `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`);
 
   // Refusing the consent ends the app.
   const scene = `${app}/SceneDelegate.swift`;
