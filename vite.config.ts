@@ -14,7 +14,12 @@ export default defineConfig(({ mode }) => ({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', include: ['{src,service,scripts}/**/*.test.{ts,tsx}'] },
+        test: {
+          name: 'unit',
+          include: ['{src,service,scripts}/**/*.test.{ts,tsx}'],
+          // On a busy machine a test that builds a part again and again takes its time.
+          testTimeout: 20_000,
+        },
       },
       {
         extends: true,
