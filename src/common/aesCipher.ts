@@ -18,18 +18,30 @@ function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
 }
 
 /** The inflated bytes stand in a buffer of their own from offset 0: typed views need that alignment. */
-async function inflate(bytes: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>> {
+async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const stream = new Blob([bytes]).stream().pipeThrough(new DecompressionStream('deflate'));
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }
 
-async function open(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array | string> {
-  const plain = await crypto.subtle.decrypt({ name: 'AES-CBC', iv: vector }, await aesKey(modelKey), bytes);
-  const content = await inflate(plain);
-  return dataMode === DataModeType.FlatBuffer ? content : new TextDecoder().decode(content);
+/** Only the last byte of the padding counts, so it is taken off here and not by the platform, which checks all of it. */
+async function decipher(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
+  const key = await aesKey(modelKey);
+  // A last block that deciphers to a full padding of its own: the platform removes that one.
+  const iv = bytes.slice(-16);
+  const end = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-CBC', iv }, key, new Uint8Array()));
+  const whole = new Uint8Array(bytes.length + end.length);
+  whole.set(bytes);
+  whole.set(end, bytes.length);
+  const plain = new Uint8Array(await crypto.subtle.decrypt({ name: 'AES-CBC', iv: vector }, key, whole));
+  return plain.subarray(0, plain.length - (plain.at(-1) ?? 0));
 }
 
-let lastOpened: Promise<unknown> = Promise.resolve();
+async function open(bytes: Uint8Array<ArrayBuffer>, mode: DataModeType): Promise<Uint8Array | string> {
+  const content = await inflate(await decipher(bytes));
+  return mode === DataModeType.FlatBuffer ? content : new TextDecoder().decode(content);
+}
+
+let lastOpened: Promise<void> = Promise.resolve();
 
 export const AesCipher = {
   stringToBytes,
@@ -44,8 +56,9 @@ export const AesCipher = {
   /** Messages are opened side by side and handed over in the order in which they came. */
   async decrypt(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array | string> {
     const before = lastOpened;
-    const message = open(bytes);
-    lastOpened = Promise.allSettled([before, message]);
+    const message = open(bytes, dataMode);
+    // Its end alone: a chain of results would keep every message.
+    lastOpened = Promise.allSettled([before, message]).then(() => {});
     await before;
     return message;
   },

@@ -1,3 +1,5 @@
+import { createCipheriv } from 'node:crypto';
+import { deflateSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { demoAccount } from '../../service/main.ts';
 import { startService } from '../../service/testing.ts';
@@ -42,22 +44,23 @@ test('an envelope counts whatever its HTTP status; a cut connection fails', asyn
 });
 
 test('messages are handed over in the order in which they came', async () => {
-  const seal = async (text: string) => {
-    const bytes = new Blob([text]).stream().pipeThrough(new CompressionStream('deflate'));
-    const key = await crypto.subtle.importKey('raw', Buffer.from('volmera-modelkey'), 'AES-CBC', false, [
-      'encrypt',
-    ]);
-    const algorithm = { name: 'AES-CBC', iv: Buffer.from('volmera-vector-0') };
+  const seal = (text: string) => {
+    const content = deflateSync(text);
+    const padding = 16 - (content.length % 16);
+    const cipher = createCipheriv('aes-128-cbc', 'volmera-modelkey', 'volmera-vector-0').setAutoPadding(
+      false,
+    );
+    // Only the last byte has to tell how long the padding is.
     return new Uint8Array(
-      await crypto.subtle.encrypt(algorithm, key, await new Response(bytes).arrayBuffer()),
+      cipher.update(Buffer.concat([content, Buffer.alloc(padding - 1), Buffer.of(padding)])),
     );
   };
-  const [large, small] = [await seal('a'.repeat(5_000_000)), await seal('b')];
+  const [large, small] = [seal('a'.repeat(5_000_000)), seal('b')];
   const order = vi.fn();
   await Promise.all(
     [large, small].map(body => AesCipher.decrypt(body).then(content => order(content.length))),
   );
   expect(order.mock.calls).toEqual([[5_000_000], [1]]);
-  await expect(AesCipher.decrypt(large.subarray(0, 17))).rejects.toThrow();
+  for (const length of [0, 17]) await expect(AesCipher.decrypt(large.subarray(0, length))).rejects.toThrow();
   expect(await AesCipher.decrypt(small)).toEqual(new Uint8Array([98]));
 });
