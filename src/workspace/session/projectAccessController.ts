@@ -5,18 +5,14 @@ import { appManager } from './appManager.ts';
 /** What this user may do in the current project. */
 class ProjectAccessController {
   accessRights: readonly string[] = [];
+  /** Settled once the service has answered the last question for the rights, or refused to. */
+  answered: Promise<void> = Promise.resolve();
   private request = 0;
-  private loading: Promise<void> = Promise.resolve();
 
   /** Asks for the rights anew and tells by "getAccess" when they are there; a late answer of an earlier opening is dropped. */
   load(projectId: string): void {
     this.dispose();
-    this.loading = this.ask(projectId).catch(error => console.error('access rights', error));
-  }
-
-  /** When the rights are there, or are taking too long to wait for. */
-  known(patience = 2000): Promise<void> {
-    return Promise.race([this.loading, new Promise<void>(resolve => setTimeout(resolve, patience))]);
+    this.answered = this.ask(projectId).catch(error => console.error('access rights', error));
   }
 
   private async ask(projectId: string): Promise<void> {

@@ -22,14 +22,29 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   documentController.setActiveFolderByActiveDocument();
   versionController.activeMvn = null;
   // Until the new version is known nothing is changed: it would go to the one that was left.
-  if (nodeId) versionController.activeNode = null;
-  load(nodeId, document.id, left?.id, left?.activeVersionId);
-  if (!nodeId) return;
-  const { data } = await versionController.getVersionNode(nodeId);
-  if (!data || documentController.activeDocument !== document) return;
-  versionController.setActiveNode(VersionNode.build(data));
+  versionController.activeNode = null;
+  const isCurrent = load(nodeId, document.id, left?.id, left?.activeVersionId);
+  try {
+    const version = await findVersion(document.id, nodeId);
+    if (!isCurrent()) return;
+    versionController.setActiveNode(version);
+  } catch (error) {
+    if (!isCurrent()) return;
+    console.error('the version of the document', error);
+    eventBus.emit('showRefreshTip');
+    return;
+  }
   hubConnection.subscribeAsWriter();
   eventBus.emit('refreshVersionPanel');
+}
+
+/** Without a node's id the document opens at its active version. */
+async function findVersion(documentId: string, nodeId: string): Promise<VersionNode> {
+  const version = nodeId
+    ? (await versionController.getVersionNode(nodeId)).data
+    : await versionController.getActiveVersionOfDocument(documentId);
+  if (!version?.id) throw new Error('the service knows no such version');
+  return VersionNode.build(version);
 }
 
 export function switchVersionNode(node: VersionNode): void {
@@ -66,9 +81,21 @@ export async function createBranch(
   await versionController.reloadVersionNodes(documentId);
 }
 
-/** Loads once the teardown is through: what it closes may still answer to its last events. */
-function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: string): void {
+let latest = 0;
+
+/**
+ * Loads once the teardown is through: what it closes may still answer to its last events. The result tells whether
+ * the workspace still shows, or waits for, what was asked for here.
+ */
+function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: string): () => boolean {
+  latest += 1;
+  const number = latest;
+  const { client } = hubConnection;
+  const isCurrent = () => number === latest && client === hubConnection.client;
   disposeWorkspace();
   eventBus.emit('loadStart');
-  setTimeout(() => hubConnection.loadDocument(nodeId, documentId, oldDocId, oldMvId), 1);
+  setTimeout(() => {
+    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId, oldDocId, oldMvId);
+  }, 1);
+  return isCurrent;
 }

@@ -9,13 +9,16 @@ const heartBeat = 10_000;
 /** One STOMP connection over one WebSocket. It ends once, by `disconnect` or by a failure, and isn't used again. */
 export class StompClient {
   connected = false;
+  /** A model of many megabytes holds up the beats behind it for as long as it takes. */
+  awaitsModel = false;
   private readonly url: string;
   private readonly onLost: (reason: unknown) => void;
   private socket?: WebSocket;
   private readonly handlers = new Map<string, MessageHandler>();
   private lastId = 0;
-  private beat?: ReturnType<typeof setInterval>;
-  private heard = 0;
+  private beats: ReturnType<typeof setInterval>[] = [];
+  /** Beats that stayed out in a row. */
+  private missed = 0;
 
   /** `onLost` is told when the connection fails or ends without `disconnect`. */
   constructor(url: string, onLost: (reason: unknown) => void) {
@@ -36,13 +39,14 @@ export class StompClient {
       });
     };
     socket.onmessage = ({ data }) => {
-      this.heard = Date.now();
+      this.missed = 0;
+      const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
       try {
-        const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
         const frame = readFrame(bytes);
         if (frame) this.receive(frame, onConnected);
       } catch (error) {
-        console.error('hub message', error);
+        // Somebody waits for what it held.
+        this.lose(error);
       }
     };
     socket.onclose = event => this.lose(event.reason || `code ${event.code}`);
@@ -72,7 +76,7 @@ export class StompClient {
   }
 
   private receive({ command, headers, body }: StompFrame, onConnected: () => void): void {
-    if (command === 'MESSAGE') this.handlers.get(headers.subscription ?? '')?.(body, headers);
+    if (command === 'MESSAGE') this.handOver(headers, body);
     else if (command === 'ERROR') this.lose(headers.message);
     else if (command === 'CONNECTED') {
       this.connected = true;
@@ -81,29 +85,46 @@ export class StompClient {
     }
   }
 
+  private handOver(headers: StompFrame['headers'], body: StompFrame['body']): void {
+    try {
+      this.handlers.get(headers.subscription ?? '')?.(body, headers);
+    } catch (error) {
+      console.error('hub message', headers.destination, error);
+    }
+  }
+
   /** A phone that changes networks keeps a dead socket open for minutes: silence tells sooner. */
   private keepBeating(offered = '0,0'): void {
     const [sends = 0, wants = 0] = offered.split(',').map(Number);
-    const period = Math.max(heartBeat, sends, wants);
-    this.beat = setInterval(() => {
-      if (sends > 0 && Date.now() - this.heard > 3 * period) this.lose('silence');
-      else if (wants > 0 && this.socket?.readyState === WebSocket.OPEN) this.socket.send('\n');
-    }, period);
+    const every = (period: number, beat: () => void) =>
+      this.beats.push(setInterval(beat, Math.max(heartBeat, period)));
+    if (wants > 0) every(wants, () => this.sendBytes(new Uint8Array([10])));
+    // Counted, not timed: a phone that has slept finds what it was sent meanwhile only after its timers have run.
+    if (sends > 0)
+      every(sends, () => {
+        this.missed += 1;
+        if (this.missed > (this.awaitsModel ? 30 : 3)) this.lose('silence');
+      });
   }
 
   private sendFrame(command: string, headers: Record<string, string>, body = ''): void {
     // Phones cut a text frame at its closing NUL, so every frame goes out as binary.
-    if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(writeFrame(command, headers, body));
+    this.sendBytes(writeFrame(command, headers, body));
   }
 
-  private lose(reason: unknown): void {
+  private sendBytes(bytes: Uint8Array<ArrayBuffer>): void {
+    if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(bytes);
+  }
+
+  /** Gives up on a peer that has failed or doesn't answer. */
+  lose(reason: unknown): void {
     if (!this.socket) return;
     this.end();
     this.onLost(reason);
   }
 
   private end(): void {
-    clearInterval(this.beat);
+    for (const beat of this.beats) clearInterval(beat);
     this.connected = false;
     this.handlers.clear();
     const socket = this.socket;

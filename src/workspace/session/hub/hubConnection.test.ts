@@ -16,8 +16,13 @@ import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openWorkspace } from '../screen/openWorkspace.ts';
-import { switchWorkspace } from '../switchDocument.ts';
-import { MicroVersionNode } from '../versions/VersionNode.ts';
+import {
+  createBranch,
+  switchMicroversionNode,
+  switchVersionNode,
+  switchWorkspace,
+} from '../switchDocument.ts';
+import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
@@ -71,7 +76,7 @@ async function open(sample = 'flange', { owned = true } = {}) {
   await loadProject(project ?? '');
   const document = documentsOf(service.data, project ?? '').find(known => known.sample === sample);
   const documentId = document?.id ?? '';
-  const close = openWorkspace({ projectName: '', documentName: '', type: 'PartDocument', documentId });
+  const close = openWorkspace(documentId);
   onTestFinished(close);
   return { project: project ?? '', documentId, close };
 }
@@ -124,16 +129,15 @@ it.each([
   async (_, owned, fault) => {
     if (fault) service.server.faults.push(fault);
     const { project, documentId } = await open('flange', { owned });
+    const other = await colleague(project, documentId);
     await told('loadFinish');
     await told('getAccess');
-    const other = await colleague(project, documentId);
-    const rename = vi.fn();
-    hubConnection.executeCommands(KernelCommands.undo(), rename);
+    const undone = vi.fn();
+    hubConnection.executeCommands(KernelCommands.undo(), undone);
     if (owned) {
-      await vi.waitFor(() => expect(rename).toHaveBeenCalledOnce());
-      expect(
-        coeditorManager.coeditorList.filter(({ connectionId }) => connectionId === other.session),
-      ).toHaveLength(1);
+      await vi.waitFor(() => expect(undone).toHaveBeenCalledOnce());
+      const sessions = coeditorManager.coeditorList.map(({ connectionId }) => connectionId);
+      expect(sessions.sort()).toEqual([other.session, hubConnection.sessionId].sort());
     } else {
       await new Promise(resolve => setTimeout(resolve, 100));
       expect(sent()).not.toContain('/executeCommands');
@@ -188,21 +192,46 @@ it('knows its own session after a reload, even when the rights come before it', 
   await vi.waitFor(() => expect(wire()).toEqual(opening));
 });
 
-it('can edit the document that follows a saved change, and hears its co-editors, however late its version comes', async () => {
-  const { project } = await open();
+it.each(['/versionNode', '/activeVersionOfDoc'])(
+  'can edit the document that follows a saved change, and hears its co-editors, however late %s answers',
+  async path => {
+    const { project } = await open();
+    await told('loadFinish');
+    versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
+    const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+    const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
+    service.server.faults.push({ path, delay: 500 });
+    heard.length = 0;
+    const nodeId = path === '/versionNode' ? version?.id : '';
+    const switched = switchWorkspace(documentController.getDocumentById(housing?.id), nodeId);
+    await told('loadFinish');
+    expect(versionController.nodeEditable()).toBe(false);
+    await switched;
+    expect(versionController.nodeEditable()).toBe(true);
+    const topic = `SUBSCRIBE /syncCommands/${version?.id}/${housing?.id}/${hubConnection.sessionId}`;
+    await vi.waitFor(() => expect(service.server.log.filter(line => line === topic)).toHaveLength(1));
+  },
+);
+
+it('shows a saved version to look at, and a new branch to work in', async () => {
+  const { documentId } = await open();
   await told('loadFinish');
-  versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
-  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
-  const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
-  service.server.faults.push({ path: '/versionNode', delay: 500 });
-  heard.length = 0;
-  const switched = switchWorkspace(documentController.getDocumentById(housing?.id), version?.id);
-  await told('loadFinish');
+  const shown = names();
+  await versionController.getVersionNodes(documentId);
+  const saved = versionController.versionNodes.find(({ isVirtual }) => !isVirtual) as VersionNode;
+  const reloaded = async (change: () => unknown) => {
+    heard.length = 0;
+    await change();
+    await told('loadFinish');
+    expect(names()).toEqual(shown);
+  };
+  await reloaded(() => switchVersionNode(saved));
   expect(versionController.nodeEditable()).toBe(false);
-  await switched;
+  await reloaded(() => createBranch(documentId, '加厚', '', saved));
+  expect(versionController.activeNode?.name).toBe('加厚');
   expect(versionController.nodeEditable()).toBe(true);
-  const topic = `SUBSCRIBE /syncCommands/${version?.id}/${housing?.id}/${hubConnection.sessionId}`;
-  await vi.waitFor(() => expect(service.server.log.filter(line => line === topic)).toHaveLength(1));
+  await reloaded(() => switchMicroversionNode(MicroVersionNode.parse({ id: 'change', documentId })));
+  expect(versionController.nodeEditable()).toBe(false);
 });
 
 it('tells of a lost socket, but not of one that was closed on purpose', async () => {

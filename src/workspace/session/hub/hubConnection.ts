@@ -1,22 +1,22 @@
-// The open workspace's one connection to the service: it loads the document, carries commands and their replies, and
-// tells who else is there. What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
-import { AesCipher } from '../../../common/aesCipher.ts';
+// The open workspace's one connection to the service: it announces the user, loads the document and sends commands.
+// What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
-import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableChunkedStreaming, enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
-import { type CoeditorRecord, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { KernelCommand } from './KernelCommand.ts';
-import { ReplyQueue } from './ReplyQueue.ts';
+import { KernelReplies } from './KernelReplies.ts';
+import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
+import { subscribeCoeditors } from './subscribeCoeditors.ts';
 
 export type MicroversionOperation = {
   OperationType: string;
@@ -24,10 +24,11 @@ export type MicroversionOperation = {
   OperationTarget: string;
   Commands: readonly KernelCommand[];
 };
-type Body = Uint8Array<ArrayBuffer>;
 
 /** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
 const sessionPatience = 15_000;
+/** Rights that take longer no longer hold up the model. */
+const rightsPatience = 2000;
 
 export class HubConnection {
   client?: StompClient;
@@ -40,17 +41,7 @@ export class HubConnection {
   loadDocSubscription?: Subscription;
   private coeditorsSubscribed = false;
   private loaded = false;
-  private readonly commandReplies = new ReplyQueue<Message>();
-  private readonly broadcastReplies = new ReplyQueue<Message>();
-  private readonly queryReplies = new ReplyQueue<Message>();
-  private readonly savedReplies = new ReplyQueue<void>();
-  private readonly replies = [
-    this.commandReplies,
-    this.broadcastReplies,
-    this.queryReplies,
-    this.savedReplies,
-  ];
-  private timer?: ReturnType<typeof setTimeout>;
+  private readonly replies = new KernelReplies();
   private releaseDataMode = () => {};
   private accessListener = 0;
 
@@ -59,7 +50,6 @@ export class HubConnection {
     this.stop();
     this.client = new StompClient(`${ws_baseURL}/workspaceHub`, reason => {
       console.warn('the hub was lost:', reason);
-      clearTimeout(this.timer);
       eventBus.emit('showRefreshTip');
     });
     this.accessListener = eventBus.on('getAccess', () => this.subscribeAsWriter());
@@ -71,25 +61,20 @@ export class HubConnection {
     // The id of the last connection would pass for this one's when the rights arrive first.
     this.sessionId = '';
     if (!client) return;
-    const giveUp = () => eventBus.emit('showRefreshTip');
-    this.timer = setTimeout(giveUp, sessionPatience);
+    const patience = setTimeout(() => client.lose('no session'), sessionPatience);
     client.connect(() => {
-      clearTimeout(this.timer);
       client.subscribe('/user/session', body => {
-        clearTimeout(this.timer);
-        this.sessionId = text(body);
-        this.enterProject(client).then(() => client === this.client && onReady());
+        clearTimeout(patience);
+        this.sessionId = new TextDecoder().decode(body);
+        const slow = new Promise(resolve => setTimeout(resolve, rightsPatience));
+        Promise.race([this.enterProject(client), slow]).then(() => client === this.client && onReady());
       });
-      this.timer = setTimeout(() => {
-        client.send('/getSession');
-        this.timer = setTimeout(giveUp, sessionPatience);
-      }, 50);
+      setTimeout(() => client.send('/getSession'), 50);
     });
   }
 
   /** Harmless when there is nothing to stop. */
   stop(): void {
-    clearTimeout(this.timer);
     eventBus.off('getAccess', this.accessListener || -1);
     this.client?.disconnect();
     this.client = undefined;
@@ -109,7 +94,7 @@ export class HubConnection {
     this.loaded = false;
     this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
-    for (const replies of this.replies) replies.clear();
+    this.replies.clear();
   }
 
   async loadDocument(
@@ -138,6 +123,7 @@ export class HubConnection {
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
     const loading = client.subscribe(topic, body => this.receiveModel(body, loading));
     this.loadDocSubscription = loading;
+    client.awaitsModel = true;
     client.send('/loadDocument', {
       projectId: this.projectId,
       nodeId,
@@ -152,26 +138,26 @@ export class HubConnection {
 
   executeCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress || !canEdit()) return;
-    this.commandReplies.expect(callback);
+    this.replies.command.expect(callback);
     this.sendCommands('/executeCommands', commands);
   }
 
   executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (!canEdit()) return;
-    this.broadcastReplies.expect(callback);
+    this.replies.broadcast.expect(callback);
     this.sendCommands('/executeCommandsAndBroadcast', commands);
     eventBus.emit('cmdExecuting');
   }
 
   queryCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress) return;
-    this.queryReplies.expect(callback);
+    this.replies.query.expect(callback);
     this.sendCommands('/queryCommands', commands);
   }
 
   saveMicroversion(operation: MicroversionOperation, callback?: () => void): void {
     if (!canEdit()) return;
-    this.savedReplies.expect(callback);
+    this.replies.saved.expect(callback);
     const headers = {
       projectId: this.projectId,
       documentId: documentController.activeDocument?.id ?? '',
@@ -190,7 +176,7 @@ export class HubConnection {
 
   /** Announces this user. The list of co-editors comes as the answer, so whoever may see it subscribes before. */
   private async enterProject(client: StompClient): Promise<void> {
-    await projectAccessController.known();
+    await projectAccessController.answered;
     if (client !== this.client) return;
     this.subscribeAsWriter();
     client.send('/connectProject', {
@@ -203,48 +189,12 @@ export class HubConnection {
   /** Makes the subscriptions that only a writer has and that are still missing: rights and version may arrive late. */
   subscribeAsWriter(): void {
     if (!this.sessionId || !this.client?.connected || !projectAccessController.isWritable()) return;
-    if (!this.coeditorsSubscribed) this.subscribeCoeditors(this.client);
-    if (!this.loaded) return;
-    if (!this.isGenericSubcribed) this.subscribeReplies(this.client);
-    if (this.specificSubscriptions.length === 0) this.subscribeVersion(this.client);
-  }
-
-  private subscribeCoeditors(client: StompClient): void {
+    if (!this.coeditorsSubscribed) subscribeCoeditors(this.client, this.projectId, this.sessionId);
     this.coeditorsSubscribed = true;
-    coeditorManager.connectionId = this.sessionId;
-    const located = (coeditor: CoeditorRecord): CoeditorRecord => ({
-      ...coeditor,
-      documentLocation: documentController.getDocumentNameById(coeditor.documentId),
-    });
-    client.subscribe('/user/getCoeditors', body => {
-      const coeditors: CoeditorRecord[] = JSON.parse(text(body));
-      coeditorManager.initCoeditors(coeditors.map(located), this.sessionId);
-    });
-    client.subscribe(`/addCoeditor/${this.projectId}`, body => {
-      const coeditor: CoeditorRecord | null = JSON.parse(text(body));
-      if (coeditor) coeditorManager.addCoeditor(located(coeditor));
-    });
-    client.subscribe(`/removeCoeditor/${this.projectId}`, body => removeCoeditor(text(body)));
-  }
-
-  private subscribeReplies(client: StompClient): void {
+    if (!this.loaded) return;
+    if (!this.isGenericSubcribed) this.replies.subscribe(this.client, this.sessionId);
     this.isGenericSubcribed = true;
-    for (const replies of this.replies) replies.giveUpWaiting();
-    const answer = (replies: ReplyQueue<Message>) => (body: Body) => {
-      // Taken now: deciphering takes its time, and the next reply may be there before it ends.
-      const callback = replies.take();
-      this.read(body)
-        .then(message => message && callback?.(message))
-        .catch(reportReply);
-    };
-    const answerCommand = (replies: ReplyQueue<Message>) => (body: Body) => {
-      eventBus.emit('cmdFinish');
-      answer(replies)(body);
-    };
-    client.subscribe('/user/commandResult', answerCommand(this.commandReplies));
-    client.subscribe('/user/commandResultBroadcast', answerCommand(this.broadcastReplies));
-    client.subscribe(`/onSaveMicroversion/${this.sessionId}`, () => this.savedReplies.take()?.());
-    client.subscribe('/user/queryCommandResult', answer(this.queryReplies));
+    if (this.specificSubscriptions.length === 0) this.subscribeVersion(this.client);
   }
 
   private subscribeVersion(client: StompClient): void {
@@ -252,25 +202,23 @@ export class HubConnection {
     const { activeNode } = versionController;
     const topic = `/syncCommands/${activeNode?.id}/${documentController.activeDocument?.id}/${this.sessionId}`;
     const changes = client.subscribe(topic, body => {
-      this.read(body)
-        .then(message => {
-          if (message && this.specificSubscriptions.includes(changes))
-            ModelDataParser.parseModelData(message);
-        })
-        .catch(reportReply);
+      readMessage(body, () => this.specificSubscriptions.includes(changes))
+        .then(message => message && ModelDataParser.parseModelData(message))
+        .catch(error => console.error("a co-editor's change", error));
     });
     this.specificSubscriptions.push(changes);
   }
 
-  private async receiveModel(body: Body, loading: Subscription): Promise<void> {
+  private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
+    if (this.client) this.client.awaitsModel = false;
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       eventBus.emit('loadFinish');
       return;
     }
     try {
-      const message = await this.read(body);
+      const message = await readMessage(body, current);
       if (!current()) return;
       showLoadedModel(message);
     } catch (error) {
@@ -284,13 +232,6 @@ export class HubConnection {
     this.subscribeAsWriter();
   }
 
-  /** Nothing when the reply is empty or the connection that brought it has ended meanwhile. */
-  private async read(body: Body): Promise<Message | undefined> {
-    const client = this.client;
-    const content = await AesCipher.decrypt(body);
-    return client === this.client ? ModelDataReader.parse(content) : undefined;
-  }
-
   private sendCommands(destination: string, commands: readonly KernelCommand[]): void {
     const headers = {
       projectId: this.projectId,
@@ -301,18 +242,6 @@ export class HubConnection {
   }
 }
 
-const text = (body: Body) => new TextDecoder().decode(body);
 const canEdit = () => projectAccessController.isWritable() && versionController.nodeEditable();
-const reportReply = (error: unknown) => console.error('hub reply', error);
-
-function removeCoeditor(connectionId: string): void {
-  if (!connectionId) return;
-  const { following } = coeditorManager;
-  if (following?.connectionId === connectionId) {
-    eventBus.emit('leaveWorkspace', following);
-    coeditorManager.restoreNormalFromFollower();
-  }
-  coeditorManager.removeCoeditor(connectionId);
-}
 
 export const hubConnection = new HubConnection();

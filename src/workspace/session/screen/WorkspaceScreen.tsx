@@ -2,12 +2,14 @@ import { SpinLoading } from 'antd-mobile';
 import { useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../../common/eventBus.ts';
 import { navigation } from '../../../common/navigation.ts';
+import type { Routes } from '../../../common/routes.ts';
 import { useParams, useTitle } from '../../../common/screen.ts';
 import { clientHost } from '../../../common/settings.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../../common/widgets/Toast.tsx';
 import { openUrl } from '../../../platform/apps.ts';
 import { DocumentType } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
 import { PdfView } from '../pdf/PdfView.tsx';
 import { ModelView } from '../view/ModelView.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
@@ -16,8 +18,8 @@ import styles from './WorkspaceScreen.module.css';
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
-  const { documentId, documentName, type } = useParams<'Workspace'>();
-  const { loading, contOpen, refreshTip, reload } = useOpening();
+  const { shown, loading, contOpen, refreshTip, reload } = useOpening();
+  const { documentId, documentName, type } = shown;
   const toast = useRef<ToastHandle>(null);
   useTitle(documentName);
   useBusEvent('setStatusTip', (text: string, _category: string, duration = 3000) => {
@@ -33,7 +35,10 @@ export function WorkspaceScreen() {
         <Loading documentName={documentName} contOpen={contOpen} />
       ) : (
         <main className={styles.workspace}>
-          <div className={styles.view}>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</div>
+          <div className={styles.view}>
+            {pages ? <PdfView id={documentId} type={type} /> : <ModelView />}
+            {type === DocumentType.AssemblyDocument && <p className={styles.notice}>暂不支持显示装配体</p>}
+          </div>
           {!pages && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
@@ -47,38 +52,46 @@ function leave(): void {
   else navigation.reset('Home');
 }
 
+type Shown = Pick<Routes['Workspace'], 'documentId' | 'documentName' | 'type'>;
+
 const start = { loading: true, contOpen: false, refreshTip: false };
 
-/** Opens the document while the screen is there; `reload` closes it and opens it anew. */
+/** Opens the document while the screen is there; `reload` closes what is shown by then and opens it anew. */
 function useOpening() {
-  const params = useParams<'Workspace'>();
-  const [opening, setOpening] = useState(0);
-  const [state, setState] = useState(start);
+  const [opened, open] = useState<Shown>(useParams<'Workspace'>());
+  const [state, setState] = useState({ ...start, shown: opened });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new opening closes the one before
   useEffect(() => {
-    const update = (change: Partial<typeof start>) => () => setState(old => ({ ...old, ...change }));
+    const update = (change: Partial<typeof state>) => setState(old => ({ ...old, ...change }));
     const listeners = {
-      loadStart: update({ loading: true }),
-      loadFinish: update({ loading: false }),
-      contOpen: update({ contOpen: true }),
-      showRefreshTip: update({ refreshTip: true }),
+      loadStart: () => update({ loading: true, ...switched() }),
+      loadFinish: () => update({ loading: false }),
+      contOpen: () => update({ contOpen: true }),
+      showRefreshTip: () => update({ refreshTip: true }),
     };
-    setState(start);
+    update({ ...start, shown: opened });
     const ids = Object.entries(listeners).map(([name, listener]) => ({
       name,
       id: eventBus.on(name, listener),
     }));
-    const close = openWorkspace(params);
+    const close = openWorkspace(opened.documentId);
     return () => {
       close();
       for (const { name, id } of ids) eventBus.off(name, id);
       // Tools and panels of the closed document may still wait for these.
       for (const name of ['openCmdMode', 'loadFinish', 'showRefreshTip']) eventBus.off(name);
     };
-  }, [params, opening]);
+  }, [opened]);
 
-  return { ...state, reload: () => setOpening(opening + 1) };
+  return { ...state, reload: () => open({ ...state.shown }) };
+}
+
+/** The document that has taken the place of the one that the screen opened. */
+function switched(): { shown: Shown } | undefined {
+  const document = documentController.activeDocument;
+  return (
+    document && { shown: { documentId: document.id, documentName: document.getName(), type: document.type } }
+  );
 }
 
 function Loading({ documentName, contOpen }: { documentName: string; contOpen: boolean }) {

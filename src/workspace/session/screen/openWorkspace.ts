@@ -1,5 +1,4 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import type { Routes } from '../../../common/routes.ts';
 import { connectSession } from '../../model/sessionServices.ts';
 import { appManager } from '../appManager.ts';
 import { closeWorkspace } from '../closeWorkspace.ts';
@@ -17,7 +16,7 @@ connectSession({ documentType: () => documentController.activeDocument?.type });
  * Opens a document: its rights and its model are asked for side by side. The screen hears by "loadFinish" that
  * there is something to show, by "showRefreshTip" that there won't be. The result closes the workspace again.
  */
-export function openWorkspace({ documentId }: Routes['Workspace']): () => void {
+export function openWorkspace(documentId: string): () => void {
   let open = true;
   const document = documentController.getDocumentById(documentId);
   documentController.setActiveDocument(document);

@@ -1,0 +1,37 @@
+import { eventBus } from '../../../common/eventBus.ts';
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ReplyQueue } from './ReplyQueue.ts';
+import { readMessage } from './readMessage.ts';
+import type { StompClient } from './StompClient.ts';
+
+/** Who waits for an answer of the modelling kernel. Each kind of request has a topic of its own for its replies. */
+export class KernelReplies {
+  readonly command = new ReplyQueue<Message>();
+  readonly broadcast = new ReplyQueue<Message>();
+  readonly query = new ReplyQueue<Message>();
+  readonly saved = new ReplyQueue<void>();
+  private readonly queues = [this.command, this.broadcast, this.query, this.saved];
+
+  subscribe(client: StompClient, sessionId: string): void {
+    for (const queue of this.queues) queue.giveUpWaiting();
+    const hand = (queue: ReplyQueue<Message>, body: Uint8Array<ArrayBuffer>) => {
+      // Taken now: deciphering takes its time, and the next reply may be there before it ends.
+      const callback = queue.take();
+      readMessage(body, () => client.connected)
+        .then(message => message && callback?.(message))
+        .catch(error => console.error('hub reply', error));
+    };
+    const finish = (queue: ReplyQueue<Message>) => (body: Uint8Array<ArrayBuffer>) => {
+      eventBus.emit('cmdFinish');
+      hand(queue, body);
+    };
+    client.subscribe('/user/commandResult', finish(this.command));
+    client.subscribe('/user/commandResultBroadcast', finish(this.broadcast));
+    client.subscribe(`/onSaveMicroversion/${sessionId}`, () => this.saved.take()?.());
+    client.subscribe('/user/queryCommandResult', body => hand(this.query, body));
+  }
+
+  clear(): void {
+    for (const queue of this.queues) queue.clear();
+  }
+}

@@ -1,0 +1,35 @@
+import { eventBus } from '../../../common/eventBus.ts';
+import { type CoeditorRecord, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { documentController } from '../documents/documentController.ts';
+import type { StompClient } from './StompClient.ts';
+
+/** Keeps the list of those who work in the project, from the answer to this session's own arrival on. */
+export function subscribeCoeditors(client: StompClient, projectId: string, sessionId: string): void {
+  coeditorManager.connectionId = sessionId;
+  client.subscribe('/user/getCoeditors', body => {
+    const coeditors: CoeditorRecord[] = JSON.parse(text(body));
+    coeditorManager.initCoeditors(coeditors.map(located), sessionId);
+  });
+  client.subscribe(`/addCoeditor/${projectId}`, body => {
+    const coeditor: CoeditorRecord | null = JSON.parse(text(body));
+    if (coeditor) coeditorManager.addCoeditor(located(coeditor));
+  });
+  client.subscribe(`/removeCoeditor/${projectId}`, body => remove(text(body)));
+}
+
+const text = (body: Uint8Array) => new TextDecoder().decode(body);
+
+const located = (coeditor: CoeditorRecord): CoeditorRecord => ({
+  ...coeditor,
+  documentLocation: documentController.getDocumentNameById(coeditor.documentId),
+});
+
+function remove(connectionId: string): void {
+  if (!connectionId) return;
+  const { following } = coeditorManager;
+  if (following?.connectionId === connectionId) {
+    eventBus.emit('leaveWorkspace', following);
+    coeditorManager.restoreNormalFromFollower();
+  }
+  coeditorManager.removeCoeditor(connectionId);
+}
