@@ -14,9 +14,10 @@ test('a press on a document opens it in the web workspace, and one back press le
   await page.getByText('行星减速器').first().click();
   await page.getByText('法兰盘 DN80').click();
   const frame = page.frameLocator('iframe');
-  await frame.locator('[data-route=Workspace]').waitFor();
-  await frame.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
+  await frame.locator('[data-route=Workspace] canvas').first().waitFor();
   expect(frameAddress(page)).toContain('?app=');
+  // One header for both: that of the web view.
+  expect(await frame.locator('header').count()).toBe(0);
   await page.goBack();
   await page.waitForSelector('[data-route=DocumentList][data-place=top]');
 });

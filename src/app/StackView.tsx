@@ -3,6 +3,7 @@ import { Suspense, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
+import { isInWebView } from '../platform/webView.ts';
 import './screenTransitions.css';
 import styles from './StackView.module.css';
 import { screens } from './screens.tsx';
@@ -45,7 +46,7 @@ type HeaderProps = { entry: Entry; canGoBack: boolean; goBack: () => void };
 
 function Header({ entry, canGoBack, goBack }: HeaderProps) {
   const { header, title } = screens[entry.name];
-  if (!header) return null;
+  if (!header || (isInWebView && !canGoBack)) return null;
   return (
     <header className={`${styles.header} ${styles[header]}`}>
       {canGoBack && (

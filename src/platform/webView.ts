@@ -16,6 +16,11 @@ export const openWebView: (box: HTMLElement, url: string, events: Events) => Web
   ? openNativeView
   : openFrame;
 
+const frameName = 'volmera.webView';
+
+/** In a browser the web view may show this very app: then it stands under the header of the view. */
+export const isInWebView = globalThis.window?.name === frameName;
+
 const userMark = 'volmera.webViewUser';
 
 /** Leaves nothing of the user in the pages: on a phone they keep cookies and storage of their own. */
@@ -80,6 +85,7 @@ function openNativeView(box: HTMLElement, url: string, { loaded, closed }: Event
 function openFrame(box: HTMLElement, url: string, { loaded }: Events): WebView {
   const frame = document.createElement('iframe');
   Object.assign(frame.style, { display: 'block', width: '100%', height: '100%', border: '0' });
+  frame.name = frameName;
   frame.src = url;
   frame.addEventListener('load', loaded);
   box.append(frame);

@@ -8,6 +8,7 @@ import { clientHost } from '../../../common/settings.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../../common/widgets/Toast.tsx';
 import { openUrl } from '../../../platform/apps.ts';
+import { isInWebView } from '../../../platform/webView.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { PdfView } from '../pdf/PdfView.tsx';
@@ -46,9 +47,10 @@ export function WorkspaceScreen() {
   );
 }
 
-/** Opened by its address the workspace is the only screen. */
+/** Opened by its address the workspace is the only screen; in the web view the way back is that of the app around it. */
 function leave(): void {
   if (navigation.entries.length > 1) navigation.goBack();
+  else if (isInWebView) history.back();
   else navigation.reset('Home');
 }
 
