@@ -51,11 +51,26 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
-test('a drawing shows its pages', async ({ app }) => {
+test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 工程图'));
   const sheet = page.locator('canvas');
   await vi.waitFor(async () => expect(await sheet.evaluate(isDrawn)).toBe(true), 5000);
+
+  const shareAt = (x: number) =>
+    sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);
+  const [share, width] = [await shareAt(150), await sheet.evaluate(canvas => canvas.clientWidth)];
+  const fingers = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    fingers.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map((x, id) => ({ x, y: 200, id })),
+    });
+  await touch('touchStart', 130, 170);
+  for (const reach of [30, 40, 50, 60]) await touch('touchMove', 150 - reach, 150 + reach);
+  await touch('touchEnd');
+  expect(await sheet.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(2 * width);
+  expect(await shareAt(150)).toBeCloseTo(share, 2);
 });
 
 function isDrawn(canvas: Element): boolean {

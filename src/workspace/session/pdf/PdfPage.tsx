@@ -1,14 +1,19 @@
-import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { type PDFDocumentProxy, type PDFPageProxy, RenderingCancelledException } from 'pdfjs-dist';
 import { useEffect, useRef, useState } from 'react';
 import styles from './PdfView.module.css';
 
 /** Beyond this many pixels a phone refuses the canvas. */
 const mostPixels = 12_000_000;
 
-type Props = { pdf: PDFDocumentProxy; number: number; zoom: number };
+type Props = {
+  pdf: PDFDocumentProxy;
+  number: number;
+  /** Of the view that the page lies in; another one has the page drawn anew. */
+  width: number;
+};
 
 /** One page, drawn while it is near the window and as finely as it is shown. */
-export function PdfPage({ pdf, number, zoom }: Props) {
+export function PdfPage({ pdf, number, width }: Props) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [page, setPage] = useState<PDFPageProxy>();
   const near = useNear(canvas);
@@ -18,21 +23,39 @@ export function PdfPage({ pdf, number, zoom }: Props) {
   }, [pdf, number]);
 
   useEffect(() => {
-    if (!canvas.current || !page || !near) return;
-    const { width, height } = page.getViewport({ scale: 1 });
-    const shown = (canvas.current.clientWidth / width) * devicePixelRatio;
-    const scale = Math.min(shown * zoom, Math.sqrt(mostPixels / (width * height)));
-    const viewport = page.getViewport({ scale });
-    canvas.current.width = viewport.width;
-    canvas.current.height = viewport.height;
-    const drawing = page.render({ canvas: canvas.current, viewport });
-    // A page that left the window stops drawing, which it reports as a failure.
-    drawing.promise.catch(() => {});
-    return () => drawing.cancel();
-  }, [page, near, zoom]);
+    if (!canvas.current || !page || !width) return;
+    if (near) return draw(page, canvas.current);
+    // A long document would fill the memory with pages that nobody sees.
+    canvas.current.width = 0;
+  }, [page, near, width]);
 
-  const { width = 210, height = 297 } = page?.getViewport({ scale: 1 }) ?? {};
-  return <canvas ref={canvas} className={styles.page} style={{ aspectRatio: width / height }} />;
+  const size = page?.getViewport({ scale: 1 }) ?? { width: 210, height: 297 };
+  return <canvas ref={canvas} className={styles.page} style={{ aspectRatio: size.width / size.height }} />;
+}
+
+/** The old picture stands until the new one is finished. The result stops the drawing. */
+function draw(page: PDFPageProxy, canvas: HTMLCanvasElement): () => void {
+  const { width, height } = page.getViewport({ scale: 1 });
+  const shown = (canvas.clientWidth / width) * devicePixelRatio;
+  const viewport = page.getViewport({ scale: Math.min(shown, Math.sqrt(mostPixels / (width * height))) });
+  const picture = document.createElement('canvas');
+  picture.width = viewport.width;
+  picture.height = viewport.height;
+  const drawing = page.render({ canvas: picture, viewport });
+  drawing.promise
+    .then(() => {
+      canvas.width = picture.width;
+      canvas.height = picture.height;
+      canvas.getContext('2d')?.drawImage(picture, 0, 0);
+    })
+    .catch(error => {
+      // A page that leaves the window stops drawing, which it reports as a failure.
+      if (!(error instanceof RenderingCancelledException)) console.error('PDF page', error);
+    })
+    .finally(() => {
+      picture.width = 0;
+    });
+  return () => drawing.cancel();
 }
 
 function useNear(element: React.RefObject<Element | null>): boolean {

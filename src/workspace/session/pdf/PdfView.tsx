@@ -11,8 +11,6 @@ import { usePinchZoom } from './usePinchZoom.ts';
 export function PdfView({ id, type }: { id: string; type: string }) {
   const url = `${baseURL}/${type === DocumentType.PdfDocument ? 'loadPdf' : 'loadDrawingPdf'}/${id}`;
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed'>();
-  const view = useRef<HTMLDivElement>(null);
-  const zoom = usePinchZoom(view);
 
   useEffect(() => {
     const opening = openPdf(url);
@@ -25,12 +23,20 @@ export function PdfView({ id, type }: { id: string; type: string }) {
 
   if (pdf === 'failed') return <p className={styles.notice}>文档加载失败，请稍后再试</p>;
   if (!pdf) return <p className={styles.notice}>正在加载文档...</p>;
+  return <PdfPages pdf={pdf} />;
+}
+
+function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
+  const view = useRef<HTMLDivElement>(null);
+  const width = usePinchZoom(view);
   const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
   return (
     <div ref={view} className={styles.view}>
-      {numbers.map(number => (
-        <PdfPage key={number} pdf={pdf} number={number} zoom={zoom} />
-      ))}
+      <div className={styles.pages}>
+        {numbers.map(number => (
+          <PdfPage key={number} pdf={pdf} number={number} width={width} />
+        ))}
+      </div>
     </div>
   );
 }

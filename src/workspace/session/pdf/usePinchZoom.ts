@@ -2,58 +2,65 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const most = 6;
 
-type Finger = { clientX: number; clientY: number };
-type Pinch = { spread: number; zoom: number };
-
 /**
- * Two fingers enlarge what scrolls in `view`, around the point between them. The factor stands in its CSS variable
- * `--zoom` at once; the result follows when the fingers are gone, for whoever redraws more finely.
+ * Two fingers enlarge and move what scrolls in `view`. The factor stands in its CSS variable `--zoom` at once. The
+ * result is the width of what scrolls once the fingers are gone or the device was turned: time to redraw it.
  */
 export function usePinchZoom(view: RefObject<HTMLElement | null>): number {
-  const [settled, setSettled] = useState(1);
+  const [width, setWidth] = useState(0);
 
   useEffect(() => {
+    const element = view.current;
+    if (!element) return;
     let zoom = 1;
-    let pinch: Pinch | undefined;
-    const spreadOf = (one: Finger, other: Finger) =>
-      Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY);
+    let last: Pinch | undefined;
 
-    function start({ touches: [one, other] }: TouchEvent): void {
-      if (one && other) pinch = { spread: spreadOf(one, other), zoom };
-    }
+    const settle = () => setWidth(element.clientWidth * zoom);
+    const follow = (event: TouchEvent) => {
+      const next = pinchOf(event, element);
+      if (last && next) {
+        event.preventDefault();
+        const before = zoom;
+        zoom = Math.min(most, Math.max(1, (zoom * next.spread) / last.spread));
+        // What lay under the fingers stays there.
+        const left = ((element.scrollLeft + last.x) * zoom) / before - next.x;
+        const top = ((element.scrollTop + last.y) * zoom) / before - next.y;
+        element.style.setProperty('--zoom', String(zoom));
+        element.scrollTo({ left, top, behavior: 'instant' });
+      }
+      last = next;
+    };
+    const lift = (event: TouchEvent) => {
+      if (last) settle();
+      last = pinchOf(event, element);
+    };
 
-    function move(event: TouchEvent): void {
-      const [one, other] = event.touches;
-      const element = view.current;
-      if (!pinch || !one || !other || !element) return;
-      event.preventDefault();
-      const next = Math.min(most, Math.max(1, (pinch.zoom * spreadOf(one, other)) / pinch.spread));
-      const { left, top } = element.getBoundingClientRect();
-      const x = (one.clientX + other.clientX) / 2 - left;
-      const y = (one.clientY + other.clientY) / 2 - top;
-      const [scrollLeft, scrollTop] = [element.scrollLeft, element.scrollTop];
-      element.style.setProperty('--zoom', String(next));
-      element.scrollLeft = ((scrollLeft + x) * next) / zoom - x;
-      element.scrollTop = ((scrollTop + y) * next) / zoom - y;
-      zoom = next;
-    }
-
-    function end({ touches }: TouchEvent): void {
-      if (!pinch || touches.length > 1) return;
-      pinch = undefined;
-      setSettled(zoom);
-    }
-
-    // On the window: the scrolling element appears only when its document is there.
-    addEventListener('touchstart', start);
-    addEventListener('touchmove', move, { passive: false });
-    addEventListener('touchend', end);
+    const sizes = new ResizeObserver(settle);
+    sizes.observe(element);
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    element.addEventListener('touchstart', follow, { signal });
+    element.addEventListener('touchmove', follow, { signal, passive: false });
+    element.addEventListener('touchend', lift, { signal });
+    element.addEventListener('touchcancel', lift, { signal });
     return () => {
-      removeEventListener('touchstart', start);
-      removeEventListener('touchmove', move);
-      removeEventListener('touchend', end);
+      leaving.abort();
+      sizes.disconnect();
     };
   }, [view]);
 
-  return settled;
+  return width;
+}
+
+/** The point between two fingers, in pixels of the element, and how far they are apart. */
+type Pinch = { x: number; y: number; spread: number };
+
+function pinchOf({ touches: [one, other] }: TouchEvent, element: Element): Pinch | undefined {
+  if (!one || !other) return undefined;
+  const { left, top } = element.getBoundingClientRect();
+  return {
+    x: (one.clientX + other.clientX) / 2 - left,
+    y: (one.clientY + other.clientY) / 2 - top,
+    spread: Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) || 1,
+  };
 }
