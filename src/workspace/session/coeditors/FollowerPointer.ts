@@ -17,6 +17,8 @@ export class FollowerPointer {
     this.followeeColor = followeeColor;
     this.pointer = new CSS2DObject(this.draw());
     this.pointer.name = 'followerPointer';
+    // The finger's tip, in the middle of the upper edge, stands at the point.
+    this.pointer.center.set(0.5, 0);
     this.pointer.userData.ref = this;
     this.pointerGroup.add(this.pointer);
     scene?.css2DGroup.add(this.pointerGroup);
