@@ -78,7 +78,7 @@ export class Document {
 export const DocumentFactory = {
   parse(record: DocumentRecord): Document {
     const { documentType = '', documentName = '', createTime, lastEditTime, folderCode, projectId } = record;
-    const known = documentType in DocumentType;
+    const known = Object.hasOwn(DocumentType, documentType);
     const document = new Document(documentName, known ? (documentType as DocumentType) : undefined);
     document.id = record._id || record.id || '';
     document.folderCode = String(folderCode ?? rootCode);

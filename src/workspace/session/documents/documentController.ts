@@ -7,7 +7,6 @@ import { type Document, DocumentFactory, type DocumentRecord, DocumentType, root
 
 export class DocumentController {
   activeDocument?: Document;
-  documentList: Document[] = [];
   documentInTrashList: Document[] = [];
   activeFolder?: Document;
   /** Always the same list, refilled in place. */
@@ -15,11 +14,16 @@ export class DocumentController {
   /** A switch to another document has begun and its model isn't there yet: commands wait. */
   loadingInProgress = false;
   private latestList = 0;
+  private documents = new Map<string, Document>();
+
+  get documentList(): Document[] {
+    return [...this.documents.values()];
+  }
 
   addDocument(document: Document): void {
     if (!appManager.projectId || document.projectId !== appManager.projectId) return;
     const listed = this.getDocumentById(document.id);
-    if (!listed) this.documentList.push(document);
+    if (!listed) this.documents.set(document.id, document);
     else if (listed.type === DocumentType.ToConvertDocument) convert(listed, document);
   }
 
@@ -43,7 +47,7 @@ export class DocumentController {
     const records = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
     if (request !== this.latestList || projectId !== appManager.projectId) return;
     if (!Array.isArray(records)) throw new Error('the service sent no list of documents');
-    this.documentList = [];
+    this.documents.clear();
     this.documentInTrashList = [];
     for (const document of records.map(DocumentFactory.parse))
       if (document.inTrash) this.addDocumentInTrash(document);
@@ -53,9 +57,7 @@ export class DocumentController {
   }
 
   buildFolderTree(): void {
-    const folders = new Map(this.folders().map(folder => [folder.id, folder]));
-    for (const document of this.documentList)
-      if (document.folderCode !== rootCode) document.parent = folders.get(document.folderCode);
+    for (const document of this.documents.values()) document.parent = this.folderAround(document);
   }
 
   async getDocsByConvertingTaskId(taskId: string): Promise<void> {
@@ -92,7 +94,7 @@ export class DocumentController {
   }
 
   getDocumentById(id: string | undefined): Document | undefined {
-    return this.documentList.find(document => document.id === id);
+    return this.documents.get(id ?? '');
   }
 
   getDocumentNameById(id: string): string {
@@ -104,19 +106,20 @@ export class DocumentController {
   }
 
   getFoldersByFolderCode(folderCode: string): Document[] {
-    return this.folders().filter(folder => folder.folderCode === folderCode);
+    return this.documentList.filter(
+      document => document.type === DocumentType.FolderDocument && document.folderCode === folderCode,
+    );
   }
 
   /** The documents, each followed by the folders around it that are not in the result yet. */
   getDocumentsWithFolders(documents: readonly Document[]): Document[] {
-    const folders = new Map(this.folders().map(folder => [folder.id, folder]));
     const result = new Set<Document>();
     for (const document of documents) {
       result.add(document);
-      let folder = folders.get(document.folderCode);
+      let folder = this.folderAround(document);
       while (folder && !result.has(folder)) {
         result.add(folder);
-        folder = folders.get(folder.folderCode);
+        folder = this.folderAround(folder);
       }
     }
     return [...result];
@@ -142,7 +145,7 @@ export class DocumentController {
     const document = this.getDocumentById(id);
     if (!document) return;
     document.inTrash = true;
-    this.documentList.splice(this.documentList.indexOf(document), 1);
+    this.documents.delete(id);
     this.documentInTrashList.push(document);
     if (document.type !== DocumentType.FolderDocument) return;
     for (const inside of this.documentList.filter(({ folderCode }) => folderCode === id))
@@ -169,18 +172,19 @@ export class DocumentController {
   reorderDocument(document: Document, position: number): void {
     const rest = this.documentList.filter(({ id }) => id !== document.id);
     rest.splice(position, 0, document);
-    this.documentList = rest;
+    this.documents = new Map(rest.map(each => [each.id, each]));
   }
 
   /** The trash and the shown folder stay. */
   dispose(): void {
     this.activeDocument = undefined;
-    this.documentList = [];
+    this.documents.clear();
     this.shownList.length = 0;
   }
 
-  private folders(): Document[] {
-    return this.documentList.filter(({ type }) => type === DocumentType.FolderDocument);
+  private folderAround({ folderCode }: Document): Document | undefined {
+    const folder = this.documents.get(folderCode);
+    return folder?.type === DocumentType.FolderDocument ? folder : undefined;
   }
 
   private addRecords(records: unknown): void {
