@@ -1,17 +1,13 @@
-import { createPortal } from 'react-dom';
-import { useBackPress } from '../../../common/screen.ts';
-import { ModalOverlay } from '../../../common/widgets/PopupModal.tsx';
+import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
 import styles from './DisconnectedModal.module.css';
 
 type Props = { visible: boolean; reload: () => void; goBack: () => void };
 
 /** Neither a tap beside it nor a back press closes it: without the connection there is nothing to go on with. */
 export function DisconnectedModal({ visible, reload, goBack }: Props) {
-  useBackPress(visible, () => {});
   if (!visible) return null;
-  return createPortal(
-    <div className={styles.layer} role="alertdialog">
-      <ModalOverlay />
+  return (
+    <ModalCard width="max-content">
       <p className={styles.message}>
         连接已断开,请
         <button type="button" onClick={reload}>
@@ -22,7 +18,6 @@ export function DisconnectedModal({ visible, reload, goBack }: Props) {
           退出当前页面
         </button>
       </p>
-    </div>,
-    document.body,
+    </ModalCard>
   );
 }

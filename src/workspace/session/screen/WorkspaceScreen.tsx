@@ -33,7 +33,7 @@ export function WorkspaceScreen() {
       <Toast ref={toast} style={{ top: 70 }} />
       <DisconnectedModal visible={refreshTip} reload={reload} goBack={leave} />
       {loading ? (
-        <Loading documentName={documentName} contOpen={contOpen} />
+        !refreshTip && <Loading documentName={documentName} contOpen={contOpen} />
       ) : (
         <main className={styles.workspace}>
           <div className={styles.view}>
