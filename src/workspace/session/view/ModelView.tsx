@@ -9,6 +9,7 @@ import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import styles from './ModelView.module.css';
 import { selectOnTap } from './selectOnTap.ts';
+import { touchOf } from './touchOf.ts';
 
 /** The 3D view. It says on the event bus what fingers do on it, for whoever handles gestures. */
 export function ModelView() {
@@ -71,8 +72,7 @@ function useTouches() {
   const down = useRef(new Map<number, ViewTouch>());
 
   function tell(name: string, event: PointerEvent, change: (touch: ViewTouch) => void): void {
-    const { left, top } = event.currentTarget.getBoundingClientRect();
-    const touch = { locationX: event.clientX - left, locationY: event.clientY - top };
+    const touch = touchOf(event);
     change(touch);
     const notice: ViewTouchEvent = { ...touch, touches: [...down.current.values()] };
     eventBus.emit(name, notice);
