@@ -20,6 +20,10 @@ const standardParts: Sample[] = [
   { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'doc_bolt' },
 ];
 
+/** The smallest picture there is. */
+const dot =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==';
+
 /** A project that nobody has opened yet gets its documents when it is asked for them. */
 export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
   let documents = data.documents.get(projectId);
@@ -103,6 +107,16 @@ export function documentPaths(server: LocalServer, data: Data): void {
       const headers = { 'Content-Type': 'application/pdf' };
       return new Response(await readFile(`service/pdf/${file}.pdf`), { headers });
     });
+
+  server.on('POST /prod/GetModelDocFromDrawingDoc', async ({ request }) => {
+    const drawing = findDocument(data, String((await request.formData()).get('drawingDocId')));
+    return drawing && documentsOf(data, drawing.projectId).find(({ sample }) => sample);
+  });
+  server.on('POST /prod/GenerateDrawingPreview', () => Response.json(`data:image/png;base64,${dot}`));
+  server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', () => ok());
+  server.on('GET /prod/getMassAttributeOption/:document', () => ok());
+  server.on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', () => ok());
+  server.on('POST /prod/getAnimations', () => ok([]));
 
   server.on('POST /prod/loadMeshModel', () => ({ modelFileName: 'scan.obj', mtlFileName: 'scan.mtl' }));
   server.on('GET /prod/:project/scan.obj', () => new Response(scanModel()));

@@ -10,6 +10,7 @@ export type VersionRecord = {
   createTime?: ServiceTime;
   virtual?: boolean;
   microversionId?: string | null;
+  projectId?: string;
   documentId?: string;
 };
 
