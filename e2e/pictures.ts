@@ -12,16 +12,21 @@ export function expectPicture(bytes: Buffer, name: string, tolerance = 200): voi
     writeFileSync(kept, bytes);
     return;
   }
-  const [now, before] = [PNG.sync.read(bytes), PNG.sync.read(readFileSync(kept))];
-  expect([now.width, now.height]).toEqual([before.width, before.height]);
-  const difference = new PNG({ width: now.width, height: now.height });
-  const count = pixelmatch(now.data, before.data, difference.data, now.width, now.height, {
-    threshold: 0.15,
-  });
-  if (count > (now.width * now.height) / tolerance) {
+  const { count, picture } = difference(bytes, readFileSync(kept));
+  if (count > (picture.width * picture.height) / tolerance) {
     mkdirSync('e2e/failures', { recursive: true });
     writeFileSync(`e2e/failures/${name}-now.png`, bytes);
-    writeFileSync(`e2e/failures/${name}-difference.png`, PNG.sync.write(difference));
+    writeFileSync(`e2e/failures/${name}-difference.png`, PNG.sync.write(picture));
     expect.fail(`${name} differs in ${count} pixels: see e2e/failures/`);
   }
+}
+
+/** How many pixels differ, and where. */
+export function difference(a: Buffer, b: Buffer): { count: number; picture: PNG } {
+  const [now, before] = [PNG.sync.read(a), PNG.sync.read(b)];
+  const { width, height } = now;
+  expect([width, height]).toEqual([before.width, before.height]);
+  const picture = new PNG({ width, height });
+  const count = pixelmatch(now.data, before.data, picture.data, width, height, { threshold: 0.15 });
+  return { count, picture };
 }

@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
 import { test } from './app.ts';
-import { expectPicture } from './pictures.ts';
+import { fingers } from './fingers.ts';
+import { difference, expectPicture } from './pictures.ts';
 import { openStage } from './scene/openStage.ts';
 import type { Stage } from './scene/stage.ts';
 
@@ -155,20 +156,21 @@ test('a tap on the view cube turns the camera', async ({ app }) => {
   for (const [axis, value] of (await back()).entries()) expect(value).toBeCloseTo(axis === 0 ? 1 : 0);
 });
 
-/** Plays steps of a touch: the places of all fingers that are down, none for the end. */
-async function fingers(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  return async (...steps: [number, number][][]) => {
-    let down = 0;
-    for (const step of steps) {
-      const type = step.length > down ? 'touchStart' : step.length < down ? 'touchEnd' : 'touchMove';
-      const touchPoints = step.map(([x, y], id) => ({ x, y, id }));
-      await session.send('Input.dispatchTouchEvent', { type, touchPoints });
-      await page.waitForTimeout(50);
-      down = step.length;
-    }
+const flange = (page: Page) => page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } });
+
+test('a flange of a watch looks like one of a pipeline', async ({ app }) => {
+  const page = await openStage(app);
+  const picture = async (scale: number) => {
+    await page.evaluate(scale => {
+      const model = stage.flange();
+      model.scale.setScalar(scale);
+      stage.show(model);
+    }, scale);
+    await page.waitForTimeout(300);
+    return flange(page);
   };
-}
+  expect(difference(await picture(0.003), await picture(100)).count).toBeLessThan(10);
+});
 
 test('the picture comes back after the phone took the GL context away', async ({ app }) => {
   const page = await openStage(app);
@@ -178,7 +180,7 @@ test('the picture comes back after the phone took the GL context away', async ({
     stage.scene.updateMatrixWorld();
   });
   await page.waitForTimeout(300);
-  expectPicture(await page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } }), 'flange');
+  expectPicture(await flange(page), 'flange');
 
   await page.evaluate(async () => {
     const context = stage.renderer.getContext().getExtension('WEBGL_lose_context');
@@ -187,5 +189,5 @@ test('the picture comes back after the phone took the GL context away', async ({
     context?.restoreContext();
   });
   await page.waitForTimeout(500);
-  expectPicture(await page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } }), 'flange');
+  expectPicture(await flange(page), 'flange');
 });

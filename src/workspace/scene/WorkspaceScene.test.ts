@@ -29,6 +29,20 @@ test('a point of the model finds its pixel', () => {
   expect(scene.worldToScreen(new Vector3(0, 50, 0)).y).toBeLessThan(1000);
 });
 
+test('a turned phone, or a panel below the view, leaves the model as large as it was', () => {
+  const size = () =>
+    scene.worldToScreen(new Vector3(0, 50, 0)).distanceTo(scene.worldToScreen(new Vector3()));
+  setLayout({ width: 400, height: 700 });
+  const before = size();
+  for (const [width, height] of [
+    [700, 400],
+    [400, 450],
+  ] as const) {
+    setLayout({ width, height });
+    expect(size()).toBeCloseTo(before);
+  }
+});
+
 test('handles, previews and picked points follow the camera, the model is left alone', () => {
   const handle = { update: vi.fn() };
   const element = { attenuateSize: vi.fn() };

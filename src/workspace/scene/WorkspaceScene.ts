@@ -11,6 +11,7 @@ import { eventBus } from '../../common/eventBus.ts';
 import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
+import { withFittedDepth } from './camera/fittedDepth.ts';
 import { tweens } from './camera/tweens.ts';
 import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
@@ -52,6 +53,8 @@ export class WorkspaceScene {
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private labels?: LabelLayer;
   private mode: RenderMode = RenderMode.Shaded;
+  /** The view's shorter side as a share of its height. */
+  private shorterSide?: number;
 
   constructor() {
     this.registerDisposeListener();
@@ -123,13 +126,20 @@ export class WorkspaceScene {
     this.labels = undefined;
   }
 
-  /** Fits the picture to the 3D view: a circle stays round whatever the view's shape. */
+  /**
+   * Fits the picture to the 3D view: a circle stays round whatever the view's shape, and what filled the view fills
+   * it still after the phone was turned.
+   */
   fitToLayout(): void {
     const { width = 0, height = 0 } = getLayout() ?? {};
     if (width <= 0 || height <= 0) return;
-    this.camera.right = (halfHeight * width) / height;
-    this.camera.left = -this.camera.right;
-    this.camera.updateProjectionMatrix();
+    const { camera } = this;
+    const shorterSide = Math.min(1, width / height);
+    camera.zoom *= shorterSide / (this.shorterSide ?? shorterSide);
+    this.shorterSide = shorterSide;
+    camera.right = (halfHeight * width) / height;
+    camera.left = -camera.right;
+    camera.updateProjectionMatrix();
     if (!this.renderer) return;
     this.renderer.setSize(width, height, false);
     this.labels?.setSize(width, height);
@@ -246,7 +256,7 @@ export class WorkspaceScene {
   }
 
   private readonly draw = (renderer: WebGLRenderer): void => {
-    renderer.render(this.scene, this.camera);
+    withFittedDepth(this.camera, this.cameraControl.target, () => renderer.render(this.scene, this.camera));
     this.labels?.draw(this.camera);
   };
 
