@@ -5,6 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { test as base, inject } from 'vitest';
+import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 
 export const phone = { width: 390, height: 844 };
@@ -54,6 +55,13 @@ export function signedIn(app: App, size?: typeof phone): Promise<Page> {
   const session = 'e2e';
   app.data.sessions.set(session, demoAccount.username);
   return app.open(size, '/', session);
+}
+
+/** The address of a document of the demo account's first project. */
+export function addressOf(app: App, name: string): string {
+  const project = app.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const document = documentsOf(app.data, project).find(({ documentName }) => documentName === name);
+  return `${app.address}/cad/workspace/p/${project}/d/${document?.id}`;
 }
 
 async function keepPictures(contexts: BrowserContext[], name: string): Promise<void> {

@@ -1,15 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
-import { documentsOf } from '../service/documents.ts';
 import { writeMessage } from '../service/model/writer.ts';
-import { type App, signedIn, tablet, test } from './app.ts';
-
-/** The address of a document of the demo account's first project. */
-function addressOf(app: App, name: string): string {
-  const project = app.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  const document = documentsOf(app.data, project).find(({ documentName }) => documentName === name);
-  return `${app.address}/cad/workspace/p/${project}/d/${document?.id}`;
-}
+import { addressOf, signedIn, tablet, test } from './app.ts';
 
 /** What the hub sends to a page. */
 function received(page: Page): () => string {

@@ -205,6 +205,8 @@ export interface ViewTouch {
 
 export interface ViewTouchEvent extends ViewTouch {
   touches: readonly ViewTouch[];
+  /** The system took the finger away, for a gesture of its own. */
+  cancelled?: boolean;
 }
 
 // ---------------------------------------------------------------- the scene

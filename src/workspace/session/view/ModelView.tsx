@@ -74,7 +74,8 @@ function useTouches() {
   function tell(name: string, event: PointerEvent, change: (touch: ViewTouch) => void): void {
     const touch = touchOf(event);
     change(touch);
-    const notice: ViewTouchEvent = { ...touch, touches: [...down.current.values()] };
+    const cancelled = event.type === 'pointercancel';
+    const notice: ViewTouchEvent = { ...touch, touches: [...down.current.values()], cancelled };
     eventBus.emit(name, notice);
   }
 

@@ -34,7 +34,7 @@ export function selectOnTap(): () => void {
     if (sideways || upright) start = undefined;
   });
   eventBus.on('touchEnd', (event: ViewTouchEvent) => {
-    if (start && !globalStore.getState().cmdMode.isCustomTouch) pick(event);
+    if (start && !event.cancelled && !globalStore.getState().cmdMode.isCustomTouch) pick(event);
     start = undefined;
   });
 

@@ -1,0 +1,42 @@
+import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
+import { expect } from 'vitest';
+import { addressOf, signedIn, test } from './app.ts';
+import { fingers } from './fingers.ts';
+
+/** Pixels in the colours of a selection. */
+async function selected(page: Page): Promise<number> {
+  await page.waitForTimeout(100);
+  const { data } = PNG.sync.read(await page.screenshot());
+  let count = 0;
+  for (let at = 0; at < data.length; at += 4) {
+    const [red = 0, , blue = 0] = data.subarray(at, at + 3);
+    if (blue > 200 && red < 100) count += 1;
+  }
+  return count;
+}
+
+test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.waitForSelector('[data-testid=model-view]');
+  // The camera moves until the part fits.
+  await page.waitForTimeout(1500);
+  const touch = await fingers(page);
+  const face: [number, number] = [100, 400];
+  const beside: [number, number] = [30, 650];
+  const axes = await selected(page);
+
+  await touch([face], 'cancelled');
+  await touch([face], [[160, 400]], [face], []);
+  await touch([face], [face, [200, 400]], [face], []);
+  expect(await selected(page)).toBeLessThan(axes + 500);
+
+  await touch([face], []);
+  const marked = await selected(page);
+  expect(marked).toBeGreaterThan(axes + 5000);
+  await touch([beside], [beside, [330, 650]], []);
+  expect(await selected(page)).toBe(marked);
+  await touch([beside], []);
+  expect(await selected(page)).toBeLessThan(axes + 500);
+});
