@@ -10,6 +10,7 @@ import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.
 import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
+import { fingerLength } from './dynamicRaycaster.ts';
 
 const {
   CONSTRAINT,
@@ -175,7 +176,7 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
   const [nearest] = others;
   if (!nearest || !scene || !opaque.has(scene.renderMode))
     return [...origins, ...front, ...others, ...planes];
-  const hiddenFrom = nearest.distance + 3 / scene.camera.zoom;
+  const hiddenFrom = nearest.distance + 3 * fingerLength(scene.camera);
   return [
     ...origins,
     ...front,

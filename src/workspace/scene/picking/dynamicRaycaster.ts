@@ -1,5 +1,13 @@
 import { type Camera, MathUtils, OrthographicCamera, Raycaster } from 'three';
 
+/**
+ * One unit of the world at zoom 1, as it looks in an upright view. A view that lies on its side is lower and shows the
+ * same height of the world: its units look smaller there, but fingers don't.
+ */
+export function fingerLength({ zoom, right, top }: OrthographicCamera): number {
+  return Math.max(1, right / top) / zoom;
+}
+
 /** The one ray caster of the workspace. How near a ray has to pass a line or a point follows the zoom. */
 export class DynamicRaycaster {
   readonly raycaster = new Raycaster();
@@ -14,8 +22,8 @@ export class DynamicRaycaster {
   updateThreshold(camera: Camera, boxSize: number): void {
     if (!(camera instanceof OrthographicCamera)) return;
     const { Line, Points } = this.raycaster.params;
-    Line.threshold = MathUtils.clamp(5 / camera.zoom, 0, boxSize);
-    this.spriteThreshold = MathUtils.clamp(10 / camera.zoom, 0, boxSize);
+    Line.threshold = MathUtils.clamp(5 * fingerLength(camera), 0, boxSize);
+    this.spriteThreshold = MathUtils.clamp(10 * fingerLength(camera), 0, boxSize);
     Points.threshold = this.spriteThreshold / 2;
   }
 }

@@ -78,6 +78,21 @@ describe('a tap', () => {
     }
   });
 
+  it('may miss an edge by as many pixels when the phone lies on its side', () => {
+    show(edge('edge', new Vector3(-100, 0, 0), new Vector3(100, 0, 0)));
+    for (const [width, height] of [
+      [400, 800],
+      [800, 400],
+    ] as const) {
+      setLayout({ width, height });
+      const hits = (pixels: number) => {
+        const at = { locationX: width / 2, locationY: height / 2 + pixels };
+        return scene.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] }).length > 0;
+      };
+      expect([hits(3.9), hits(4.1)]).toEqual([true, false]);
+    }
+  });
+
   it('reaches what is seen in front of the camera plane, however far', () => {
     show(face('near', 50_000, 1000), face('far', -50_000, 1000));
     expect(tap()).toBe('near');
