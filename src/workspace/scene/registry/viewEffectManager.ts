@@ -85,10 +85,8 @@ export class ViewEffectManager {
     this.instanceElements.clear();
     for (const highlight of ended) endHighlight(highlight);
     eventBus.emit('addHighlightElement', null);
-    if (scene) {
-      scene.render();
-      scene.clearHighlights();
-    }
+    // Each tap and each turn of the camera ends highlights, mostly none.
+    if (scene?.clearHighlights() || ended.length > 0) scene?.render();
     return ended.length > 0;
   }
 
