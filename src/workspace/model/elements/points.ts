@@ -1,5 +1,6 @@
 import { BufferGeometry, Float32BufferAttribute, Points, type PointsMaterial, type Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
+import { RenderOrder } from '../../scene/enums.ts';
 
 /** One vertex at the origin, shared by every point and symbol of the workspace, so nobody frees it. */
 class SharedPoint extends BufferGeometry {
@@ -17,6 +18,8 @@ const point = new SharedPoint();
 
 export function sprite(material: PointsMaterial, position?: Vector3): Points<BufferGeometry, PointsMaterial> {
   const points = new Points<BufferGeometry, PointsMaterial>(point, material);
+  // They hide what is drawn behind them later, all around their picture too: a datum plane would get holes.
+  points.renderOrder = RenderOrder.Curve;
   if (position) points.position.copy(position);
   return points;
 }
