@@ -14,7 +14,7 @@ if (child) {
 const files = ['src', 'service', 'e2e'].flatMap(room =>
   readdirSync(room, { recursive: true }).map(path => `${room}/${path}`),
 );
+// A heap that was just swept shrinks and has to grow again, which a running app's doesn't.
+const heap = ['--expose-gc', '--max-old-space-size=8192', '--min-semi-space-size=16'];
 for (const file of files.filter(path => path.endsWith('.bench.ts') && path.includes(wanted)))
-  spawnSync(process.execPath, ['--expose-gc', '--max-old-space-size=8192', script, file, 'child'], {
-    stdio: 'inherit',
-  });
+  spawnSync(process.execPath, [...heap, script, file, 'child'], { stdio: 'inherit' });

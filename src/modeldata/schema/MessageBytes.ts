@@ -44,7 +44,10 @@ export class MessageBytes {
   }
 
   text(place: number): string {
-    return utf8.decode(this.rawText(place));
+    const first = this.follow(place) + 4;
+    const letter = this.data.getUint32(first - 4, true) === 1 ? this.data.getUint8(first) : 0x80;
+    // The kinds of mesh data: a model names them hundreds of thousands of times.
+    return letter < 0x80 ? String.fromCharCode(letter) : utf8.decode(this.rawText(place));
   }
 
   numbers(place: number, kind: Kind): NumberView {

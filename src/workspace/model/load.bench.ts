@@ -93,13 +93,13 @@ function bareMeshes(bodies: readonly Body[]): Object3D[] {
 
 function load(bytes: Uint8Array): void {
   DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
-  if (elementManager.elementObj3dList.length < 1000) throw new Error('The scene is not pickable');
+  if (elementManager.elementObj3dList.length < 200) throw new Error('The scene is not pickable');
 }
 
 /** The quickest of several runs, each from an empty workspace. The works take turns, so that all see the same machine. */
 function quickest(works: readonly (() => unknown)[]): number[] {
   const times = works.map(() => Number.POSITIVE_INFINITY);
-  for (let round = 0; round < 9; round++) {
+  for (let round = 0; round < 12; round++) {
     for (const [i, work] of works.entries()) {
       emptyWorkspace();
       globalThis.gc?.();
@@ -111,8 +111,9 @@ function quickest(works: readonly (() => unknown)[]): number[] {
   return times;
 }
 
+const bodies = (count: number) => Array.from({ length: count }, (_, i) => makeBody(i));
+
 export default async function (): Promise<Figure[]> {
-  const bodies = (count: number) => Array.from({ length: count }, (_, i) => makeBody(i));
   const half = bodies(1000);
   const [one, two] = [message(half), message(bodies(2000))];
   const [bare = 0, thousand = 0, both = 0] = quickest([

@@ -79,9 +79,10 @@ export class Triangles {
 
   /** Copies its corners to their place in an index in which it begins with another vertex. */
   copyIndex(target: Uint16Array | Uint32Array, at: number, firstVertex: number): void {
-    const { arrays, firstCorner, corners } = this;
+    const { firstCorner, corners } = this;
+    const { index } = this.arrays;
     const shift = firstVertex - this.firstVertex;
-    for (let i = 0; i < corners; i++) target[at + i] = (arrays.index[firstCorner + i] as number) + shift;
+    for (let i = 0; i < corners; i++) target[at + i] = (index[firstCorner + i] as number) + shift;
   }
 
   /** Its data stands in the body's arrays from now on. */

@@ -12,9 +12,10 @@ import { PointElementBase, type PointParams, vertexMaterial } from './PointEleme
 export class VertexElement extends PointElementBase {
   override piece = true;
   override type: ElementType = ElementType.VERTEX;
-  /** As the kernel's attributes name it. */
+  /** As the kernel's attributes name it, more precisely than its display data. */
   point?: Triple;
-  private placed = false;
+  /** Its position is known. */
+  placed = false;
 
   get points(): readonly (readonly number[])[] {
     return this.placed ? [this.params.position.toArray()] : [];

@@ -86,6 +86,10 @@ function parseVertex(data: ElementData): VertexElement {
   parseBaseElement(data, element);
   element.topoId ??= ModelDataReader.getTopoId(data as never);
   element.point = triple(ModelDataReader.getPointArray(getA(data)));
+  if (element.point) {
+    element.params.position.fromArray(element.point);
+    element.placed = true;
+  }
   element.visible = ModelDataReader.getVisible(data) ?? true;
   return element;
 }

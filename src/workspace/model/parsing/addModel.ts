@@ -6,7 +6,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { Entity } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
-import { SketchPointElement } from '../elements/pointElements.ts';
+import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
 import { SketchTextElement } from '../elements/SketchTextElement.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { type ElementData, ElementParser } from './ElementParser.ts';
@@ -41,7 +41,7 @@ export function addFeatures(records: readonly FeatureData[] | undefined): void {
 export function makeElement(data: ElementData): Element {
   const element = ElementParser.parseElement(data);
   if (!element.piece) setWorkMode(element, false);
-  build(element, data);
+  if (!(element instanceof VertexElement) || !element.placed) build(element, data);
   return element;
 }
 

@@ -41,14 +41,15 @@ export class Element implements ElementView {
   topoRelations: (Element | null | (Element | null)[])[] = [];
 
   entityRef?: Entity;
-  selected?: boolean;
-  previewParams?: PreviewParams;
-  /** A point on a curve names the curve here. */
-  elementRef?: Element;
 
+  // Declared only: most elements never have these, and there are hundreds of thousands.
+  declare selected?: boolean;
+  declare previewParams?: PreviewParams;
+  /** A point on a curve names the curve here. */
+  declare elementRef?: Element;
   /** All others are shared and stay. */
-  private ownMaterials?: (Material & { map?: Texture | null })[];
-  private states?: Set<ViewState>;
+  declare private ownMaterials?: (Material & { map?: Texture | null })[];
+  declare private states?: Set<ViewState>;
 
   private ownHi?: FeatureId;
   private ownEntityId?: EntityId;

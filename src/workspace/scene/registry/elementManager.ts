@@ -207,7 +207,10 @@ export class ElementManager implements KeyWatcher {
     this.elementMap.set(element.id, element);
     this.list = null;
     if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
-    for (const key of indexed) this.indexes[key].add(element);
+    const { hi, entityId, topoId } = this.indexes;
+    hi.add(element);
+    entityId.add(element);
+    topoId.add(element);
     element.keyWatcher = this;
   }
 
