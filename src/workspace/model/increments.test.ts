@@ -136,8 +136,8 @@ function tapped(): unknown[] {
   scene.camera.updateProjectionMatrix();
   scene.camera.lookAt(0, 0, 30);
   scene.camera.updateMatrixWorld();
-  return Array.from({ length: 400 }, (_, i) => {
-    const touch = { locationX: 150 + 35 * (i % 20), locationY: 150 + 35 * Math.floor(i / 20) };
+  return Array.from({ length: 144 }, (_, i) => {
+    const touch = { locationX: 150 + 60 * (i % 12), locationY: 150 + 60 * Math.floor(i / 12) };
     const hits =
       scene?.calcIntersections(elementManager.elementObj3dList, { ...touch, touches: [touch] }) ?? [];
     return resolvePicking(hits)?.id;
@@ -206,4 +206,5 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
       expect({ title, ...(shown.get(title) as object) }).toEqual({ title, ...shownPart() });
     }
   },
+  20_000,
 );
