@@ -44,6 +44,20 @@ test('a live session opens home with one question to the service', async ({ app 
   expect(app.server.log.filter(path => path.includes('/account/login'))).toEqual([]);
 });
 
+test('a service that falls silent at the start leads to the sign-in, which waits for nothing old', async ({
+  app,
+}) => {
+  const page = await app.open();
+  await signIn(page);
+  app.data.sessions.clear();
+  app.server.faults.push({ path: '/account/login', delay: 60_000, times: 1 });
+  await page.clock.install();
+  await page.reload();
+  await expect.poll(() => app.server.log.filter(path => path.includes('/account/login')).length).toBe(2);
+  await page.clock.fastForward(16_000);
+  await signIn(page);
+});
+
 test('an SMS code signs in and leaves no record of whoever was here before', async ({ app }) => {
   const page = await app.open();
   await signIn(page);

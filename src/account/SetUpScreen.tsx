@@ -8,7 +8,6 @@ import { picture } from '../common/picture.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
-import { isTablet } from '../common/widgets/text.ts';
 import { pickPhoto } from '../platform/photos.ts';
 import { changeAvatar } from './changeAvatar.ts';
 import { maskPhoneNumber } from './profile.ts';
@@ -84,7 +83,7 @@ export function SetUpScreen() {
           <SpinLoading color="white" style={{ '--size': '48px' }} />
         </div>
       )}
-      <ConfirmDialog ref={signOutDialog} width={isTablet() ? 240 : '65%'} onAccept={signOut}>
+      <ConfirmDialog ref={signOutDialog} onAccept={signOut}>
         确定退出登录？
       </ConfirmDialog>
       <Toast ref={toast} />

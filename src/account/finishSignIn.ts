@@ -3,13 +3,14 @@ import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
+import { forgetRecord } from './signOutUser.ts';
 
 /** After every sign-in by hand: keeps the new record or forgets the old one, then goes on as a signed-in user. */
 export async function finishSignIn(record?: SignInRecord): Promise<void> {
   try {
-    if (record) await setItem('login', JSON.stringify(record));
     // The record of whoever signed in before would bring that user back when the session lapses.
-    else await deleteItem('login');
+    await forgetRecord();
+    if (record) await setItem('login', JSON.stringify(record));
     await deleteItem('thirdToken');
   } catch (error) {
     console.error('sign-in record', error);

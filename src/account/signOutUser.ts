@@ -15,7 +15,8 @@ export async function signOutUser(): Promise<void> {
     if (step.status === 'rejected') console.error('sign-out', step.reason);
 }
 
-async function forgetRecord(): Promise<void> {
+/** Nobody is signed in by the stored record any more, even when the phone doesn't delete it. */
+export async function forgetRecord(): Promise<void> {
   try {
     await deleteItem('login');
   } catch (error) {

@@ -21,6 +21,7 @@ export function useSignIn(toast: RefObject<ToastHandle | null>) {
   async function attempt(request: () => Promise<ApiReply>, finish: (reply: ApiReply) => unknown) {
     if (running.current) return;
     running.current = true;
+    toast.current?.show('正在登录中......', false);
     try {
       const reply = await request();
       toast.current?.hide();
@@ -68,10 +69,7 @@ export function useSignIn(toast: RefObject<ToastHandle | null>) {
       const proof = await ask();
       if (!proof) return;
       await attempt(
-        () => {
-          toast.current?.show('正在登录中......', false);
-          return signInWithThirdParty(type, proof);
-        },
+        () => signInWithThirdParty(type, proof),
         async reply => {
           if (reply.code === 200) return finishSignIn();
           if (reply.code === 215) return toast.current?.show('正在审核中，请耐心等待...');

@@ -3,7 +3,9 @@ import { enterHome } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
+import { session } from '../common/session.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
+import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
 import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
@@ -13,6 +15,7 @@ import styles from './StartUpScreen.module.css';
 import { openWebWorkspace, webWorkspaceAddress } from './webWorkspace.ts';
 
 const splashTime = device === 'android' ? 3000 : 0;
+const patience = 15_000;
 
 /** The splash, the consent on the first start on iOS, and then the projects or the sign-in. */
 export function StartUpScreen() {
@@ -69,12 +72,14 @@ async function hasConsent(): Promise<boolean> {
 
 async function checkIsLogin(): Promise<void> {
   try {
-    if ((await renewSession()) === 'lapsed') return navigation.reset('Login');
+    if ((await within(patience, renewSession())) === 'lapsed') return navigation.reset('Login');
     const address = webWorkspaceAddress();
     if (address) await openWebWorkspace(address);
     else enterHome();
   } catch (error) {
     console.warn('start-up', error);
+    // An answer that comes after all must not sign anybody in behind the sign-in screen.
+    session.end();
     navigation.reset('Login');
   }
 }

@@ -5,8 +5,10 @@ import { getItem } from '../platform/secureStore.ts';
 import { getUserInfo, globalStore } from './globalStore.ts';
 import { httpClient } from './httpClient.ts';
 import { session } from './session.ts';
+import { within } from './within.ts';
 
 const interval = 300_000;
+const patience = 15_000;
 let timer: ReturnType<typeof setInterval> | undefined;
 let renewal: Promise<unknown> = Promise.resolve();
 
@@ -18,7 +20,7 @@ export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
   const record = await getItem('login');
   if (!record || !current()) return 'lapsed';
   const reply = signInAgain(JSON.parse(record), current);
-  renewal = reply.catch(() => {});
+  renewal = within(patience, reply).catch(() => {});
   return (await reply) ? 'renewed' : 'lapsed';
 }
 
@@ -31,7 +33,7 @@ async function signInAgain(record: unknown, current: () => boolean): Promise<boo
 }
 
 /**
- * Resolves once no renewal is under way. Whoever signs in waits for it: the late cookie of the user before
+ * Resolves once no renewal is under way that still has a chance. Whoever signs in waits for it: the late cookie of the user before
  * would replace the new one.
  */
 export async function renewalEnded(): Promise<void> {

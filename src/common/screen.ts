@@ -45,12 +45,6 @@ export function useBeforeRemove(handler: (event: { preventDefault(): void }) => 
   useEffect(() => navigation.beforeRemove(key, event => latest.current(event)), [key, latest]);
 }
 
-/** To ask after an await: does this screen still stand in the stack? */
-export function useIsOpen(): () => boolean {
-  const { key } = useEntry();
-  return () => navigation.entries.some(entry => entry.key === key);
-}
-
 /** While `open`, a back press calls `close` and leaves the screen alone. */
 export function useBackPress(open: boolean, close: () => void): void {
   const latest = useLatest(close);

@@ -19,7 +19,7 @@ type Props = {
 
 export function ConfirmDialog(props: Props) {
   const { ref, children, refuse = '取消', accept = '确定', onRefuse, onAccept } = props;
-  const { waits = false, width = isTablet() ? 300 : '72%' } = props;
+  const { waits = false, width = isTablet() ? 240 : '65%' } = props;
   const running = useRef(false);
   const modal = useRef<PopupModalHandle>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
