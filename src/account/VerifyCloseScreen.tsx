@@ -62,6 +62,7 @@ export function VerifyCloseScreen() {
           {(type !== 1 || sms.isSend) && (
             <FormField
               name={fields[type]}
+              label={fields[type].replace('请输入', '')}
               defaultValue={form.credential}
               getInput={credential => change({ credential })}
               isPassWord={type === 2}

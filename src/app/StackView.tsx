@@ -1,6 +1,7 @@
 import { LeftOutline } from 'antd-mobile-icons';
 import { Suspense, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
 import { isInWebView } from '../platform/webView.ts';
@@ -64,8 +65,6 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
   );
 }
 
-const still = matchMedia('(prefers-reduced-motion: reduce)');
-
 /** The entries as they are drawn: a change of the stack slides, a change of a title doesn't. */
 function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
   const [entries, setEntries] = useState(navigation.entries);
@@ -78,7 +77,7 @@ function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
       const update = () => setEntries(navigation.entries);
       // A screen that the finger has pulled away is gone already.
       const pulled = document.querySelector('[data-swiping]');
-      if (!moved || pulled || still.matches || !document.startViewTransition) return update();
+      if (!moved || pulled || stillness.matches || !document.startViewTransition) return update();
       document.documentElement.dataset.direction = direction;
       // Two changes in a row leave no time for the first one's picture, which is no fault.
       document.startViewTransition(() => flushSync(update)).ready.catch(() => {});

@@ -1,5 +1,14 @@
-import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
+import { stillness } from '../motion.ts';
 import { useBackPress } from '../screen.ts';
 import styles from './PopupModal.module.css';
 import { isTablet } from './text.ts';
@@ -39,9 +48,14 @@ type CardProps = { width: number | string; closeModal?: () => void; children?: R
 
 /** The card of an open dialog above the dimmed screen. A tap beside it calls `closeModal`, where there is one. */
 export function ModalCard({ width, closeModal, children }: CardProps) {
+  const layer = useRef<HTMLDivElement>(null);
   useBackPress(true, () => {});
+  useLayoutEffect(() => {
+    const open = layer.current;
+    return () => fadeOut(open);
+  }, []);
   return createPortal(
-    <div className={styles.layer} role="dialog" aria-modal>
+    <div ref={layer} className={styles.layer} role="dialog" aria-modal>
       <ModalOverlay closeModal={closeModal} />
       <div className={styles.card} style={{ width }}>
         {children}
@@ -49,6 +63,16 @@ export function ModalCard({ width, closeModal, children }: CardProps) {
     </div>,
     document.body,
   );
+}
+
+/** The dialog itself is gone at once; what fades is its picture. */
+function fadeOut(layer: HTMLElement | null): void {
+  if (!layer || stillness.matches) return;
+  const picture = layer.cloneNode(true) as HTMLElement;
+  picture.inert = true;
+  picture.style.animation = 'none';
+  document.body.append(picture);
+  picture.animate({ opacity: [1, 0] }, 200).onfinish = () => picture.remove();
 }
 
 type OverlayProps = { closeModal?: () => void; style?: CSSProperties };
