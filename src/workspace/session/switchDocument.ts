@@ -12,7 +12,7 @@ import { versionController } from './versions/versionController.ts';
 
 export async function switchWorkspace(document: Document | undefined, nodeId = ''): Promise<void> {
   const left = documentController.activeDocument;
-  if (!document || document === left) return;
+  if (!document || document.id === left?.id) return;
   if (document.type === DocumentType.FolderDocument) return documentController.buildShownList(document.id);
   const onlyHere: readonly DocumentType[] = [DocumentType.PdfDocument, DocumentType.MeshDocument];
   if (onlyHere.includes(document.type) || documentController.loadingInProgress) return;

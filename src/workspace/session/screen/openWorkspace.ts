@@ -17,10 +17,15 @@ connectSession({ documentType: () => documentController.activeDocument?.type });
  * there is something to show, by "showRefreshTip" that there won't be. The result closes the workspace again.
  */
 export function openWorkspace(documentId: string): () => void {
-  let open = true;
   const document = documentController.getDocumentById(documentId);
+  if (!document) {
+    // Somebody has deleted it: what was open before must not take its place.
+    eventBus.emit('showRefreshTip');
+    return closeWorkspace;
+  }
+  let open = true;
   documentController.setActiveDocument(document);
-  appManager.workspaceMode = document?.type ?? '';
+  appManager.workspaceMode = document.type;
   versionController.activeMvn = null;
   projectAccessController.load(appManager.projectId);
 
@@ -31,7 +36,7 @@ export function openWorkspace(documentId: string): () => void {
       if (!open) return;
       if (!version?.id) throw new Error('the document has no active version');
       versionController.setActiveNode(VersionNode.build(version));
-      if (document?.type === DocumentType.MeshDocument)
+      if (document.type === DocumentType.MeshDocument)
         await showMesh(appManager.projectId, documentId, () => open);
       else await hubConnection.loadDocument(version.id, documentId);
     } catch (error) {
@@ -40,7 +45,7 @@ export function openWorkspace(documentId: string): () => void {
       eventBus.emit('showRefreshTip');
     }
   });
-  if (document?.type === DocumentType.PdfDocument) eventBus.emit('loadFinish');
+  if (document.type === DocumentType.PdfDocument) eventBus.emit('loadFinish');
 
   return () => {
     open = false;

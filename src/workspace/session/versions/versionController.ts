@@ -25,6 +25,8 @@ class VersionController {
   ctxSelectedMvn: MicroVersionNode | null = null;
   tagVersionFromNode: VersionNode | null = null;
   branchColors: ReadonlyMap<string, string> = new Map();
+  /** Whose versions are listed; late lists of other documents are dropped. */
+  private documentId = '';
 
   getActiveNode(): VersionNode | MicroVersionNode | null {
     return this.activeMvn ?? this.activeNode;
@@ -55,12 +57,14 @@ class VersionController {
 
   /** Both lists are there together, so that the order can follow the heads. */
   async getVersionNodes(documentId: string): Promise<void> {
+    this.documentId = documentId;
     this.branchHeadNodes = [];
     this.versionNodes = [];
     const [heads, nodes] = await Promise.all([
       httpClient.get<VersionRecord[]>(`/branchHeads/${documentId}`),
       httpClient.get<VersionRecord[]>(`/versionNodes/${documentId}`),
     ]);
+    if (documentId !== this.documentId) return;
     this.branchHeadNodes = heads.map(VersionNode.build);
     this.branchColors = branchColorsOf(this.branchHeadNodes);
     this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
@@ -72,7 +76,9 @@ class VersionController {
   }
 
   async reloadVersionNodes(documentId: string): Promise<void> {
+    this.documentId = documentId;
     const nodes = await httpClient.get<VersionRecord[]>(`/versionNodes/${documentId}`);
+    if (documentId !== this.documentId) return;
     this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
   }
 
@@ -113,6 +119,7 @@ class VersionController {
   }
 
   reset(): void {
+    this.documentId = '';
     this.branchHeadNodes = [];
     this.versionNodes = [];
     this.ctxSelectedNode = null;

@@ -13,6 +13,8 @@ export function orderVersionNodes(
 ): VersionNode[] {
   const ordered = [...nodes].sort((one, other) => timeOf(other) - timeOf(one));
   const byId = new Map(nodes.map(node => [node.id, node]));
+  let places = placesIn(ordered);
+  const placeOf = (node: VersionNode) => places.get(node) ?? -1;
   for (const head of heads) {
     let node = byId.get(head.id);
     // Damaged data may hold a node that is its own ancestor.
@@ -20,20 +22,17 @@ export function orderVersionNodes(
     while (node && !walked.has(node)) {
       walked.add(node);
       const parent = byId.get(node.parentId ?? '');
-      if (parent) sink(ordered, parent, node);
+      if (parent && placeOf(parent) < placeOf(node)) {
+        // It moves to the place just below its child.
+        ordered.splice(placeOf(parent), 1);
+        ordered.splice(placeOf(node), 0, parent);
+        places = placesIn(ordered);
+      }
       node = parent;
     }
   }
   return ordered;
 }
 
-/** A parent above its child moves to the place just below it. */
-function sink(ordered: VersionNode[], parent: VersionNode, child: VersionNode): void {
-  const from = ordered.indexOf(parent);
-  const to = ordered.indexOf(child);
-  if (from >= to) return;
-  ordered.splice(from, 1);
-  ordered.splice(to, 0, parent);
-}
-
+const placesIn = (nodes: readonly VersionNode[]) => new Map(nodes.map((node, place) => [node, place]));
 const timeOf = ({ createTime }: VersionNode) => createTime?.getTime() ?? 0;
