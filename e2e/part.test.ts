@@ -2,11 +2,14 @@ import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { Kernel } from '../service/model/kernel.ts';
 import { type App, test } from './app.ts';
+import { fingers } from './fingers.ts';
 import { expectPicture } from './pictures.ts';
 import { openStage } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
+import type { Stage } from './scene/stage.ts';
 
 declare const part: Part;
+declare const stage: Stage;
 
 function servePart(app: App, name: string): string {
   const bytes = writeFlatBuffer(new Kernel().document(name).load());
@@ -38,6 +41,27 @@ test('opening and leaving a part ten times leaves nothing behind', async ({ app 
   }, address);
   expect(rounds[0]?.open.geometries).toBeGreaterThan(100);
   for (const round of rounds) expect(round).toEqual(rounds[0]);
+});
+
+test('close to a detail the part turns about what the finger holds', async ({ app }) => {
+  const address = servePart(app, 'flange');
+  const page = await openStage(app, undefined, 'partStage');
+  await page.evaluate(from => part.open(from), address);
+  await page.waitForTimeout(1200);
+  const finger: [number, number] = [240, 440];
+  const held = await page.evaluate(([x, y]) => {
+    const { camera, cameraControl } = stage.scene;
+    camera.zoom *= 5;
+    camera.updateProjectionMatrix();
+    return cameraControl.findPoint(x, y);
+  }, finger);
+  const touch = await fingers(page);
+  await touch([finger], [[300, 480]], [[340, 560]], []);
+  const now = await page.evaluate(point => {
+    const { scene } = stage;
+    return point && scene.worldToScreen(scene.camera.position.clone().copy(point));
+  }, held);
+  expect(Math.hypot((now?.x ?? 0) - finger[0], (now?.y ?? 0) - finger[1])).toBeLessThan(1);
 });
 
 test('a part shows its bodies, threads, meshes, sketches and datums', async ({ app }) => {

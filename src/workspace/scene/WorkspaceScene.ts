@@ -19,6 +19,7 @@ import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
 import { PickHelper } from './picking/PickHelper.ts';
+import { resolvePickingEntity } from './picking/PickResolver.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import {
   calcIntersections,
@@ -26,6 +27,7 @@ import {
   calcIntersectionsWithPlane,
 } from './picking/rayPicking.ts';
 import { VisibleHelper } from './picking/VisibleHelper.ts';
+import { elementManager } from './registry/elementManager.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
 import type { ElementView, RayHit, ViewTouchEvent } from './types.ts';
@@ -260,8 +262,16 @@ export class WorkspaceScene {
     this.labels?.draw(this.camera);
   };
 
+  private pointUnder(locationX: number, locationY: number): Vector3 | null {
+    const touch = { locationX, locationY, touches: [] };
+    return (
+      resolvePickingEntity(this.calcIntersections(elementManager.elementObj3dList, touch))?.point ?? null
+    );
+  }
+
   private listenToControl(): void {
     const control = this.cameraControl;
+    control.findPoint = (x, y) => this.pointUnder(x, y);
     control.addEventListener('change', () => {
       this.followers.update();
       drawNow(this.draw);

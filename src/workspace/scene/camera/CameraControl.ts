@@ -7,6 +7,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { getLayout } from '../viewportLayout.ts';
 import { ViewGestures } from './ViewGestures.ts';
 
@@ -37,15 +38,18 @@ export class CameraControl extends EventDispatcher<Notices> {
   rotateSpeed = 5;
   /** At 2.5 the model stays under the fingers. */
   panSpeed = 2.5;
-  /** The centre of the box last given to `updateBoxCenter`: the model turns about it. */
+  /** The centre of the box last given to `updateBoxCenter`: the model turns about it while it is seen whole. */
   boxCenter?: Vector3;
   /** A point of interest that the model turns about instead. */
   focusCenterPoint: Vector3 | null = null;
+  /** What the user sees at a point of the view, in its pixels. */
+  findPoint: (x: number, y: number) => Vector3 | null = () => null;
 
   private readonly gestures = new ViewGestures(
-    () => this.enabled && this.dispatchEvent({ type: 'contextmenuStop' }),
+    turning => this.start(turning),
     () => this.dispatchEvent({ type: 'end' }),
   );
+  private readonly pivot = new Vector3();
   private readonly lastPosition = new Vector3();
   private readonly lastOrientation = new Quaternion();
   private lastZoom: number;
@@ -97,6 +101,25 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.camera.updateMatrixWorld();
   }
 
+  private start(turning: boolean): void {
+    if (!this.enabled) return;
+    if (turning) this.pivot.copy(this.choosePivot());
+    this.dispatchEvent({ type: 'contextmenuStop' });
+  }
+
+  /** Close to a detail the model turns about what the finger holds: about its own middle the detail would fly away. */
+  private choosePivot(): Vector3 {
+    const { camera, target, focusCenterPoint, boxCenter = target } = this;
+    if (focusCenterPoint) return focusCenterPoint;
+    const shorterSide = (2 * Math.min(camera.right, camera.top)) / camera.zoom;
+    if (SceneBoundingBox.getBoundBoxSize() < 2 * shorterSide) return boxCenter;
+    const { x, y } = this.gestures.center;
+    const held = this.findPoint(x, y);
+    if (held) return held;
+    back.subVectors(camera.position, target).normalize();
+    return move.subVectors(boxCenter, target).projectOnVector(back).add(target);
+  }
+
   /** Tells whether the view was turned. */
   private applyGestures(): boolean {
     const { turn, pan, zoom, center } = this.gestures;
@@ -132,13 +155,12 @@ export class CameraControl extends EventDispatcher<Notices> {
   }
 
   private turnBy(angle: number): void {
-    const { camera, target } = this;
+    const { camera, target, pivot } = this;
     const { turn } = this.gestures;
-    const pivot = this.focusCenterPoint ?? this.boxCenter ?? target;
     axis.copy(up).multiplyScalar(turn.x).addScaledVector(right, turn.y).normalize();
     rotation.setFromAxisAngle(axis, -angle);
     camera.up.copy(up).applyQuaternion(rotation);
     camera.position.sub(pivot).applyQuaternion(rotation).add(pivot);
-    if (pivot !== target) target.sub(pivot).applyQuaternion(rotation).add(pivot);
+    target.sub(pivot).applyQuaternion(rotation).add(pivot);
   }
 }

@@ -18,11 +18,12 @@ export class ViewGestures {
   readonly turn = new Vector2();
   /** Drag of all fingers together. */
   readonly pan = new Vector2();
-  /** Factor by which the fingers moved apart, and the point between them. */
+  /** Factor by which the fingers moved apart. */
   zoom = 1;
+  /** The point between the fingers; where a single one came down. */
   readonly center = new Vector2();
 
-  private readonly onStart: () => void;
+  private readonly onStart: (turning: boolean) => void;
   private readonly onEnd: () => void;
   private readonly pointers: Pointer[] = [];
   private element?: HTMLElement;
@@ -32,7 +33,7 @@ export class ViewGestures {
   private spread = 0;
 
   /** A gesture starts with its first movement, so a tap is none, and ends when the last finger is gone. */
-  constructor(onStart: () => void, onEnd: () => void) {
+  constructor(onStart: (turning: boolean) => void, onEnd: () => void) {
     this.onStart = onStart;
     this.onEnd = onEnd;
   }
@@ -71,7 +72,7 @@ export class ViewGestures {
     if (this.kind === 'tap') {
       if (Math.hypot(x - this.from.x, y - this.from.y) <= slop) return;
       this.kind = 'turn';
-      this.onStart();
+      this.onStart(true);
     } else if (this.kind === 'turn') {
       this.turn.x += x - this.from.x;
       this.turn.y += y - this.from.y;
@@ -128,7 +129,7 @@ export class ViewGestures {
   };
 
   private begin(kind: 'tap' | 'pan' | 'pinch'): void {
-    if (kind !== 'tap' && this.kind !== kind) this.onStart();
+    if (kind !== 'tap' && this.kind !== kind) this.onStart(false);
     this.kind = kind;
     this.from.copy(this.findMiddle());
     this.center.copy(this.from);
