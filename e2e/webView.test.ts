@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { phone, signedIn, test } from './app.ts';
+import { loadOnDevice } from './device.ts';
 
 async function openFeedback(page: Page) {
   await page.getByRole('button', { name: '帮助' }).click();
@@ -45,4 +46,23 @@ test('without a token the page stays open as it is', async ({ app }) => {
   await openFeedback(page);
   await page.frameLocator('iframe').getByRole('heading', { name: '问题反馈' }).waitFor();
   expect(frameAddress(page)).toBe(`${app.address}/feedback`);
+});
+
+test("a phone's own web view stands below the header, in whole pixels", async ({ app }) => {
+  const page = await signedIn(app);
+  await loadOnDevice(page, 'android', { 'InAppBrowser.openWebView': { id: 'view' } });
+  await page.locator('html').evaluate(root => root.style.setProperty('--safe-area-inset-top', '24.4px'));
+  const opened = page.evaluate(
+    () =>
+      new Promise<object>(resolve => {
+        const phone = Reflect.get(window, 'Capacitor');
+        const answer = phone.nativePromise;
+        phone.nativePromise = (plugin: string, method: string, request: object) => {
+          if (method === 'openWebView') resolve(request);
+          return answer(plugin, method, request);
+        };
+      }),
+  );
+  await openFeedback(page);
+  expect(await opened).toMatchObject({ x: 0, y: 72, width: 390, height: 772 });
 });

@@ -45,9 +45,10 @@ const forgetOthers = () => `{
 }`;
 
 function openNativeView(box: HTMLElement, url: string, { loaded, closed }: Events): WebView {
+  // Android takes whole numbers only: with others the view would cover the header and its way back.
   const frame = () => {
     const { x, y, width, height } = box.getBoundingClientRect();
-    return { x, y, width, height };
+    return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
   };
   let isOpen = true;
   const options = { url, toolbarType: ToolBarType.BLANK, isAnimated: false, ...frame() };
