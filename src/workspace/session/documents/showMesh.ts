@@ -1,4 +1,4 @@
-import { Mesh } from 'three';
+import { DoubleSide, Mesh } from 'three';
 import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { eventBus } from '../../../common/eventBus.ts';
@@ -6,6 +6,7 @@ import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
 import { scene, setScene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 
 type MeshFiles = { modelFileName?: string; mtlFileName?: string };
@@ -19,7 +20,10 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
 
   const loader = new OBJLoader().setWithCredentials(true);
   if (mtlFileName) {
-    const materials = await new MTLLoader().setWithCredentials(true).loadAsync(address(mtlFileName));
+    const library = new MTLLoader().setWithCredentials(true);
+    // Scans are open surfaces: their inside shows too.
+    library.setMaterialOptions({ side: DoubleSide });
+    const materials = await library.loadAsync(address(mtlFileName));
     materials.preload();
     loader.setMaterials(materials);
   }
@@ -33,6 +37,7 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
   setScene(new WorkspaceScene());
   scene?.entityGroup.add(model);
   scene?.updateMatrixWorld();
+  SceneBoundingBox.calcSceneBoundingBox();
   scene?.render();
   eventBus.emit('loadFinish');
 }

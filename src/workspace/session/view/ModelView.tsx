@@ -1,10 +1,8 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
-import { Box3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { createRenderer } from '../../scene/createRenderer.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { startFrameLoop } from '../../scene/frameLoop.ts';
-import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import styles from './ModelView.module.css';
@@ -50,7 +48,7 @@ function showScene(view: HTMLElement): () => void {
   layOut();
   scene?.setRenderer(renderer);
   scene?.render();
-  fitModel();
+  scene?.cameraTransition.zoomToFit();
   const stopLoop = startFrameLoop();
   const resizing = new ResizeObserver(layOut);
   resizing.observe(view);
@@ -58,13 +56,6 @@ function showScene(view: HTMLElement): () => void {
     resizing.disconnect();
     stopLoop();
   };
-}
-
-function fitModel(): void {
-  if (entityManager.entityMap.size > 0) scene?.cameraTransition.zoomToFit();
-  // A mesh document has no entities to measure.
-  else if (scene?.entityGroup.children.length)
-    scene.cameraTransition.zoomToFit(new Box3().setFromObject(scene.entityGroup));
 }
 
 /** Fingers, and a pressed mouse, as touches in pixels of the view. */
