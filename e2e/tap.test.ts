@@ -23,14 +23,10 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   // The camera moves until the part fits.
   await page.waitForTimeout(1500);
   const touch = await fingers(page);
-  const face: [number, number] = [100, 400];
+  // The Z axis runs behind the face here.
+  const face: [number, number] = [230, 400];
   const beside: [number, number] = [30, 650];
   const axes = await selected(page);
-
-  await touch([face], 'cancelled');
-  await touch([face], [[160, 400]], [face], []);
-  await touch([face], [face, [200, 400]], [face], []);
-  expect(await selected(page)).toBeLessThan(axes + 500);
 
   await touch([face], []);
   const marked = await selected(page);
@@ -38,5 +34,11 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   await touch([beside], [beside, [330, 650]], []);
   expect(await selected(page)).toBe(marked);
   await touch([beside], []);
+  expect(await selected(page)).toBe(axes);
+
+  await touch([face], 'cancelled');
+  await touch([face], [face, [200, 400]], [face], []);
+  expect(await selected(page)).toBe(axes);
+  await touch([face], [[290, 400]], [face], []);
   expect(await selected(page)).toBeLessThan(axes + 500);
 });

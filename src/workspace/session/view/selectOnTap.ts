@@ -3,11 +3,11 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { globalStore } from '../../../common/globalStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
-import { resolvePicking } from '../../scene/picking/PickResolver.ts';
+import { elementOf, resolvePicking } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
+import type { RayHit, ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import type { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 
@@ -57,8 +57,15 @@ function pickInPart(event: ViewTouchEvent): boolean {
     selectionManager.clearSelections();
     return true;
   }
-  const element = resolvePicking(hits);
+  const element = resolvePicking(withoutHiddenAxes(hits));
   if (element?.type === ElementType.DATUMLINE || element?.type === ElementType.SKETCHREGION) return false;
   if (element) selectionManager.addSelectElement(element);
   return true;
+}
+
+/** A tap never selects an axis, so one that runs behind a face must not keep the face from being selected. */
+function withoutHiddenAxes(hits: readonly RayHit[]): readonly RayHit[] {
+  const typeOf = (hit: RayHit) => elementOf(hit)?.type;
+  const face = hits.findIndex(hit => typeOf(hit) === ElementType.FACE);
+  return hits.filter((hit, place) => face < 0 || place < face || typeOf(hit) !== ElementType.DATUMLINE);
 }
