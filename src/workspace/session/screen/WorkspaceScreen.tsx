@@ -1,5 +1,5 @@
 import { SpinLoading } from 'antd-mobile';
-import { useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../../common/eventBus.ts';
 import { navigation } from '../../../common/navigation.ts';
 import type { Routes } from '../../../common/routes.ts';
@@ -11,11 +11,13 @@ import { openUrl } from '../../../platform/apps.ts';
 import { isInWebView } from '../../../platform/webView.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
-import { PdfView } from '../pdf/PdfView.tsx';
 import { ModelView } from '../view/ModelView.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { openWorkspace } from './openWorkspace.ts';
 import styles from './WorkspaceScreen.module.css';
+
+// A 3D document shouldn't wait for a reader of pages.
+const PdfView = lazy(async () => ({ default: (await import('../pdf/PdfView.tsx')).PdfView }));
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
@@ -37,7 +39,7 @@ export function WorkspaceScreen() {
       ) : (
         <main className={styles.workspace}>
           <div className={styles.view}>
-            {pages ? <PdfView id={documentId} type={type} /> : <ModelView />}
+            <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
             {type === DocumentType.AssemblyDocument && <p className={styles.notice}>暂不支持显示装配体</p>}
           </div>
           {!pages && <footer className={styles.footer}>Volmera</footer>}
