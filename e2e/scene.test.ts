@@ -87,7 +87,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
   const start = await camera();
 
   // A tap that trembles leaves the view alone.
-  await touch([[200, 400]], [[203, 402]], []);
+  await touch([[200, 400]], [[205, 405]], []);
   expect(await camera()).toEqual(start);
 
   await touch([[200, 400]], [[240, 400]], [[280, 400]], []);

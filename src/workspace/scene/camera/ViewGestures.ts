@@ -1,7 +1,7 @@
 import { Vector2 } from 'three';
 
 /** Pixels that a finger may wander during a tap without turning the view. */
-const slop = 5;
+const slop = 8;
 
 interface Pointer {
   id: number;
