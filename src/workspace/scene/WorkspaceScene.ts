@@ -221,7 +221,7 @@ export class WorkspaceScene {
     for (const { elementRef } of objects) elementRef?.setViewState(ViewState.Normal);
   }
 
-  /** A world point in pixels of the window; z keeps its depth. */
+  /** A world point in pixels of the screen, counted like touches; z keeps its depth. */
   worldToScreen(point: Vector3): Vector3;
   worldToScreen(point: Vector3 | null | undefined): Vector3 | undefined;
   worldToScreen(point: Vector3 | null | undefined): Vector3 | undefined {

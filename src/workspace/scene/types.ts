@@ -183,7 +183,7 @@ export interface CapturePoint extends ElementView {
 
 // ---------------------------------------------------------------- picking
 
-/** The 3D view's place in the window, in pixels, as its last layout notice gave it. */
+/** The 3D view's place in its parent, in pixels, as its last layout notice gave it. */
 export interface ViewportLayout {
   width: number;
   height: number;

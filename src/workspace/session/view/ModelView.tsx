@@ -41,7 +41,8 @@ export function ModelView() {
 function showScene(view: HTMLElement): () => void {
   const renderer = createRenderer(view.querySelector('canvas') as HTMLCanvasElement);
   const layOut = () => {
-    const { left, top, width, height } = view.getBoundingClientRect();
+    // It fills its parent, so points of the screen are counted from its corner, like touches.
+    const { offsetLeft: left, offsetTop: top, clientWidth: width, clientHeight: height } = view;
     setLayout({ left, top, width, height });
     eventBus.emit('layoutChange');
   };
