@@ -3,8 +3,7 @@ import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, RowList } from '../list/RowList.ts';
 import { ItemType } from '../records/enums.ts';
 import { type BasicItem, FolderItem, ProjectItem } from '../records/items.ts';
-import type { ServiceProject } from '../records/ProjectRecord.ts';
-import { expectList, getThumbnails } from '../records/projectRequests.ts';
+import { expectList, projectItemsOf } from '../records/projectRequests.ts';
 
 export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;
 export type RecycleBinOperateType = (typeof RecycleBinOperateType)[keyof typeof RecycleBinOperateType];
@@ -34,15 +33,9 @@ export function openRecycleBin(): RowList<ProjectItem, FolderItem> {
 
 async function projectPage(place: { projectPage: number }): Promise<BinPage> {
   const url = `/recyclebin?pageNum=${place.projectPage}&pageSize=${pageSize}`;
-  const found = expectList<ServiceProject>(await httpClient.post(url));
-  const thumbnails = found.length > 0 ? await getThumbnails(found.map(({ id }) => id).join(',')) : {};
+  const rows = await projectItemsOf(await httpClient.post(url));
   place.projectPage += 1;
-  const rows = found.map(project =>
-    ProjectItem.parseObjectToProjectItem(project)
-      .setThumbnail(thumbnails[String(project.id)] ?? '')
-      .build(),
-  );
-  return { rows, last: found.length < pageSize };
+  return { rows, last: rows.length < pageSize };
 }
 
 async function getFolderPage(page: number): Promise<FolderItem[]> {

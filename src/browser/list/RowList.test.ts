@@ -107,30 +107,40 @@ test('shared rows come at once, the latest first, and end there', async () => {
   expect(server.log).toHaveLength(asked);
 });
 
-test('a search in another tab starts at its first page, and a late answer of the old text is dropped', async () => {
-  const { server } = await signedInService();
+test('a search stays with its text and tab until the next one begins, and nothing asks without a text', async () => {
+  const { server, data } = await signedInService();
   const search = new ProjectSearch();
-  search.projectName = '座';
+  const { results } = search;
+  const answered = () => expect.poll(() => results.state.activity).toBe('none');
+  await results.refresh();
   search.search();
-  await expect.poll(() => search.results.state.activity).toBe('none');
-  await search.results.loadMore();
+  expect(server.log).toEqual([]);
+
+  search.projectName = '器';
+  search.search();
+  await answered();
+  search.projectName = '阀';
+  await results.loadMore();
+  const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === '1' && !inTrash);
+  const named = (part: string) => own.filter(({ projectName }) => projectName.includes(part));
+  expect(ids(results)).toEqual(
+    named('器')
+      .slice(0, 20)
+      .map(({ id }) => id),
+  );
   search.projectType = 'public';
   search.search();
-  await expect.poll(() => search.results.state.activity).toBe('none');
-  expect(server.log.filter(path => path.includes('/search/')).map(path => path.split('/').at(-2))).toEqual([
-    '0',
-    '1',
-    '0',
-  ]);
+  await answered();
+  const pages = server.log.filter(path => path.includes('/search/')).map(path => path.split('/').at(-2));
+  expect(pages).toEqual(['0', '1', '0']);
 
   server.faults.push({ path: '/search/', delay: 50, times: 1 });
-  search.projectName = '阀';
   search.search();
   search.projectName = '';
   search.search();
   await lateAnswers();
-  await search.results.loadMore();
-  expect(search.results.state).toMatchObject({ rows: [], activity: 'none' });
+  await results.loadMore();
+  expect(results.state).toMatchObject({ rows: [], activity: 'none' });
 });
 
 test('sorting puts the greatest first unless it ascends, and folders keep their order without the field', async () => {

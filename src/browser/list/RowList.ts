@@ -61,9 +61,9 @@ export class RowList<Item extends Row, Folder extends Row = never> {
     return this.begin('opening');
   }
 
-  /** The rows stay until the new ones are there. */
-  refresh(): Promise<void> {
-    return this.begin(this.isEmpty ? 'opening' : 'refreshing');
+  /** The rows stay until the new ones are there. What was never asked for can't be asked for anew. */
+  async refresh(): Promise<void> {
+    if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing');
   }
 
   /** Drops the rows and every answer under way. */

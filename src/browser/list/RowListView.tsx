@@ -32,6 +32,8 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const { folders, rows: pages, activity, failures, failed, asked } = useRowList(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
   const pull = useMemo(() => debounce(() => list.refresh()), [list]);
+  /** How many failures there were when the user pulled. */
+  const before = useRef(0);
   const toast = useRef<ToastHandle>(null);
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLUListElement>(null);
@@ -50,13 +52,16 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
       {isOpening && <Opening text={texts.opening} />}
       <PullToRefresh
         disabled={isOpening}
-        onRefresh={async () => pull()}
+        onRefresh={async () => {
+          before.current = list.state.failures;
+          await pull();
+        }}
         renderText={status =>
           ({
             pulling: '下拉刷新',
             canRelease: '松开刷新',
             refreshing: <Busy text="刷新中" />,
-            complete: list.state.failures > failures ? '刷新失败' : '刷新完毕',
+            complete: failures > before.current ? '刷新失败' : '刷新完毕',
           })[status]
         }
       >

@@ -1,5 +1,6 @@
 // What the lists ask the service for.
 import { formOf, httpClient } from '../../common/httpClient.ts';
+import { ProjectItem } from './items.ts';
 import { ProjectRecord, type ServiceProject } from './ProjectRecord.ts';
 
 /** A folder as the service sends it. */
@@ -48,8 +49,20 @@ async function withThumbnails(reply: unknown): Promise<ProjectRecord[]> {
   return records;
 }
 
-/** Some paths expect the ids in one field, joined by a comma. Without an answer the rows show a default picture. */
-export async function getThumbnails(ids: readonly string[] | string): Promise<Record<string, string>> {
+/** The projects as the search and the recycle bin hold them; these ask for all pictures in one field. */
+export async function projectItemsOf(reply: unknown): Promise<ProjectItem[]> {
+  const found = expectList<ServiceProject>(reply);
+  if (found.length === 0) return [];
+  const thumbnails = await getThumbnails(found.map(({ id }) => id).join(','));
+  return found.map(project =>
+    ProjectItem.parseObjectToProjectItem(project)
+      .setThumbnail(thumbnails[String(project.id)] ?? '')
+      .build(),
+  );
+}
+
+/** Without an answer the rows show a default picture. */
+async function getThumbnails(ids: readonly string[] | string): Promise<Record<string, string>> {
   try {
     return (await httpClient.post('/projectsthumbnails', formOf({ projectIds: ids }), true)) ?? {};
   } catch (error) {
