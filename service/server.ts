@@ -72,6 +72,8 @@ export class LocalServer {
     const fault = this.strike(url.pathname);
     if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
     if (fault?.cut) return void incoming.socket.destroy();
+    // A page that was left while its answer was delayed takes the body of its request along.
+    if (incoming.destroyed) return;
     const cookies: string[] = [];
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
     try {
