@@ -6,11 +6,16 @@ const soft = '#6b7686';
 const faint = '#c3ccd8';
 
 const png = (content: string, width = 96) => ({ svg: svg(content), width });
-/** A tab's icon: filled when it is chosen. */
-const tab = (name: string, d: string) => ({
-  [`newUI/${name}_1.png`]: png(`<g fill="#fff">${stroke(d, '#fff', 1.6).replace('fill="none"', '')}</g>`),
-  [`newUI/${name}_2.png`]: png(stroke(d, 'rgb(255 255 255 / 62%)', 1.6)),
-});
+/** A tab's icon: filled when it is chosen, with the lines inside in the colour of the bar. */
+const tab = (name: string, d: string, inside = '') => {
+  const filled = `<g fill="#fff">${stroke(d, '#fff', 1.6).replace('fill="none"', '')}</g>`;
+  return {
+    [`newUI/${name}_1.png`]: png(filled + stroke(inside, brand, 1.4)),
+    [`newUI/${name}_2.png`]: png(
+      `<g opacity=".62">${stroke(d, '#fff', 1.6)}${stroke(inside, '#fff', 1.4)}</g>`,
+    ),
+  };
+};
 
 const folder = `
   <path d="M1.5 6.2C1.5 5 2.4 4 3.6 4h5.1c.6 0 1.2.3 1.6.8l1.2 1.5h8.9c1.2 0 2.1.9 2.1 2.1V10h-21z" fill="#5f86bd"/>
@@ -60,10 +65,15 @@ export default {
     72,
   ),
   'documents/folder.png': png(folder, 72),
-  ...tab('project', 'm12 3 8 4.4v9.2L12 21l-8-4.4V7.4z'),
+  ...tab(
+    'project',
+    'm12 3 8 4.4v9.2L12 21l-8-4.4V7.4z',
+    'm4.500 7.700 7.500 4.100 7.500-4.100M12 11.800v8.700',
+  ),
   ...tab(
     'task',
     'M6.5 4h11A1.5 1.5 0 0 1 19 5.500v13a1.500 1.500 0 0 1-1.500 1.500h-11A1.500 1.500 0 0 1 5 18.500v-13A1.500 1.500 0 0 1 6.500 4z',
+    'M8.500 8.500h7M8.500 12h7M8.500 15.500h4',
   ),
   ...tab(
     'my',
@@ -99,6 +109,12 @@ export default {
   'moren1.png': { svg: unseen, width: 480, height: 280 },
   /** The service names it for what it has no picture of. */
   'placeholder.jpg': { svg: unseen, width: 480, height: 280 },
+  /** A row of which nothing is known yet. */
+  'unknownRow.svg': svg(
+    '<path d="M12 71.500h366" stroke="#e6ebf2"/><g fill="#e6ebf2"><rect x="12" y="8" width="120" height="56" rx="5"/>' +
+      '<rect x="146" y="18" width="130" height="14" rx="4"/><rect x="146" y="42" width="90" height="10" rx="4"/></g>',
+    '0 0 390 72',
+  ),
   'null.png': {
     svg: svg(
       `<ellipse cx="120" cy="146" rx="82" ry="10" fill="#e6ebf2"/>${block(faint)}` +
