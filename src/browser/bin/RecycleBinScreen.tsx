@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
+import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import { AppBar } from '../AppBar.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
@@ -13,6 +14,9 @@ import { type OperateModalHandle, RecycleBinOperateModal } from './RecycleBinOpe
 import { RecycleBinRow } from './RecycleBinRow.tsx';
 import styles from './RecycleBinScreen.module.css';
 
+const unknownRows = (
+  <div className={styles.unknown} style={{ backgroundImage: `url(${picture('unknownRow.svg')})` }} />
+);
 const texts = { more: '正在加载数据', end: '上拉加载', allLoaded: '已经到底了~' };
 
 export function RecycleBinScreen({ close }: { close: () => void }) {
@@ -61,14 +65,17 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   }
 
   return createPortal(
-    <div className={styles.screen} role="dialog" aria-modal>
-      <AppBar title="回收站" goBack={close} />
-      <div className={styles.body}>
-        <RowListView list={list} renderRow={renderRow} texts={texts} />
+    <>
+      <div className={styles.screen} role="dialog" aria-modal>
+        <AppBar title="回收站" goBack={close} />
+        <div className={styles.body}>
+          <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />
+        </div>
       </div>
+      {/* Beside the screen, not in it: what they say of a refusal has to stand above them. */}
       <RecycleBinInfoModal ref={infoModal} item={selectedItem} />
       <RecycleBinOperateModal ref={operateModal} type={operateType} removeItemFromList={removeItemFromList} />
-    </div>,
+    </>,
     document.body,
   );
 }

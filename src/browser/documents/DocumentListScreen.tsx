@@ -11,7 +11,7 @@ import { OrderBar } from '../folder/OrderBar.tsx';
 import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
-import { Failed, Opening } from '../list/RowListView.tsx';
+import { Failed, Spinner } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
@@ -98,7 +98,7 @@ export function DocumentListScreen() {
       <ImportPanel ref={imports} />
       <div className={styles.body}>
         {failed && <Failed retry={reload} />}
-        {!loaded && !failed && <Opening text="Loading..." />}
+        {!loaded && !failed && <Spinner text="Loading..." />}
         {loaded && shown.length === 0 && <EmptyView />}
         {shown.length > 0 && (
           <DocumentGrid documents={shown} level={documents.folderCode} renderCard={renderCard} />

@@ -10,10 +10,9 @@ import styles from './RowListView.module.css';
 import { useRowList } from './useRowList.ts';
 import { useWindow } from './useWindow.ts';
 
-type Texts = { opening: string; more: string; end: string; allLoaded: string };
+type Texts = { more: string; end: string; allLoaded: string };
 
 const usualTexts: Texts = {
-  opening: '正在加载中...',
   more: '正在加载中...',
   end: '没有更多了~',
   allLoaded: '没有更多了~',
@@ -24,10 +23,12 @@ type Props<Item extends Row, Folder extends Row> = {
   /** The same function each time: rows are drawn again only when their record or this changes. */
   renderRow: (row: Item | Folder) => ReactNode;
   texts?: Partial<Texts>;
+  /** Stands there until the first rows come. */
+  opening?: ReactNode;
 };
 
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
-  const { list, renderRow } = props;
+  const { list, renderRow, opening = <Spinner text="正在加载中..." /> } = props;
   const texts = { ...usualTexts, ...props.texts };
   const { folders, rows: pages, activity, failures, failed, asked } = useRowList(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
@@ -49,7 +50,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const isOpening = activity === 'opening' && list.isEmpty;
   return (
     <div ref={scroller} className={styles.scroller}>
-      {isOpening && <Opening text={texts.opening} />}
+      {isOpening && <div className={styles.opening}>{opening}</div>}
       <PullToRefresh
         disabled={isOpening}
         onRefresh={async () => {
@@ -122,9 +123,9 @@ function useEndReached(list: { loadMore(): void }, length: number, isRefreshing:
   return end;
 }
 
-export function Opening({ text }: { text: string }) {
+export function Spinner({ text }: { text: string }) {
   return (
-    <div className={styles.opening}>
+    <div className={styles.spinner}>
       <SpinLoading color="primary" style={{ '--size': '40px' }} />
       <span>{text}</span>
     </div>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { TabPanes } from '../TabPanes.tsx';
 import type { Row, RowList } from './RowList.ts';
-import { RowListView } from './RowListView.tsx';
+import { RowListView, Spinner } from './RowListView.tsx';
 
 type Props<Item extends Row, Folder extends Row, Found extends Row> = {
   list: RowList<Item, Folder>;
@@ -20,7 +20,9 @@ export function SearchableList<Item extends Row, Folder extends Row, Found exten
       panes={{
         list: () => <RowListView list={list} renderRow={renderRow} />,
         search: () =>
-          search && <RowListView list={search} renderRow={renderRow} texts={{ opening: '正在搜索项目' }} />,
+          search && (
+            <RowListView list={search} renderRow={renderRow} opening={<Spinner text="正在搜索项目" />} />
+          ),
       }}
     />
   );
