@@ -1,8 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
-import { startService } from '../../../service/testing.ts';
+import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { httpClient } from '../../common/httpClient.ts';
 import { session } from '../../common/session.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { projectManager } from '../records/projectManager.ts';
@@ -19,9 +18,8 @@ let service: Service;
 let notices: string[];
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  service = await startService();
+  service = await signedInService();
   service.data.conversionTime = 300;
-  await signIn();
   projectManager.projectList = [];
   notices = [];
   vi.spyOn(console, 'warn').mockReturnValue();
@@ -38,11 +36,6 @@ beforeEach(async () => {
   });
 });
 
-async function signIn() {
-  const [user] = service.data.users;
-  await httpClient.post('/account/login', { username: 'demo', encryptPassword: user?.password });
-}
-
 const choose = (name: string, size = 4) => {
   picked.file = new File([new Uint8Array(size)], name);
 };
@@ -54,6 +47,8 @@ const until = (check: () => void) =>
     check();
   }, 15_000);
 const imported = () => service.data.imports.get('1') ?? 0;
+/** The last request of an import: it must not outlive its test. */
+const counted = () => vi.waitFor(() => expect(imported()).toBe(1));
 
 test.each([
   ['model.STEP', true, 'STEP', 'Model'],
@@ -91,13 +86,14 @@ test.each(importFileTypes)('a %s file becomes a project, once', async type => {
   expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(['测试件']);
   await vi.advanceTimersByTimeAsync(6000);
   expect(notices.filter(notice => notice.startsWith('success'))).toHaveLength(1);
-  await vi.waitFor(() => expect(imported()).toBe(1));
+  await counted();
 });
 
 test('a file of another app keeps its whole name, commas too', async () => {
   const path = `${location.origin}/prod/thumbnails/flange`;
   await newProjectImporter.importProWithInfo('0', path, '20.9', '阀体,二版,终.pdf');
   await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'));
+  await counted();
 });
 
 test('a conversion of which nothing is heard any more ends too', () => {
@@ -116,7 +112,7 @@ test('an import belongs to its project, whatever opens meanwhile', async () => {
   await until(() => expect(notices).toContain('success 转换完成！'));
   expect(service.server.log).toContain('GET /prod/task/getUndoneConvertTasks/1030');
   expect(last()).toBe('updateList');
-  await vi.waitFor(() => expect(imported()).toBe(1));
+  await counted();
 });
 
 test.each([
@@ -149,6 +145,7 @@ test('another change in the lists leaves the import that is under way alone', as
   expect(currentImport).toMatchObject({ isRunning: true, progress: { name: 'part.step', type: 'loading' } });
   await until(() => expect(currentImport.isRunning).toBe(false));
   expect(currentImport.progress?.message).toBe('转换完成！');
+  await counted();
 });
 
 test('a conversion that starts or unpacks goes on, and late answers of its end count nothing', async () => {
@@ -163,6 +160,7 @@ test('a conversion that starts or unpacks goes on, and late answers of its end c
   await new Promise(resolve => setTimeout(resolve, 60));
   expect(notices).toEqual(['success 转换完成！', 'updateList']);
   expect(changeTypeController.timer).toBeUndefined();
+  await counted();
 });
 
 test('nothing of an import reaches the next user', async () => {

@@ -1,8 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
-import { startService } from '../../../service/testing.ts';
+import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { httpClient } from '../../common/httpClient.ts';
 import { session } from '../../common/session.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { TaskRecord } from './TaskRecord.ts';
@@ -12,9 +11,7 @@ let service: Service;
 let tasks: TaskManager;
 let notices: string[];
 beforeEach(async () => {
-  service = await startService();
-  const [user] = service.data.users;
-  await httpClient.post('/account/login', { username: 'demo', encryptPassword: user?.password });
+  service = await signedInService();
   tasks = new TaskManager();
   projectManager.projectList = [];
   notices = [];
