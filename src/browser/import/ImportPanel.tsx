@@ -4,7 +4,7 @@ import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { onFileShared } from '../../platform/sharedFiles.ts';
 import { ImportQuotaDialog, type ImportQuotaHandle } from '../dialogs/ImportQuotaDialog.tsx';
 import { useSingleRun } from '../useSingleRun.ts';
-import { currentImport } from './currentImport.ts';
+import { busyText, currentImport } from './currentImport.ts';
 import { ImportBanner } from './ImportBanner.tsx';
 import { newProjectImporter } from './importers.ts';
 import { getImportQuota } from './quota.ts';
@@ -26,7 +26,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   const progress = useSyncExternalStore(currentImport.subscribe, () => currentImport.progress);
 
   const checkImport = useSingleRun(async (importDoc: StartImport) => {
-    if (currentImport.isRunning) return toast.current?.show('正在导入中，请稍后...');
+    if (currentImport.isRunning) return toast.current?.show(busyText);
     const allowed = await getImportQuota().catch(error => console.warn('import', error));
     if (!allowed) return toast.current?.show('导入失败，请稍后再试！');
     chosen.current = importDoc;

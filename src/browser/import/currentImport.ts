@@ -6,6 +6,9 @@ import { announce, type NoticeKind } from './notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
 
+/** What the user reads who starts another one meanwhile. */
+export const busyText = '正在导入中，请稍后...';
+
 /** How long the end of an import can be read. */
 const linger = 2000;
 

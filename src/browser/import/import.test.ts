@@ -138,9 +138,10 @@ test.each([
   expect(currentImport.isRunning).toBe(false);
 });
 
-test('another change in the lists leaves the import that is under way alone', async () => {
+test('neither another import nor another change in the lists touches the one under way', async () => {
   choose('part.step');
   await newProjectImporter.importDoc('0');
+  await expect(intoProjectImporter.importDoc('1030', '0')).rejects.toThrow('正在导入中');
   eventBus.emit('updateList');
   expect(currentImport).toMatchObject({ isRunning: true, progress: { name: 'part.step', type: 'loading' } });
   await until(() => expect(currentImport.isRunning).toBe(false));

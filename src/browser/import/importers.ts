@@ -10,7 +10,7 @@ import { projectManager } from '../records/projectManager.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
 import { taskManager } from '../tasks/taskManager.ts';
 import { changeTypeController } from './changeTypeController.ts';
-import { currentImport } from './currentImport.ts';
+import { busyText, currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
 import { announce } from './notices.ts';
 import { countImport } from './quota.ts';
@@ -52,6 +52,8 @@ function importPicked(upload: (file: File) => Promise<void>): Outcome {
 function refuseUnfit(name: string, size: number): void {
   if (!checkFormat(name, importFileTypes)) throw new Error('请导入指定类型的文件');
   if (size > maxImportFileSize) throw new Error('已选择文件大小超出限制');
+  // Two pickers may have been open, or a file of another app came while the user chose.
+  if (currentImport.isRunning) throw new Error(busyText);
 }
 
 async function run(name: string, upload: () => Promise<void>): Promise<void> {
