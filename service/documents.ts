@@ -92,8 +92,6 @@ export function documentPaths(server: LocalServer, data: Data): void {
 
   server.on('GET /prod/createProjectAccessCode/:project', () => ok(randomUUID().slice(0, 8)));
 
-  server.on('GET /prod/project/:id', ({ params }) => data.projects.find(({ id }) => id === params.id));
-
   server.on('GET /prod/documentById/:id', ({ params, request }) => {
     const document = findDocument(data, params.id ?? '');
     return document && shown(document, request.url);

@@ -1,13 +1,16 @@
 // Files that come in: upload tasks, conversions that take their time, and the tasks that the user can look up.
 import { randomUUID } from 'node:crypto';
-import type { Data, Project, ProjectDocument, Task, User } from './data.ts';
+import type { Data, ProjectDocument, Task, User } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
-import { type Call, type LocalServer, ok, refuse } from './server.ts';
-import { userOf } from './users.ts';
+import { newProject, pageOf } from './projects.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { userPaths } from './users.ts';
 
 const known =
   /^(igs|iges|stp|step|cat(product|part)|x_[tb]|sld(asm|prt)|asm|prt|stl|obj|3dm|rvt|rfa|ifc|zip)$/;
 const samples = ['housing', 'fixture', 'flange'];
+
+type Upload = { taskId?: string; fileName?: string };
 
 /** The way of a conversion, each state with the share of its time at which it ends. */
 const states = [
@@ -17,13 +20,7 @@ const states = [
 ] as const;
 
 export function importPaths(server: LocalServer, data: Data): void {
-  const on = (path: string, answer: (user: User, call: Call) => unknown) =>
-    server.on(path, call => {
-      const user = userOf(data, call);
-      return user ? answer(user, call) : refuse(401, '请先登录');
-    });
-  const onForm = (path: string, answer: (user: User, form: FormData) => unknown) =>
-    on(`POST /prod/${path}`, async (user, { request }) => answer(user, await request.formData()));
+  const { on, onForm } = userPaths(server, data);
 
   const tasks = (user: User) => {
     if (!data.tasks.some(({ createUserId }) => createUserId === user.id))
@@ -37,9 +34,8 @@ export function importPaths(server: LocalServer, data: Data): void {
     return task && progressed(data, task);
   };
 
-  onForm('task/create/', (user, form) => {
-    const fields = { name: text(form, 'name'), type: text(form, 'type'), projectId: text(form, 'projectId') };
-    const task = { ...newTask(user, fields), status: 'START' };
+  onForm('task/create/', (user, { name = '', type = '', projectId = '' }) => {
+    const task = { ...newTask(user, { name, type, projectId }), status: 'START' };
     // The older ones have to be there before the first new one.
     tasks(user);
     data.tasks.unshift(task);
@@ -47,13 +43,12 @@ export function importPaths(server: LocalServer, data: Data): void {
   });
 
   /** Puts the file into a project: a PDF or drawing is there at once, a model has to be converted. */
-  function receive(user: User, form: FormData, kind: string, projectId: string, folderCode: string): void {
-    const file = form.get('file') as File;
-    const upload = data.tasks.find(({ id }) => id === text(form, 'taskId'));
+  function receive(user: User, fields: Upload, kind: string, projectId: string, folderCode = '0'): void {
+    const upload = data.tasks.find(({ id }) => id === fields.taskId);
     if (upload) Object.assign(upload, { status: 'SUCCESS', projectId });
     const isModel = kind === 'Model';
     const documentType = { Model: 'ToConvertDocument', Pdf: 'PdfDocument' }[kind] ?? 'DrawingDocument';
-    const documentName = text(form, 'fileName') || file.name;
+    const documentName = fields.fileName ?? '';
     const document = newDocument(projectId, { documentName, documentType, folderCode });
     documentsOf(data, projectId).push(document);
     if (!isModel) return;
@@ -62,18 +57,17 @@ export function importPaths(server: LocalServer, data: Data): void {
   }
 
   for (const kind of ['Model', 'Pdf', 'Drawing']) {
-    onForm(`import${kind}AsProject`, (user, form) => {
-      const projectName = text(form, 'fileName').replace(/\.[^.]*$/, '');
-      const project = newProject(user, projectName, text(form, 'folderCode'));
+    onForm(`import${kind}AsProject`, (user, fields) => {
+      const projectName = fields.fileName?.replace(/\.[^.]*$/, '') ?? '';
+      const project = newProject(user, { projectName, folderCode: fields.folderCode });
       data.projects.unshift(project);
       data.documents.set(project.id, []);
-      receive(user, form, kind, project.id, '0');
+      receive(user, fields, kind, project.id);
       return project;
     });
-    onForm(`import${kind}ForProject`, (user, form) => {
-      receive(user, form, kind, text(form, 'projectId'), text(form, 'folderCode'));
-      return ok();
-    });
+    onForm(`import${kind}ForProject`, (user, fields) =>
+      receive(user, fields, kind, fields.projectId ?? '', fields.folderCode),
+    );
   }
 
   const isUndone = ({ status }: Task) => ['START', ...states.map(([state]) => state)].includes(status);
@@ -82,8 +76,8 @@ export function importPaths(server: LocalServer, data: Data): void {
   on('GET /prod/task/getUndoneConvertTasks/:project', (user, { params }) =>
     ok(undone(user).filter(({ type, projectId }) => type === 'CONVERTING' && projectId === params.project)),
   );
-  onForm('getDocConvertResultById', (_, form) => {
-    const { status, failureReason } = conversionOf(text(form, 'docId')) ?? {};
+  onForm('getDocConvertResultById', (_, { docId = '' }) => {
+    const { status, failureReason } = conversionOf(docId) ?? {};
     return { status, failureReason };
   });
   on('GET /prod/convertingFile/:document', (user, { params }) => {
@@ -94,17 +88,16 @@ export function importPaths(server: LocalServer, data: Data): void {
     return ok();
   });
 
-  onForm('task/getTasksByPage', (user, form) => {
-    const [page, size] = [Number(text(form, 'pageNumber')), Number(text(form, 'pageSize'))];
-    const all = tasks(user).filter(({ type }) => type === text(form, 'taskType'));
+  onForm('task/getTasksByPage', (user, { pageNumber, pageSize, taskType }) => {
+    const all = tasks(user).filter(({ type }) => type === taskType);
     return {
-      content: all.slice(page * size, (page + 1) * size),
-      totalPages: Math.ceil(all.length / size),
+      content: pageOf(all, pageNumber, pageSize),
+      totalPages: Math.ceil(all.length / Number(pageSize)),
     };
   });
   on('POST /prod/task/getUndoneTask', undone);
   on('GET /prod/task/getUndoneTasks', undone);
-  onForm('task/checkTaskByUndoneTaskId', (user, form) => {
+  onForm('task/checkTaskByUndoneTaskId', (user, _, form) => {
     const ids = form.getAll('undoneTaskIds');
     return tasks(user).filter(({ id }) => ids.includes(id));
   });
@@ -114,19 +107,10 @@ export function importPaths(server: LocalServer, data: Data): void {
   );
 }
 
-const text = (form: FormData, field: string) => String(form.get(field) ?? '');
-
 function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projectId'>): Task {
   const people = { createUserId: user.id, createUserName: user.nickname };
   const now = Date.now();
   return { id: randomUUID(), status: 'WAITING', ...people, createTime: now, lastEditTime: now, ...fields };
-}
-
-function newProject({ id, nickname }: User, projectName: string, folderCode: string): Project {
-  const owner = { ownerId: id, ownerName: nickname, createUserId: id, createUserName: nickname };
-  const times = { createTime: Date.now(), lastEditTime: Date.now(), inTrash: false };
-  const counts = { labels: [], likeCount: 0, copyCount: 0, thumbnail: '' };
-  return { id: randomUUID(), folderCode, projectName, privateOwned: true, ...owner, ...times, ...counts };
 }
 
 /** Brings a conversion to where it is by now. */

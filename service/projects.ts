@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data, Folder, Project, Share, User } from './data.ts';
 import { documentsOf } from './documents.ts';
-import { type Call, type LocalServer, ok, refuse } from './server.ts';
-import { userOf } from './users.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { userPaths } from './users.ts';
 
 type Kind = Share['kind'];
 type Fields = Record<string, string>;
@@ -13,18 +13,7 @@ const importsADay = 10;
 const allRights = ['Copy', 'Export', 'Comment', 'Share'];
 
 export function projectPaths(server: LocalServer, data: Data): void {
-  /** A path that only a signed-in user may ask for. */
-  const on = (path: string, answer: (user: User, call: Call) => unknown) =>
-    server.on(path, call => {
-      const user = userOf(data, call);
-      return user ? answer(user, call) : refuse(401, '请先登录');
-    });
-  /** A path that takes a form and changes something. */
-  const onForm = (path: string, change: (user: User, fields: Fields, form: FormData) => unknown) =>
-    on(`POST /prod/${path}`, async (user, { request }) => {
-      const form = await request.formData();
-      return change(user, Object.fromEntries(form) as Fields, form) ?? ok();
-    });
+  const { on, onForm } = userPaths(server, data);
 
   const itemsOf = (kind: Kind): (Folder | Project)[] => (kind === 'f' ? data.folders : data.projects);
   const find = (kind: Kind, id?: string) => itemsOf(kind).find(item => item.id === id);
@@ -87,40 +76,23 @@ export function projectPaths(server: LocalServer, data: Data): void {
     return Object.fromEntries(known.map(project => [project.id, project.thumbnail && address(project)]));
   });
 
-  const newItem = ({ id, nickname }: User, folderCode: string) => ({
-    id: randomUUID(),
-    folderCode,
-    ownerId: id,
-    ownerName: nickname,
-    createUserId: id,
-    createUserName: nickname,
-    createTime: Date.now(),
-    lastEditTime: Date.now(),
-    inTrash: false,
-  });
   on('POST /prod/newproject', async (user, { request }) => {
     const { projectName, privateOwned, folderCode } = (await request.json()) as Fields;
     if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
-    const counts = { labels: [], likeCount: 0, copyCount: 0, thumbnail: '' };
-    const item = newItem(user, String(folderCode));
-    data.projects.unshift({ ...item, ...counts, projectName, privateOwned: privateOwned === 'true' });
+    const fields = { projectName, folderCode: String(folderCode), privateOwned: privateOwned === 'true' };
+    data.projects.unshift(newProject(user, fields));
     return ok();
   });
   onForm('newfolder', (user, { folderName, folderCode = '0' }) => {
     if (!folderName?.trim()) return refuse(400, '文件夹名称不能为空');
-    data.folders.unshift({ ...newItem(user, folderCode), folderName });
+    data.folders.unshift({ ...newItem(user), folderCode, folderName });
   });
   onForm('copyproject', (user, { projectId }) => {
     const project = data.projects.find(({ id }) => id === projectId);
     if (!project) return refuse(404, '项目不存在');
     project.copyCount += 1;
-    data.projects.unshift({
-      ...project,
-      ...newItem(user, '0'),
-      privateOwned: true,
-      likeCount: 0,
-      copyCount: 0,
-    });
+    const { projectName, labels, thumbnail } = project;
+    data.projects.unshift(newProject(user, { projectName, labels, thumbnail }));
   });
 
   onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
@@ -205,6 +177,23 @@ export function projectPaths(server: LocalServer, data: Data): void {
   });
 }
 
-function pageOf<Item>(items: Item[], page: unknown, size: unknown): Item[] {
+const newItem = ({ id, nickname }: User) => ({
+  id: randomUUID(),
+  folderCode: '0',
+  ownerId: id,
+  ownerName: nickname,
+  createUserId: id,
+  createUserName: nickname,
+  createTime: Date.now(),
+  lastEditTime: Date.now(),
+  inTrash: false,
+});
+
+export function newProject(user: User, fields: Partial<Project> & Pick<Project, 'projectName'>): Project {
+  const counts = { likeCount: 0, copyCount: 0 };
+  return { ...newItem(user), privateOwned: true, labels: [], thumbnail: '', ...counts, ...fields };
+}
+
+export function pageOf<Item>(items: Item[], page: unknown, size: unknown): Item[] {
   return items.slice(Number(page) * Number(size), (Number(page) + 1) * Number(size));
 }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { ProjectType } from '../records/enums.ts';
@@ -15,6 +16,7 @@ export function MyProjectList({ focused, search, show }: ListProps & { show: () 
   const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn('0')));
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);
+  useBusEvent('refresh', name => name === ProjectType.my && list.refresh());
   return (
     <>
       <OwnProjects

@@ -33,9 +33,6 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
   useLevel(list, folderCode);
   useBusEvent('updateList', () => search?.refresh());
   useBusEvent('refreshFolder', () => list.reloadFolders(() => getFolders(folderCode)));
-  useBusEvent('refresh', name => {
-    if (name === 'my') list.refresh();
-  });
 
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 

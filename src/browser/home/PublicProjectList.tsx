@@ -27,7 +27,7 @@ export function PublicProjectList({ focused, search, copied }: Props) {
   const toast = useRef<ToastHandle>(null);
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);
-  useBusEvent('refresh', name => name === 'public' && list.refresh());
+  useBusEvent('refresh', name => name === ProjectType.public && list.refresh());
 
   const renderRow = useCallback(
     (row: ListedItem) => (

@@ -16,7 +16,7 @@ export function SharedProjectList({ focused, search }: ListProps) {
   const dialogs = useRef<ItemDialogsHandle>(null);
   useSorting(list, focused);
   useEffect(() => void list.open(), [list]);
-  useBusEvent('refresh', name => name === 'share' && list.refresh());
+  useBusEvent('refresh', name => name === ProjectType.share && list.refresh());
 
   const renderRow = useCallback(
     (row: ListedItem & { accessRights?: string[] }) => (
