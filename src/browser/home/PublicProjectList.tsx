@@ -1,12 +1,11 @@
 import { SpinLoading } from 'antd-mobile';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
-import { useBusEvent } from '../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
-import { RowList } from '../list/RowList.ts';
+import type { Load } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { ProjectType } from '../records/enums.ts';
@@ -15,19 +14,16 @@ import { getPublicProjects } from '../records/projectRequests.ts';
 import { useSingleRun } from '../useSingleRun.ts';
 import { openRow } from './openRow.ts';
 import styles from './PublicProjectList.module.css';
-import { type ListProps, useSorting } from './useSorting.ts';
+import { type ListProps, useProjectTab } from './useProjectTab.ts';
+
+const loadPublic: Load<ProjectRecord> = async page => ({ rows: await getPublicProjects(page) });
 
 type Props = ListProps & { copied: () => void };
 
 export function PublicProjectList({ focused, search, copied }: Props) {
-  const [list] = useState(
-    () => new RowList<ProjectRecord>(async page => ({ rows: await getPublicProjects(page) })),
-  );
+  const list = useProjectTab(ProjectType.public, loadPublic, focused);
   const dialogs = useRef<ItemDialogsHandle>(null);
   const toast = useRef<ToastHandle>(null);
-  useSorting(list, focused);
-  useEffect(() => void list.open(), [list]);
-  useBusEvent('refresh', name => name === ProjectType.public && list.refresh());
 
   const renderRow = useCallback(
     (row: ListedItem) => (

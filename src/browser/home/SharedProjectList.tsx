@@ -1,22 +1,15 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { useBusEvent } from '../../common/useBusEvent.ts';
+import { useCallback, useRef } from 'react';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
-import { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { loadShared } from '../records/levels.ts';
-import type { ProjectRecord } from '../records/ProjectRecord.ts';
-import type { FolderRecord } from '../records/projectRequests.ts';
 import { openRow } from './openRow.ts';
-import { type ListProps, useSorting } from './useSorting.ts';
+import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
 export function SharedProjectList({ focused, search }: ListProps) {
-  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadShared('0')));
+  const list = useProjectTab(ProjectType.share, loadShared('0'), focused);
   const dialogs = useRef<ItemDialogsHandle>(null);
-  useSorting(list, focused);
-  useEffect(() => void list.open(), [list]);
-  useBusEvent('refresh', name => name === ProjectType.share && list.refresh());
 
   const renderRow = useCallback(
     (row: ListedItem & { accessRights?: string[] }) => (

@@ -13,7 +13,7 @@ export type Page<Item, Folder = never> = {
   last?: boolean;
 };
 
-type Load<Item, Folder> = (page: number) => Promise<Page<Item, Folder>>;
+export type Load<Item, Folder = never> = (page: number) => Promise<Page<Item, Folder>>;
 
 type Activity = 'none' | 'opening' | 'refreshing' | 'more';
 
