@@ -50,7 +50,10 @@ test('an upload that breaks off says so, and the next import can start at once',
 test('a file that the phone opens with this app comes in as a project', async ({ app }) => {
   app.data.conversionTime = 500;
   const page = await signedIn(app);
-  await loadOnDevice(page, 'android', { 'App.getInfo': { version: '5.7.0' } });
+  await loadOnDevice(page, 'android', {
+    'App.getInfo': { version: '5.7.0' },
+    'Filesystem.stat': { name: '阀体,二版.step', size: 20.9 * 1024 ** 2 },
+  });
   await page.addInitScript(() => {
     // biome-ignore lint/suspicious/noExplicitAny: the phone's side of the bridge
     const { Capacitor } = window as any;
@@ -75,7 +78,7 @@ test('a file that the phone opens with this app comes in as a project', async ({
 
   // WeChat's answers arrive on the same road.
   await open('wx1234://oauth?code=1');
-  await open(`content://mail/attachments/${encodeURIComponent('阀体,二版.step')}`);
+  await open('content://downloads/document/1000');
   await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
   await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
   await page.getByText('阀体,二版', { exact: true }).waitFor();

@@ -1,6 +1,7 @@
 // Files that the user opens with this app from another one: a mail, a chat, the phone's own file list.
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
+import { Filesystem } from '@capacitor/filesystem';
 import { device } from './device.ts';
 
 export type SharedFile = {
@@ -19,8 +20,8 @@ export function onFileShared(received: (file: SharedFile) => void): () => void {
   const listener = App.addListener('appUrlOpen', async ({ url }) => {
     if (!url.startsWith(scheme)) return;
     try {
-      const name = decodeURIComponent(url).split('/').pop() ?? '';
-      const { size } = await readFile(url, name);
+      // On Android the address of a file seldom holds its name.
+      const { name, size } = await Filesystem.stat({ path: url });
       received({ path: url, size: String(size / 1024 ** 2), name });
     } catch (error) {
       console.warn('shared file', error);
