@@ -181,3 +181,15 @@ test('a user stays signed out even when the phone does not delete the stored rec
   await page.reload();
   await onScreen(page, 'Login');
 });
+
+test('a user stays signed out in a browser that keeps the session from pages', async ({ app }) => {
+  const page = await signedIn(app);
+  const [cookie] = await page.context().cookies();
+  if (cookie) await page.context().addCookies([{ ...cookie, httpOnly: true }]);
+  await signOut(page);
+  await page.reload();
+  await onScreen(page, 'Login');
+  await signIn(page);
+  await page.reload();
+  await onScreen(page, 'Home');
+});

@@ -1,6 +1,7 @@
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
+import { markSignedIn } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
 import { forgetRecord } from './signOutUser.ts';
@@ -26,6 +27,7 @@ export function enterHome(): void {
 
 /** Loads the identity and keeps the session alive. */
 export function keepSignedIn(): void {
+  markSignedIn();
   globalStore.dispatch(getUserInfo()).catch(error => console.warn('identity', error));
   startRefreshCookieInterval();
 }

@@ -1,7 +1,7 @@
 import { globalStore, logout } from '../common/globalStore.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
 import { session } from '../common/session.ts';
-import { clearCookie } from '../platform/cookies.ts';
+import { clearCookie, markSignedOut } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
 
@@ -10,6 +10,7 @@ export async function signOutUser(): Promise<void> {
   session.end();
   clearRefreshCookieInterval();
   globalStore.dispatch(logout());
+  markSignedOut();
   const steps = [forgetRecord(), deleteItem('thirdToken'), clearCookie(), clearWebView()];
   for (const step of await Promise.allSettled(steps))
     if (step.status === 'rejected') console.error('sign-out', step.reason);

@@ -65,7 +65,7 @@ export function useSignIn(toast: RefObject<ToastHandle | null>) {
     async withThirdParty(type: ThirdParty, ask: () => Promise<string | undefined>, choose: () => void) {
       // Whoever tried before may be somebody else.
       setStranger(undefined);
-      await deleteItem('thirdToken');
+      await deleteItem('thirdToken').catch(error => console.error('thirdToken', error));
       const proof = await ask();
       if (!proof) return;
       await attempt(

@@ -7,6 +7,7 @@ import { session } from '../common/session.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
+import { isSignedOut } from '../platform/cookies.ts';
 import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
@@ -72,7 +73,8 @@ async function hasConsent(): Promise<boolean> {
 
 async function checkIsLogin(): Promise<void> {
   try {
-    if ((await within(patience, renewSession())) === 'lapsed') return navigation.reset('Login');
+    if (isSignedOut() || (await within(patience, renewSession())) === 'lapsed')
+      return navigation.reset('Login');
     const address = webWorkspaceAddress();
     if (address) await openWebWorkspace(address);
     else enterHome();

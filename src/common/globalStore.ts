@@ -126,8 +126,7 @@ const reducer = combineReducers({
 
 export type GlobalState = ReturnType<typeof reducer>;
 
-export const makeStore = () => configureStore({ reducer });
-export const globalStore = makeStore();
+export const globalStore = configureStore({ reducer });
 export const useGlobal: TypedUseSelectorHook<GlobalState> = useSelector;
 
 export const { setUserName, setUserId, setAvatar, setNickName, setPhoneNumber, logout } =
