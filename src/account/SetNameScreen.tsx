@@ -7,7 +7,7 @@ import { useAccountForm } from './useAccountForm.ts';
 
 export function SetNameScreen() {
   const { nickName } = globalStore.getState().identityManager;
-  const { toast, form, latest, change, say } = useAccountForm({ curNickName: nickName });
+  const { toast, form, latest, change, say } = useAccountForm({ curNickName: nickName ?? '' });
   const isOnTop = useIsOnTop();
 
   useHeaderAction('保存', async () => {

@@ -11,7 +11,14 @@ import { formOf, httpClient } from './httpClient.ts';
 import { session } from './session.ts';
 import type { AppMarket } from './update/appMarkets.ts';
 
-const nobody = { userName: '', userId: '' as string | number, avatar: '', nickName: '', phoneNumber: '' };
+const nobody = {
+  userName: '',
+  userId: '' as string | number,
+  avatar: '',
+  /** null while the user has chosen none. */
+  nickName: '' as string | null,
+  phoneNumber: '',
+};
 
 const identityManager = createSlice({
   name: 'identityManager',
@@ -26,7 +33,7 @@ const identityManager = createSlice({
     setAvatar(state, { payload }: PayloadAction<string>) {
       state.avatar = payload;
     },
-    setNickName(state, { payload }: PayloadAction<string>) {
+    setNickName(state, { payload }: PayloadAction<string | null>) {
       state.nickName = payload;
     },
     setPhoneNumber(state, { payload }: PayloadAction<string>) {
@@ -137,7 +144,7 @@ export const { setVersionData } = checkVersion.actions;
 export const { setStep, nextStep } = guide.actions;
 export const { addConvert, addUpload, addDownload } = task.actions;
 
-type AccountInfo = { id: string | number; username: string; nickname: string; avatar: string };
+type AccountInfo = { id: string | number; username: string; nickname: string | null; avatar: string };
 
 /** Loads the signed-in user's identity. The phone number is asked for even when the first answer was a refusal. */
 export function getUserInfo(): ThunkAction<Promise<void>, GlobalState, unknown, UnknownAction> {
