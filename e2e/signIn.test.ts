@@ -101,6 +101,34 @@ test('a session that is being renewed at sign-out comes back neither to nobody n
   await onScreen(page, 'Login');
 });
 
+test('the next user sees neither the lists nor the import of the one before', async ({ app }) => {
+  addColleague(app);
+  app.data.conversionTime = 2500;
+  const page = await signedIn(app);
+  const rows = page.locator('li:visible');
+  await press(page, '新建');
+  await press(page, '导入');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await (await chooser).setFiles({ name: '泵盖.step', mimeType: '', buffer: Buffer.from('x') });
+  await page.getByText('正在转换中').waitFor();
+  await press(page, '已与我分享');
+  await rows.first().waitFor();
+
+  await signOut(page);
+  await signIn(page, 'colleague');
+  app.server.faults.push({ path: '/sharedprojects', delay: 800 });
+  await press(page, '已与我分享');
+  // Sorting shows what a list holds before its rows have come.
+  await press(page, '排序');
+  await page.getByText('名称', { exact: true }).click();
+  expect(await rows.count()).toBe(0);
+  await page.locator(':visible', { hasText: '暂无数据' }).first().waitFor();
+  await page.waitForTimeout(app.data.conversionTime);
+  expect(await page.getByText('泵盖').count()).toBe(0);
+  expect(app.data.imports.get('2')).toBeUndefined();
+});
+
 test('a WeChat account without an account here registers or binds; one with an account signs in', async ({
   app,
 }) => {
