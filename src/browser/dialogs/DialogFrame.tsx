@@ -53,6 +53,9 @@ export function Fact({ name, children }: { name: string; children: ReactNode }) 
   );
 }
 
+/** Where a toast doesn't cover the dialog that it speaks of. */
+export const aboveDialog = { top: 'calc(10px + var(--safe-top))' };
+
 export const dialogInput = {
   width: '63%',
   border: '1px solid var(--line)',

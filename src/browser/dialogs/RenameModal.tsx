@@ -6,7 +6,7 @@ import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { useSingleRun } from '../useSingleRun.ts';
-import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
+import { aboveDialog, DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
 export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
@@ -39,7 +39,7 @@ export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
           <DialogButtons cancel={hide} action="修改" run={changeName} />
         </DialogFrame>
       </PopupModal>
-      <Toast ref={toast} style={{ top: 10 }} />
+      <Toast ref={toast} style={aboveDialog} />
     </>
   );
 }

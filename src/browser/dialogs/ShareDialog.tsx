@@ -7,7 +7,7 @@ import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupMod
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
 import { useSingleRun } from '../useSingleRun.ts';
-import { DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
+import { aboveDialog, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import styles from './ShareDialog.module.css';
 import {
   accessRightsText,
@@ -149,7 +149,7 @@ export function ShareDialog({ ref, selectedItem }: Props) {
           </div>
         </DialogFrame>
       </PopupModal>
-      <Toast ref={toast} style={{ top: 10 }} />
+      <Toast ref={toast} style={aboveDialog} />
     </>
   );
 }

@@ -16,8 +16,11 @@ type Result = { status?: string; failureReason?: string } | null;
 const interval = 2000;
 /** The service may open the conversion task a moment after the upload. */
 const questions = 5;
-/** Without an answer for so long the connection is lost; no conversion takes as long as the other. */
-const patience = { silence: 60_000, conversion: 30 * 60_000 };
+/**
+ * After so many questions without an answer the connection is lost, and no conversion takes as many as the other.
+ * They are counted, not timed: a phone that sleeps asks nothing, and wakes up with the conversion still going on.
+ */
+const patience = { silence: 30, conversion: 900 };
 
 const unfinished: readonly (string | undefined)[] = [
   TaskStatus.START,
@@ -80,15 +83,15 @@ export class ChangeTypeController {
     this.dispose();
     const { project } = this;
     const form = formOf({ docId: documentId });
-    const began = Date.now();
-    let heard = began;
+    let asked = 0;
+    let heard = 0;
     const timer = setInterval(async () => {
-      const now = Date.now();
-      if (now - heard > patience.silence || now - began > patience.conversion) return this.end(outOfSight);
+      asked += 1;
+      if (asked - heard > patience.silence || asked > patience.conversion) return this.end(outOfSight);
       const result = await httpClient.post<Result>('/getDocConvertResultById', form, true).catch(warn);
       // Several questions may be under way; the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
-      heard = Date.now();
+      heard = asked;
       if (unfinished.includes(result?.status)) return;
       if (result?.status === TaskStatus.SUCCESS) this.succeed(project);
       else this.end(result?.status === TaskStatus.FAILURE ? reasonOf(result) : undefined);
@@ -124,7 +127,7 @@ export class ChangeTypeController {
   private async findConversion(projectId: string): Promise<string | undefined> {
     type Tasks = ApiReply<{ documentId: string }[] | null>;
     const reply = httpClient.get<Tasks>(`/task/getUndoneConvertTasks/${projectId}`);
-    return (await within(patience.silence, reply)).data?.[0]?.documentId;
+    return (await within(patience.silence * interval, reply)).data?.[0]?.documentId;
   }
 }
 

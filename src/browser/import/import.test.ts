@@ -14,6 +14,9 @@ const picked = vi.hoisted(() => ({ file: undefined as File | undefined }));
 // Node has no file dialog.
 vi.mock('../../platform/filePicker.ts', () => ({ pickFile: async () => picked.file }));
 
+// Told of every lost answer, also of those that a test no longer waits for.
+vi.spyOn(console, 'warn').mockReturnValue();
+
 let service: Service;
 let notices: string[];
 beforeEach(async () => {
@@ -22,7 +25,6 @@ beforeEach(async () => {
   service.data.conversionTime = 300;
   projectManager.projectList = [];
   notices = [];
-  vi.spyOn(console, 'warn').mockReturnValue();
   const ids = [
     eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`)),
     eventBus.on('updateList', () => notices.push('updateList')),
@@ -32,7 +34,6 @@ beforeEach(async () => {
     eventBus.off('updateList', ids[1]);
     session.end();
     vi.useRealTimers();
-    vi.restoreAllMocks();
   });
 });
 
@@ -96,10 +97,12 @@ test('a file of another app keeps its whole name, commas too', async () => {
   await counted();
 });
 
-test('a conversion of which nothing is heard any more ends too', () => {
+test('a conversion of which nothing is heard any more ends too, but not because the phone slept', () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   changeTypeController.pollingGetDocConvertResultById('d1');
-  vi.setSystemTime(Date.now() + 61_000);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.advanceTimersByTime(60_000);
+  expect(notices).toEqual([]);
   vi.advanceTimersByTime(2000);
   expect(notices).toEqual([expect.stringMatching(/^error .*稍后/), 'updateList']);
 });
