@@ -6,7 +6,7 @@ import { expectList } from '../records/projectRequests.ts';
 export type SharerInfo = {
   targetName: string;
   permission: string;
-  accessRights: string[];
+  accessRights?: string[] | null;
   /** The share came with a folder around the item and is withdrawn there. */
   concatenated: boolean;
   sharerId: string | number;
@@ -22,9 +22,9 @@ const rights = Object.keys(rightTexts) as Right[];
 
 export const accessRightText = (permission: string) => permissionTexts[permission] ?? '';
 
-export const accessRightsText = (granted: readonly string[]) =>
+export const accessRightsText = (granted: SharerInfo['accessRights']) =>
   rights
-    .filter(right => granted.includes(right))
+    .filter(right => granted?.includes(right))
     .map(right => rightTexts[right])
     .join(',');
 
