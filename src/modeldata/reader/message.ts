@@ -23,10 +23,17 @@ function checkConnectionLost(payload: unknown): boolean {
   return true;
 }
 
+const asView = (bytes: Uint8Array) => rootView('FlatBufferDoc', bytes) as unknown as Message;
+
 function parseModelObjFB(bytes: Uint8Array): Message | undefined {
   if (checkConnectionLost(bytes)) return undefined;
-  return rootView('FlatBufferDoc', bytes) as unknown as Message;
+  return asView(bytes);
 }
+
+/** The shortest message there is: a status of -1. */
+const failure = new Uint8Array([
+  20, 0, 0, 0, 0, 0, 14, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 4, 0, 14, 0, 0, 0, 255, 255, 255, 255,
+]);
 
 export const entry = {
   /**
@@ -37,6 +44,11 @@ export const entry = {
     if (payload.length === 0) return undefined;
     if (dataMode === DataModeType.JSON) return JSON.parse(payload as string);
     return parseModelObjFB(payload as Uint8Array);
+  },
+
+  /** Stands in for a reply that can't be read: whoever waits for it hears that the command failed. */
+  failedReply(): Message {
+    return dataMode === DataModeType.JSON ? ({ Status: -1 } as unknown as Message) : asView(failure);
   },
 
   parseModelObjFB,

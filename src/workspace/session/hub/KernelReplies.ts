@@ -1,5 +1,5 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ReplyQueue } from './ReplyQueue.ts';
 import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
@@ -14,21 +14,27 @@ export class KernelReplies {
 
   subscribe(client: StompClient, sessionId: string): void {
     for (const queue of this.queues) queue.giveUpWaiting();
-    const hand = (queue: ReplyQueue<Message>, body: Uint8Array<ArrayBuffer>) => {
+    const hand = (queue: ReplyQueue<Message>, body: Uint8Array<ArrayBuffer>, changes: boolean) => {
       // Taken now: deciphering takes its time, and the next reply may be there before it ends.
       const callback = queue.take();
       readMessage(body, () => client.connected)
+        .catch(error => {
+          console.error('a reply that cannot be read', error);
+          // The kernel may have changed the document: what is shown is no longer sure to be true.
+          if (changes) eventBus.emit('showRefreshTip');
+          return ModelDataReader.failedReply();
+        })
         .then(message => message && callback?.(message))
         .catch(error => console.error('hub reply', error));
     };
     const finish = (queue: ReplyQueue<Message>) => (body: Uint8Array<ArrayBuffer>) => {
       eventBus.emit('cmdFinish');
-      hand(queue, body);
+      hand(queue, body, true);
     };
     client.subscribe('/user/commandResult', finish(this.command));
     client.subscribe('/user/commandResultBroadcast', finish(this.broadcast));
     client.subscribe(`/onSaveMicroversion/${sessionId}`, () => this.saved.take()?.());
-    client.subscribe('/user/queryCommandResult', body => hand(this.query, body));
+    client.subscribe('/user/queryCommandResult', body => hand(this.query, body, false));
   }
 
   clear(): void {

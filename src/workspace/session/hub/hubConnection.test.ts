@@ -167,6 +167,24 @@ it.each([
   expect(heard).not.toContain('loadFinish');
 });
 
+it('tells whoever waits that a reply was damaged, and offers to reload when the model may have changed', async () => {
+  await open();
+  await told('loadFinish');
+  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  const strike = (path: string) => service.server.faults.push({ path, reply: damaged, times: 1 });
+  strike('/queryCommands');
+  const asked = vi.fn();
+  hubConnection.queryCommands([KernelCommands.getMeasureInfo([1])], asked);
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  expect(ModelDataReader.getStatus(asked.mock.calls[0]?.[0])).toBe(-1);
+  expect(heard).not.toContain('showRefreshTip');
+  strike('/executeCommandsAndBroadcast');
+  const undone = vi.fn();
+  hubConnection.executeCommandsAndBroadcast(KernelCommands.undo(), undone);
+  await vi.waitFor(() => expect(undone).toHaveBeenCalledOnce());
+  expect(heard).toContain('showRefreshTip');
+});
+
 it('offers to reload when the hub takes the socket and says nothing', async () => {
   const silent = new WebSocketServer({ noServer: true });
   service.server.http.removeAllListeners('upgrade');

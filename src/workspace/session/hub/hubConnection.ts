@@ -204,7 +204,10 @@ export class HubConnection {
     const changes = client.subscribe(topic, body => {
       readMessage(body, () => this.specificSubscriptions.includes(changes))
         .then(message => message && ModelDataParser.parseModelData(message))
-        .catch(error => console.error("a co-editor's change", error));
+        .catch(error => {
+          console.error("a co-editor's change", error);
+          eventBus.emit('showRefreshTip');
+        });
     });
     this.specificSubscriptions.push(changes);
   }
