@@ -56,15 +56,8 @@ function resolve(table: TableName): Field[] {
 }
 
 const layouts: Partial<Record<TableName, readonly Field[]>> = {};
-const links: Partial<Record<TableName, readonly Field[]>> = {};
 
 export function layout(table: TableName): readonly Field[] {
   layouts[table] ??= resolve(table);
   return layouts[table];
-}
-
-/** The fields whose place holds an offset. */
-export function linksOf(table: TableName): readonly Field[] {
-  links[table] ??= layout(table).filter(({ kind, vector }) => vector || isOffset(kind));
-  return links[table];
 }

@@ -1,11 +1,13 @@
 // The one check of a message's offsets and lengths. What passes it is read without leaving the message's bytes.
-import { type Field, isOffset, layout, linksOf, sizes } from './layout.ts';
+import { type Field, isOffset, layout, sizes } from './layout.ts';
 import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 
 /** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
 const DEEPEST = 500;
-const FARTHEST = 0xffff + 8;
+
+/** What a vtable says of its tables: the bytes that they take, and where the offsets to other things stand. */
+type Shape = { size: number; links: { field: Field; offset: number }[] };
 
 export class DamagedMessage extends Error {
   override readonly name = 'DamagedMessage';
@@ -17,6 +19,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
   // Offsets may meet in one table: the faces of a body can share their appearance, and then its offsets are followed
   // once for each of them. But a few dozen that meet again and again could keep a reader busy for years.
   let offsetsLeft = 4 * bytes.length;
+  const shapes: Partial<Record<TableName, Map<number, Shape>>> = {};
 
   function within(start: number, size: number): void {
     if (start < 0 || start + size > bytes.length)
@@ -38,25 +41,42 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     return length;
   }
 
-  function table(name: TableName, start: number, depth: number): void {
-    if (depth > DEEPEST) throw new DamagedMessage('tables nested without end');
-    within(start, 4);
-    const vtable = start - data.getInt32(start, true);
+  /** Tables of one kind mostly share their vtable, so it is read once for thousands of them. */
+  function shapeOf(name: TableName, vtable: number): Shape {
+    shapes[name] ??= new Map();
+    const known = shapes[name].get(vtable);
+    if (known) return known;
+    const shape = readShape(name, vtable);
+    shapes[name].set(vtable, shape);
+    return shape;
+  }
+
+  function readShape(name: TableName, vtable: number): Shape {
     within(vtable, 4);
     const length = data.getUint16(vtable, true);
     if (length < 4 || length % 2 === 1) throw new DamagedMessage(`a vtable of ${length} bytes`);
     within(vtable, length);
-    // A value stands less than 64 KB behind its table's start: away from the message's end none can lie outside.
-    const fields = start + FARTHEST < bytes.length ? linksOf(name) : layout(name);
-    for (const field of fields) {
-      if (field.entry >= length) return;
-      const offset = data.getUint16(vtable + field.entry, true);
+    const shape: Shape = { size: 4, links: [] };
+    for (const field of layout(name)) {
+      const offset = field.entry < length ? data.getUint16(vtable + field.entry, true) : 0;
       if (offset === 0) continue;
+      const link = field.vector || isOffset(field.kind);
+      shape.size = Math.max(shape.size, offset + (link ? 4 : sizes[field.kind]));
+      if (link) shape.links.push({ field, offset });
+    }
+    return shape;
+  }
+
+  function table(name: TableName, start: number, depth: number): void {
+    if (depth > DEEPEST) throw new DamagedMessage('tables nested without end');
+    within(start, 4);
+    const { size, links } = shapeOf(name, start - data.getInt32(start, true));
+    within(start, size);
+    for (const { field, offset } of links) {
       const at = start + offset;
-      within(at, field.vector ? 4 : sizes[field.kind]);
       const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
       if (field.vector) vector(field, at, tags, depth);
-      else if (isOffset(field.kind)) target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
+      else target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
     }
   }
 
