@@ -1,13 +1,14 @@
 // Prints one line a figure from every *.bench.ts; `npm run bench NAME` runs those whose path holds NAME.
-// Each file gets a process of its own, so that one's garbage doesn't slow the next. It judges nothing.
+// Each file is bundled as the app is, for calls between modules cost more in a development server. It gets a process
+// of its own, so that one's garbage doesn't slow the next. It judges nothing.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
-import { runnerImport } from 'vite';
+import { build } from 'vite';
 
-const [, script, wanted = '', child] = process.argv;
-if (child) {
-  const { module } = await runnerImport(`./${wanted}`, { logLevel: 'error' });
-  for (const { name, figure, limit } of await module.default())
+const [, script, wanted = '', bundle] = process.argv;
+if (bundle) {
+  const { default: bench } = await import(bundle);
+  for (const { name, figure, limit } of await bench())
     console.log(`${name.padEnd(72)} ${figure.toFixed(2).padStart(8)}  limit ${limit}`);
   process.exit();
 }
@@ -16,5 +17,19 @@ const files = ['src', 'service', 'e2e'].flatMap(room =>
 );
 // A heap that was just swept shrinks and has to grow again, which a running app's doesn't.
 const heap = ['--expose-gc', '--max-old-space-size=8192', '--min-semi-space-size=16'];
-for (const file of files.filter(path => path.endsWith('.bench.ts') && path.includes(wanted)))
-  spawnSync(process.execPath, [...heap, script, file, 'child'], { stdio: 'inherit' });
+for (const file of files.filter(path => path.endsWith('.bench.ts') && path.includes(wanted))) {
+  await build({
+    configFile: false,
+    publicDir: false,
+    logLevel: 'error',
+    ssr: { noExternal: true },
+    build: {
+      ssr: file,
+      outDir: 'node_modules/.bench',
+      rolldownOptions: { output: { entryFileNames: 'bench.mjs' } },
+    },
+  });
+  spawnSync(process.execPath, [...heap, script, '', '../node_modules/.bench/bench.mjs'], {
+    stdio: 'inherit',
+  });
+}
