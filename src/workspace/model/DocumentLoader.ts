@@ -13,7 +13,7 @@ import { CurveElement } from './elements/CurveElement.ts';
 import './elements/FastCapturePoint.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
 import { computeModelStats } from './modelStats.ts';
-import { addEntity, addFeatures, isRegistered, makeElement } from './parsing/addModel.ts';
+import { addEntity, addFeatures, makeElement } from './parsing/addModel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import type { ElementData } from './parsing/ElementParser.ts';
 import { moveRollBar, showModel } from './parsing/modelView.ts';
@@ -39,8 +39,7 @@ function loadPartDoc(reply: Message): void {
   addOrigin();
   // Planes are named after their features, and entities are put together from their elements.
   addFeatures(ModelDataReader.getFeatureDatasObjArray(part));
-  for (const data of ModelDataReader.getElementsObjArray(part) ?? [])
-    if (isRegistered(data)) addElement(data);
+  for (const data of ModelDataReader.getElementsObjArray(part) ?? []) addElement(data);
   for (const data of ModelDataReader.getEntitiesObjArray(part) ?? []) {
     const entity = addEntity(data);
     if (entity && !entity.visible) entity.setVisible(false);
@@ -65,6 +64,7 @@ function addOrigin(): void {
 
 function addElement(data: ElementData): void {
   const element = makeElement(data);
+  if (!element) return;
   // Whatever the solver said of it counts only while its sketch is edited.
   if (!element.piece && (element instanceof CurveElement || element instanceof SketchPointElement))
     element.setStatus(0);

@@ -17,7 +17,7 @@ type FeatureData = Node<'FeatureData'>;
 type Registered = Entity | undefined;
 
 /** These belong to the edited sketch or to an annotation, never to the finished model. */
-const unregistered: ReadonlySet<number> = new Set([
+const unregistered: ReadonlySet<ElementType> = new Set([
   ElementType.CONSTRAINT,
   ElementType.DIMENSION,
   ElementType._3DDIMENSION,
@@ -25,8 +25,6 @@ const unregistered: ReadonlySet<number> = new Set([
   ElementType.LABEL,
   ElementType.LABEL_TEXT,
 ]);
-
-export const isRegistered = (data: ElementData) => !unregistered.has(ModelDataReader.getT(data) ?? 0);
 
 /** Annotations of the part come in the same list. */
 export const isAnnotation = (data: FeatureData) =>
@@ -38,8 +36,9 @@ export function addFeatures(records: readonly FeatureData[] | undefined): void {
 }
 
 /** The view of an element of the finished model, as far as it can be built without its entity. */
-export function makeElement(data: ElementData): Element {
+export function makeElement(data: ElementData): Element | undefined {
   const element = ElementParser.parseElement(data);
+  if (unregistered.has(element.type)) return undefined;
   if (!element.piece) setWorkMode(element, false);
   if (!(element instanceof VertexElement) || !element.placed) build(element, data);
   return element;

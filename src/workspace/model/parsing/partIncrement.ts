@@ -6,7 +6,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement } from '../elements/pointElements.ts';
 import { sessionServices } from '../sessionServices.ts';
-import { addEntity, addFeatures, isRegistered, makeElement } from './addModel.ts';
+import { addEntity, addFeatures, makeElement } from './addModel.ts';
 import type { ElementData } from './ElementParser.ts';
 import { rebuildSketchEntity, replaceSketchElement, showSketch } from './editedSketch.ts';
 
@@ -35,10 +35,7 @@ export function parseUpdateModelData(reply: Message): void {
 export function modifyElements(change: Increment): void {
   for (const data of ModelDataReader.getModElementsObjArray(change) ?? []) {
     if (isOfEditedSketch(data)) replaceSketchElement(data);
-    else if (isRegistered(data)) {
-      elementManager.removeElement(ModelDataReader.getID(data) ?? 0);
-      addElement(data);
-    }
+    else addElement(data, true);
   }
 }
 
@@ -69,12 +66,14 @@ function isOfEditedSketch(data: ElementData | EntityData): boolean {
   return Boolean(feature) && feature === sketchManager.sketchFeature?.id;
 }
 
-function addElement(data: ElementData): void {
-  if (!isRegistered(data)) return;
+/** An element whose id is taken changes nothing, unless it is to replace the old one. */
+function addElement(data: ElementData, replace = false): void {
   const element = makeElement(data);
+  if (!element) return;
   const sketched = element instanceof CurveElement || element instanceof SketchPointElement;
   if (sketched && !ModelDataReader.getMessage(ModelDataReader.getA(data)))
     Object.assign(element.params, { status: 0, reference: false });
+  if (replace) elementManager.removeElement(element.id);
   elementManager.addElement(element);
 }
 
