@@ -80,7 +80,7 @@ export class Entity implements EntityView {
   setVisible(visible: boolean): void {
     const elements = annotations.has(this.type)
       ? modelServices.mbdManager.getElementsByEntity(this.id)
-      : elementManager.getElementsByEntity(this.id);
+      : this.elements();
     for (const element of elements) {
       if (visible) element.activate();
       else element.deactivate();
@@ -168,6 +168,7 @@ export class Entity implements EntityView {
     return body;
   }
 
+  /** The result of a feature edit finds its own, not those of the same ids that it replaces. */
   private elements(): Element[] {
     const elements: Element[] = [];
     for (const id of this.elementList) {

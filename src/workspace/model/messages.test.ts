@@ -198,6 +198,7 @@ describe('a running command', () => {
       entityNamed('底板').elementList.includes(ID ?? 0),
     );
     const feature = document.idOfFeature('plate');
+    const before = elementManager.getElementsByEntity(id);
     change({
       Mode: 'init',
       Data: {
@@ -212,6 +213,9 @@ describe('a running command', () => {
     const shown = () => scene.entityGroup.children.filter(child => child.entityId === id && child.visible);
     expect(shown()).toHaveLength(1);
     expect(shown()[0]).not.toBe(entityManager.entityMap.get(id)?.obj3d);
+    // A tap reaches the result, not what it replaces.
+    expect(before.filter(({ active }) => active)).toEqual([]);
+    expect(elementManager.tempObj3dList).not.toEqual([]);
     expect(featureManager.featureList.filter(({ cover }) => cover)).toHaveLength(
       featureManager.featureList.length - 1,
     );
