@@ -19,8 +19,9 @@ export type Outline = readonly Segment[];
 export type OutlinePoint = { readonly at: Vec2; readonly out: Vec2 };
 
 const FULL = 2 * Math.PI;
-/** Pieces of a full circle: smooth on a phone held close. */
-const FINENESS = 48;
+/** How far a chord may lie from its arc: large rims stay round when the user comes close. */
+const TOLERANCE = 0.01;
+const LONGEST = FULL / 48;
 
 export const isCircle = (segment: Segment): boolean =>
   segment.kind === 'arc' && Math.abs(segment.sweep) >= FULL - 1e-9;
@@ -33,7 +34,8 @@ export function sample(segment: Segment): OutlinePoint[] {
     return [from, to].map(at => ({ at, out }));
   }
   const { center, radius, from, sweep } = segment;
-  const pieces = Math.max(2, Math.ceil((Math.abs(sweep) / FULL) * FINENESS));
+  const step = Math.min(LONGEST, 2 * Math.acos(1 - TOLERANCE / radius));
+  const pieces = Math.max(2, Math.ceil(Math.abs(sweep) / step));
   return Array.from({ length: pieces + 1 }, (_, i) => {
     const angle = from + (sweep * i) / pieces;
     const radial: Vec2 = [Math.cos(angle), Math.sin(angle)];
