@@ -40,6 +40,7 @@ function grip(center: Vec3, radius: number): Mesh {
 }
 
 export const fixture: Sample = {
+  planeHalf: 70,
   features: [
     {
       key: 'outline',
@@ -81,7 +82,7 @@ export const fixture: Sample = {
         solid.band(hole, slope(PLATE - 2, PLATE, 2, -1));
       });
     if (part.has('plane')) part.datumPlane('plane', { ...WORLD, origin: [0, 0, STUD] }, 40);
-    if (part.has('axis')) part.datumLine('axis', [0, 0, -20], [0, 0, 110]);
+    if (part.has('axis')) part.datumLine('axis', [0, 0, -8], [0, 0, 98]);
     if (part.has('stud'))
       part.solid('stud', { name: '螺杆', look: { Color: '#d4af37' } }, solid => {
         solid.cap({ z: -10, up: false }, shaft);
