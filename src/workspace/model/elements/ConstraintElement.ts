@@ -77,9 +77,13 @@ export class ConstraintElement extends Element implements ConstraintView {
     const material = this.back && this.getBackMaterial(state);
     if (this.back && material) this.back.material = material;
     if (state !== ViewState.Highlight) this.note?.removeFromParent();
-    else {
+    else if (scene) {
       this.note ??= this.createConstraintNotes();
-      if (this.note) scene?.css2DGroup.add(this.note);
+      if (!this.note) return;
+      // On the side of its place where the icon isn't.
+      const icon = new Vector3(...this.offsetVector).transformDirection(scene.camera.matrixWorldInverse);
+      this.note.center.set(0.5, icon.y > 0 ? -0.4 : 1.4);
+      scene.css2DGroup.add(this.note);
     }
   }
 
@@ -126,8 +130,6 @@ export class ConstraintElement extends Element implements ConstraintView {
     });
     const note = new CSS2DObject(label);
     note.position.set(...this.position);
-    // Below its place, where it leaves the icon free.
-    note.center.set(0.5, -0.4);
     return note;
   }
 
