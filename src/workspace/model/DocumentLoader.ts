@@ -13,7 +13,7 @@ import { CurveElement } from './elements/CurveElement.ts';
 import './elements/FastCapturePoint.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
 import { computeModelStats } from './modelStats.ts';
-import { addEntity, addFeatures, makeElement } from './parsing/addModel.ts';
+import { addEntity, addFeatures, makeElement, updateLists } from './parsing/addModel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import type { ElementData } from './parsing/ElementParser.ts';
 import { moveRollBar, showModel } from './parsing/modelView.ts';
@@ -47,7 +47,7 @@ function loadPartDoc(reply: Message): void {
   for (const data of ModelDataReader.getVariablesObjArray(part) ?? [])
     sessionServices.variableManager.createVariable(data);
   buildAxes();
-  elementManager.updateElementObj3dList();
+  updateLists();
   sceneEffects.modelChanged();
 }
 

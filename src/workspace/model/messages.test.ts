@@ -98,6 +98,14 @@ it('leaves what others use when a body goes', () => {
   expect(own).toHaveBeenCalledTimes(meshes.length);
 });
 
+it('keeps the bodies of one feature in their order when one of them changes', () => {
+  open();
+  const bodies = [1001, 1002].map(ID => ({ ID, Type: EntityType.SOLID, OFID: 90, Name: `镜像${ID}` }));
+  change({ Data: { kind: 'IncrementalData', AddEntities: bodies } });
+  change({ Data: { kind: 'IncrementalData', ModEntities: [{ ...bodies[0], Name: '镜像' }] } });
+  expect(entityManager.entityInfoList.slice(-2).map(({ name }) => name)).toEqual(['镜像', '镜像1002']);
+});
+
 describe('datum planes', () => {
   const plane = (definition: Plain<'DefDataMessage'>): PlainMessage => ({
     Data: {

@@ -86,3 +86,9 @@ function addDatumElement(entity: Entity, data: EntityData): boolean {
   entity.elementList.push(element.id);
   return true;
 }
+
+/** What a tap can reach and the rows of the panels, once all is registered. */
+export function updateLists(): void {
+  elementManager.updateElementObj3dList();
+  entityManager.sortViewInfo();
+}

@@ -6,7 +6,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement } from '../elements/pointElements.ts';
 import { sessionServices } from '../sessionServices.ts';
-import { addEntity, addFeatures, makeElement } from './addModel.ts';
+import { addEntity, addFeatures, makeElement, updateLists } from './addModel.ts';
 import type { ElementData } from './ElementParser.ts';
 import { rebuildSketchEntity, replaceSketchElement, showSketch } from './editedSketch.ts';
 
@@ -54,11 +54,6 @@ export function changeVariables(change: Increment): void {
     variableManager.updateVariable(data);
   for (const data of ModelDataReader.getDelVariablesObjArray(change) ?? [])
     variableManager.deleteVariable(data);
-}
-
-export function updateLists(): void {
-  elementManager.updateElementObj3dList();
-  entityManager.sortViewInfo();
 }
 
 function isOfEditedSketch(data: ElementData | EntityData): boolean {

@@ -5,9 +5,9 @@ import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { sessionServices } from '../sessionServices.ts';
-import { addFeatures } from './addModel.ts';
+import { addFeatures, updateLists } from './addModel.ts';
 import { addSketchElement, addSketchEntity, removeSketchElement, showSketch } from './editedSketch.ts';
-import { changeVariables, modifyElements, modifyEntities, updateLists } from './partIncrement.ts';
+import { changeVariables, modifyElements, modifyEntities } from './partIncrement.ts';
 
 export function parseWorkSketch(reply: Message): void {
   const change = ModelDataReader.getData<'IncrementalData'>(reply);

@@ -93,8 +93,11 @@ export class EntityManager {
     return this.byFeature.get(featureId);
   }
 
+  /** By the features that made them. Bodies of one feature keep their order when one of them is replaced. */
   sortViewInfo(): void {
-    this.rows = new Map([...this.rows].sort(([, a], [, b]) => a.orgFeatureId - b.orgFeatureId));
+    const inOrder = (a: EntityViewInfo, b: EntityViewInfo) =>
+      a.orgFeatureId - b.orgFeatureId || Number(a.id) - Number(b.id);
+    this.rows = new Map([...this.rows].sort(([, a], [, b]) => inOrder(a, b)));
     this.infoList = null;
   }
 
