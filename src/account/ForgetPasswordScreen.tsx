@@ -1,5 +1,6 @@
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop } from '../common/screen.ts';
+import { useDelay } from '../common/useDelay.ts';
 import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
 import {
@@ -13,7 +14,6 @@ import {
 } from './passwordReset.ts';
 import { sendSmsCode, useResend } from './resend.ts';
 import { useAccountForm } from './useAccountForm.ts';
-import { useDelay } from './useDelay.ts';
 
 export function ForgetPasswordScreen() {
   const { toast, form, latest, change, say, apply } = useAccountForm(emptyReset);

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
+import { useDelay } from '../common/useDelay.ts';
 import { deleteItem, getItem } from '../platform/secureStore.ts';
 import { AccountForm, FormButton, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
@@ -19,7 +20,6 @@ import {
 } from './registration.ts';
 import { sendSmsCode, useResend } from './resend.ts';
 import { useAccountForm } from './useAccountForm.ts';
-import { useDelay } from './useDelay.ts';
 
 const goLogin = () => navigation.replace('Login');
 

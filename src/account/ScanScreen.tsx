@@ -2,13 +2,14 @@ import { SpinLoading } from 'antd-mobile';
 import { CloseOutline, PictureOutline, SystemQRcodeOutline } from 'antd-mobile-icons';
 import { useEffect, useRef, useState } from 'react';
 import { navigation } from '../common/navigation.ts';
+import { useDelay } from '../common/useDelay.ts';
+import { useLatest } from '../common/useLatest.ts';
 import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import { readCodes, watchCodes } from '../platform/barcodes.ts';
 import { showCamera } from '../platform/camera.ts';
 import { pickPhoto } from '../platform/photos.ts';
 import { vibrate } from '../platform/vibration.ts';
 import styles from './ScanScreen.module.css';
-import { useDelay } from './useDelay.ts';
 import { CodeTaker, reportScan } from './webSignIn.ts';
 
 /** Reads the QR code of the web client's sign-in page with the camera or from a picture. */
@@ -80,10 +81,7 @@ function confirm(token: string): void {
 /** Runs the camera while the screen stands; says whether there is one. */
 function useCamera(video: { current: HTMLVideoElement | null }, see: (codes: string[]) => void): boolean {
   const [hasCamera, setHasCamera] = useState(true);
-  const latest = useRef(see);
-  useEffect(() => {
-    latest.current = see;
-  });
+  const latest = useLatest(see);
   useEffect(() => {
     const screen = new AbortController();
     const run = async (element: HTMLVideoElement) => {
@@ -96,6 +94,6 @@ function useCamera(video: { current: HTMLVideoElement | null }, see: (codes: str
         if (!screen.signal.aborted) setHasCamera(false);
       });
     return () => screen.abort();
-  }, [video]);
+  }, [video, latest]);
   return hasCamera;
 }

@@ -4,6 +4,7 @@ import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
+import { useDelay } from '../common/useDelay.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { AccountForm, FormButton, FormField, Heading, Note } from './AccountForm.tsx';
@@ -11,7 +12,6 @@ import { askPictureCode, closeAccount, type Proof, sendClosingCode } from './clo
 import { signOutUser } from './signOutUser.ts';
 import { askThirdParty } from './thirdParty.ts';
 import { useAccountForm } from './useAccountForm.ts';
-import { useDelay } from './useDelay.ts';
 import styles from './VerifyCloseScreen.module.css';
 
 const titles = { 1: '验证已绑定手机', 2: '密码验证', 3: '授权验证', 4: '注销账号' };

@@ -1,10 +1,11 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { enterHome } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { session } from '../common/session.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
+import { useDelay } from '../common/useDelay.ts';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
 import { isSignedOut } from '../platform/cookies.ts';
@@ -21,17 +22,11 @@ const patience = 15_000;
 /** The splash, the consent on the first start on iOS, and then the projects or the sign-in. */
 export function StartUpScreen() {
   const [visible, setVisible] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-
-  const checkSoon = useCallback(() => {
-    clearTimeout(timer.current);
-    timer.current = setTimeout(checkIsLogin, splashTime);
-  }, []);
+  const later = useDelay();
 
   useEffect(() => {
-    hasConsent().then(given => (given ? checkSoon() : setVisible(true)));
-    return () => clearTimeout(timer.current);
-  }, [checkSoon]);
+    hasConsent().then(given => (given ? later(splashTime, checkIsLogin) : setVisible(true)));
+  }, [later]);
   useEffect(() => {
     hideStatusBar();
     return () => void showStatusBar();
@@ -41,7 +36,7 @@ export function StartUpScreen() {
   async function agree() {
     setVisible(false);
     await setItem('isFirstLogin', 'IS_FIRST_LOGIN').catch(error => console.error('consent', error));
-    checkSoon();
+    later(splashTime, checkIsLogin);
   }
 
   return (

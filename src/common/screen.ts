@@ -1,8 +1,9 @@
 // What a screen asks of the stack it stands in.
-import { createContext, useContext, useEffect, useRef } from 'react';
+import { createContext, useContext, useEffect } from 'react';
 import { attempt } from './attempt.ts';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
+import { useLatest } from './useLatest.ts';
 
 export const ScreenContext = createContext<Entry | undefined>(undefined);
 
@@ -51,12 +52,4 @@ export function useBackPress(open: boolean, close: () => void): void {
   useEffect(() => {
     if (open) return navigation.openLayer(() => latest.current());
   }, [open, latest]);
-}
-
-function useLatest<Value>(value: Value) {
-  const latest = useRef(value);
-  useEffect(() => {
-    latest.current = value;
-  });
-  return latest;
 }

@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
@@ -29,8 +30,7 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const state = useSyncExternalStore(documents.subscribe, documents.getState);
-  const { path, shown, loaded, failed, lacking } = state;
+  const { path, shown, loaded, failed, lacking } = useLive(documents);
   const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);

@@ -1,5 +1,6 @@
 // What the document list shows of the current project: one folder level, of one type if the user wants so, in the
 // order that was chosen.
+import { LiveState } from '../../common/LiveState.ts';
 import { within } from '../../common/within.ts';
 import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
@@ -33,16 +34,15 @@ const isLacking = ({ losePartMessage }: Document) => Boolean(losePartMessage);
 
 const patience = 30_000;
 
-export class ProjectDocuments {
-  state: State = { path: [], shown: [], loaded: false, failed: false };
+export class ProjectDocuments extends LiveState<State> {
   private readonly projectId: string;
   private documents: readonly Document[] = [];
   private folderId = rootCode;
   private kind?: Kind;
   private order?: { field: string; ascending: boolean };
-  private readonly listeners = new Set<() => void>();
 
   constructor(projectId: string) {
+    super({ path: [], shown: [], loaded: false, failed: false });
     this.projectId = projectId;
   }
 
@@ -96,13 +96,6 @@ export class ProjectDocuments {
     this.show();
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
-
-  readonly getState = () => this.state;
-
   private show(changed: Partial<State> = {}): void {
     // A folder that somebody deleted has no path any more: the top level opens in its place.
     const path = documentController.getFolderPathByFolderCode(this.folderId);
@@ -120,10 +113,5 @@ export class ProjectDocuments {
     const rows = documents.map(document => ({ document, key: key(document) }));
     const [sorted] = OrderHelper.sortList(rows, [], 'key', this.order?.ascending);
     return sorted.map(({ document }) => document);
-  }
-
-  private set(changed: Partial<State>): void {
-    this.state = { ...this.state, ...changed };
-    for (const listener of this.listeners) listener();
   }
 }

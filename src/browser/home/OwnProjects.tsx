@@ -1,5 +1,6 @@
 // One level of the user's own folders and projects, with all that can be done there.
 import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useLive } from '../../common/LiveState.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
@@ -8,7 +9,6 @@ import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
-import { useRowList } from '../list/useRowList.ts';
 import type { ProjectItem } from '../records/items.ts';
 import type { LevelList } from '../records/levels.ts';
 import { type Level, projectManager } from '../records/projectManager.ts';
@@ -69,7 +69,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
 
 /** Dialogs and imports work on the rows of the level that is open, see `projectManager`. */
 function useLevel(list: LevelList, folderCode: string | number): void {
-  const { rows } = useRowList(list);
+  const { rows } = useLive(list);
   const level = useMemo<Level>(() => ({ folderCode: String(folderCode), projectList: [] }), [folderCode]);
   useEffect(() => projectManager.openLevel(level), [level]);
   useEffect(() => {

@@ -3,6 +3,7 @@ import { eventBus } from '../../common/eventBus.ts';
 import { globalStore, setStep } from '../../common/globalStore.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
+import { useDelay } from '../../common/useDelay.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { getItem, setItem } from '../../platform/secureStore.ts';
 import { AppBar } from '../AppBar.tsx';
@@ -158,9 +159,8 @@ function useProjectSearch(focused: boolean) {
 
 /** The first visit on a device starts the guide. */
 function useFirstGuide() {
+  const later = useDelay();
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    let left = false;
     const begin = () => {
       globalStore.dispatch(setStep(0));
       setItem('isFirstGuide', 'IS_FIRST_GUIDE').catch(error => console.warn('guide', error));
@@ -168,13 +168,9 @@ function useFirstGuide() {
     getItem('isFirstGuide').then(
       seen => {
         if (seen) globalStore.dispatch(setStep(-1));
-        else if (!left) timer = setTimeout(begin, 500);
+        else later(500, begin);
       },
       error => console.warn('guide', error),
     );
-    return () => {
-      left = true;
-      clearTimeout(timer);
-    };
-  }, []);
+  }, [later]);
 }

@@ -1,5 +1,7 @@
 // What a list needs so that files can come into it: the quota dialog, the banner over the rows, and the refusals.
-import { type Ref, useEffect, useImperativeHandle, useRef, useSyncExternalStore } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { useLive } from '../../common/LiveState.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { onFileShared } from '../../platform/sharedFiles.ts';
 import { ImportQuotaDialog, type ImportQuotaHandle } from '../dialogs/ImportQuotaDialog.tsx';
@@ -23,7 +25,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   const toast = useRef<ToastHandle>(null);
   const quota = useRef<ImportQuotaHandle>(null);
   const chosen = useRef<StartImport>(undefined);
-  const progress = useSyncExternalStore(currentImport.subscribe, () => currentImport.progress);
+  const { progress } = useLive(currentImport);
 
   const checkImport = useSingleRun(async (importDoc: StartImport) => {
     if (currentImport.isRunning) return toast.current?.show(busyText);
@@ -35,8 +37,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   });
   useImperativeHandle(ref, () => ({ checkImport }), [checkImport]);
 
-  const latest = useRef(sharedFileComes);
-  latest.current = sharedFileComes;
+  const latest = useLatest(sharedFileComes);
   const takesSharedFiles = sharedFileComes !== undefined;
   useEffect(() => {
     if (!takesSharedFiles) return;
@@ -46,7 +47,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
         return newProjectImporter.importProWithInfo('0', path, size, name);
       }),
     );
-  }, [takesSharedFiles, checkImport]);
+  }, [takesSharedFiles, checkImport, latest]);
 
   async function importChosen() {
     try {

@@ -1,6 +1,7 @@
 // The import that is under way. There is one at a time, whichever list it was started from, and all lists show it:
 // a second one would take the place of the first, of whose end nobody would hear.
 import { eventBus } from '../../common/eventBus.ts';
+import { LiveState } from '../../common/LiveState.ts';
 import { session } from '../../common/session.ts';
 import { announce, type NoticeKind } from './notices.ts';
 
@@ -12,23 +13,26 @@ export const busyText = '正在导入中，请稍后...';
 /** How long the end of an import can be read. */
 const linger = 2000;
 
-class CurrentImport {
-  /** Also for a moment after the end. */
-  progress?: Progress;
+class CurrentImport extends LiveState<{ progress?: Progress }> {
   isRunning = false;
   private hiding?: ReturnType<typeof setTimeout>;
-  private readonly listeners = new Set<() => void>();
 
   constructor() {
+    super({});
     eventBus.on('changeLoadingMessage', (message, type, share) => {
-      if (this.progress) this.show({ name: this.progress.name, message, type, share });
+      if (this.progress) this.set({ progress: { name: this.progress.name, message, type, share } });
     });
+  }
+
+  /** Also for a moment after the end. */
+  get progress(): Progress | undefined {
+    return this.state.progress;
   }
 
   begin(name: string): void {
     clearTimeout(this.hiding);
     this.isRunning = true;
-    this.show({ name, message: '上传中...', type: 'loading' });
+    this.set({ progress: { name, message: '上传中...', type: 'loading' } });
   }
 
   /** The lists load what has come in. */
@@ -36,24 +40,14 @@ class CurrentImport {
     this.isRunning = false;
     if (text) announce(text, kind);
     clearTimeout(this.hiding);
-    this.hiding = setTimeout(() => this.show(undefined), text ? linger : 0);
+    this.hiding = setTimeout(() => this.set({ progress: undefined }), text ? linger : 0);
     eventBus.emit('updateList');
   }
 
   forget(): void {
     clearTimeout(this.hiding);
     this.isRunning = false;
-    this.show(undefined);
-  }
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
-
-  private show(progress: Progress | undefined): void {
-    this.progress = progress;
-    for (const listener of this.listeners) listener();
+    this.set({ progress: undefined });
   }
 }
 

@@ -1,5 +1,6 @@
 // The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
 // another search text, a refresh) makes the answers still under way worthless.
+import { LiveState } from '../../common/LiveState.ts';
 import { within } from '../../common/within.ts';
 import { OrderHelper } from '../records/OrderHelper.ts';
 
@@ -17,7 +18,7 @@ export type Load<Item, Folder = never> = (page: number) => Promise<Page<Item, Fo
 
 type Activity = 'none' | 'opening' | 'refreshing' | 'more';
 
-export type ListState<Item, Folder> = {
+type ListState<Item, Folder> = {
   readonly folders: readonly Folder[];
   readonly rows: readonly Item[];
   readonly activity: Activity;
@@ -32,15 +33,9 @@ export type ListState<Item, Folder> = {
 /** A request without any answer counts as failed after this time. */
 const patience = 30_000;
 
-export class RowList<Item extends Row, Folder extends Row = never> {
-  state: ListState<Item, Folder> = {
-    folders: [],
-    rows: [],
-    activity: 'none',
-    failures: 0,
-    failed: false,
-    asked: false,
-  };
+export class RowList<Item extends Row, Folder extends Row = never> extends LiveState<
+  ListState<Item, Folder>
+> {
   private load: Load<Item, Folder>;
   private page = 0;
   private last = false;
@@ -48,9 +43,9 @@ export class RowList<Item extends Row, Folder extends Row = never> {
   private shifted = false;
   /** Aborted as soon as something else is asked for: nobody waits for the old answers any longer. */
   private current = new AbortController();
-  private readonly listeners = new Set<() => void>();
 
   constructor(load: Load<Item, Folder>) {
+    super({ folders: [], rows: [], activity: 'none', failures: 0, failed: false, asked: false });
     this.load = load;
   }
 
@@ -107,13 +102,6 @@ export class RowList<Item extends Row, Folder extends Row = never> {
     this.set({ folders, rows });
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  };
-
-  readonly getState = () => this.state;
-
   get isEmpty(): boolean {
     return this.state.rows.length + this.state.folders.length === 0;
   }
@@ -155,11 +143,6 @@ export class RowList<Item extends Row, Folder extends Row = never> {
       const failures = this.state.failures + 1;
       if (!signal.aborted) this.set({ ...afterFailure, failures, failed: this.isEmpty });
     }
-  }
-
-  private set(changed: Partial<ListState<Item, Folder>>): void {
-    this.state = { ...this.state, ...changed };
-    for (const listener of this.listeners) listener();
   }
 }
 

@@ -1,13 +1,13 @@
 // The one list of the browser: pull to refresh, pages at the end, and what stands there when there are no rows.
 import { DotLoading, PullToRefresh, SpinLoading } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { useLive } from '../../common/LiveState.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
-import { useRowList } from './useRowList.ts';
 import { useWindow } from './useWindow.ts';
 
 type Texts = { more: string; end: string; allLoaded: string };
@@ -30,7 +30,7 @@ type Props<Item extends Row, Folder extends Row> = {
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
   const { list, renderRow, opening = <Spinner text="正在加载中..." /> } = props;
   const texts = { ...usualTexts, ...props.texts };
-  const { folders, rows: pages, activity, failures, failed, asked } = useRowList(list);
+  const { folders, rows: pages, activity, failures, failed, asked } = useLive(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
   const pull = useMemo(() => debounce(() => list.refresh()), [list]);
   /** How many failures there were when the user pulled. */

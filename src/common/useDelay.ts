@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 
 /** Does something later, unless the screen is gone by then. */
 export function useDelay(): (milliseconds: number, action: () => void) => void {
@@ -11,8 +11,8 @@ export function useDelay(): (milliseconds: number, action: () => void) => void {
       clearTimeout(timer.current);
     };
   }, []);
-  return (milliseconds, action) => {
+  return useCallback((milliseconds, action) => {
     clearTimeout(timer.current);
     if (!gone.current) timer.current = setTimeout(action, milliseconds);
-  };
+  }, []);
 }
