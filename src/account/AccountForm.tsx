@@ -39,6 +39,12 @@ export function FormField({ label, children, ...input }: FieldProps) {
   );
 }
 
+type PhoneProps = Omit<FieldProps, 'name' | 'label' | 'type' | 'autoComplete'> & { name?: string };
+
+export function PhoneField({ name = '手机号', ...input }: PhoneProps) {
+  return <FormField {...input} name={name} label="手机号" type="phone-pad" autoComplete="tel-national" />;
+}
+
 export function Heading({ children }: { children: ReactNode }) {
   return <h2 className={styles.heading}>{children}</h2>;
 }

@@ -1,8 +1,8 @@
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import { AccountForm, FormButton, PhoneField, SmsCodeField } from './AccountForm.tsx';
 import { bindAndSignIn, sendBindingCode } from './binding.ts';
 import { finishSignIn } from './finishSignIn.ts';
-import { useResend } from './resend.ts';
+import { useResend } from './smsCodes.ts';
 import { useAccountForm } from './useAccountForm.ts';
 
 /** Gives a WeChat or Apple account that nobody has bound yet to the owner of a phone number. */
@@ -20,13 +20,7 @@ export function BindAccountLoginScreen() {
 
   return (
     <AccountForm toast={toast}>
-      <FormField
-        name="手机号"
-        type="phone-pad"
-        defaultValue={form.phoneNumber}
-        getInput={phoneNumber => change({ phoneNumber })}
-        autoComplete="tel-national"
-      />
+      <PhoneField defaultValue={form.phoneNumber} getInput={phoneNumber => change({ phoneNumber })} />
       <SmsCodeField
         code={form.code}
         getCode={code => change({ code })}

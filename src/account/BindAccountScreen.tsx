@@ -4,13 +4,11 @@ import { attempt } from '../common/attempt.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { type Say, Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import styles from './BindAccountScreen.module.css';
 import { type Bindings, bind, loadBindings, unbind } from './binding.ts';
 import { askThirdParty } from './thirdParty.ts';
-
-type Say = (message: string) => void;
 
 /** The WeChat and Apple accounts that sign this user in. */
 export function BindAccountScreen() {

@@ -1,7 +1,7 @@
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop } from '../common/screen.ts';
 import { useDelay } from '../common/useDelay.ts';
-import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import { AccountForm, FormButton, PhoneField, SmsCodeField } from './AccountForm.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
 import {
   changePassword,
@@ -12,7 +12,7 @@ import {
   emptyReset,
   findObstacle,
 } from './passwordReset.ts';
-import { sendSmsCode, useResend } from './resend.ts';
+import { sendSmsCode, useResend } from './smsCodes.ts';
 import { useAccountForm } from './useAccountForm.ts';
 
 export function ForgetPasswordScreen() {
@@ -45,13 +45,10 @@ export function ForgetPasswordScreen() {
   if (form.changePasswordToken === undefined)
     return (
       <AccountForm toast={toast}>
-        <FormField
+        <PhoneField
           name="请输入您注册时使用的手机号"
-          label="手机号"
-          type="phone-pad"
           defaultValue={form.phoneNumber}
           getInput={phoneNumber => change({ phoneNumber })}
-          autoComplete="tel-national"
         />
         <SmsCodeField
           code={form.code}

@@ -7,11 +7,11 @@ import { validPhoneNumber } from '../common/validators.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import type { ToastHandle } from '../common/widgets/Toast.tsx';
-import { AccountForm, FormButton, FormField, SmsCodeField, TextLink } from './AccountForm.tsx';
+import { AccountForm, FormButton, FormField, PhoneField, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import styles from './LoginScreen.module.css';
 import { OtherWays } from './OtherWays.tsx';
-import { sendSmsCode, useResend } from './resend.ts';
+import { sendSmsCode, useResend } from './smsCodes.ts';
 import { ThirdPartyChoiceModal } from './ThirdPartyChoiceModal.tsx';
 import { useSignIn } from './useSignIn.ts';
 
@@ -85,14 +85,7 @@ export function LoginScreen() {
         </>
       ) : (
         <>
-          <FormField
-            key="phone"
-            name="手机号"
-            type="phone-pad"
-            defaultValue={phoneNumber}
-            getInput={setPhoneNumber}
-            autoComplete="tel-national"
-          />
+          <PhoneField key="phone" defaultValue={phoneNumber} getInput={setPhoneNumber} />
           <SmsCodeField key="code" code={code} getCode={setCode} left={resend.left} onSend={sendCode} />
         </>
       )}

@@ -2,6 +2,7 @@ import { Dialog } from 'antd-mobile';
 import { useEffect, useState } from 'react';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
+import type { Say } from '../common/widgets/Toast.tsx';
 import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import { device } from '../platform/device.ts';
 import { authorise, isWeChatInstalled } from '../platform/weChat.ts';
@@ -13,7 +14,7 @@ type Props = {
   answerConsent: (agreed: boolean, thanks: string) => void;
   /** Asks WeChat or Apple who the user is, and goes on with the answer. */
   signIn: (type: ThirdParty, ask: () => Promise<string | undefined>) => void;
-  say: (message: string) => void;
+  say: Say;
 };
 
 /** Signing in with an account of WeChat or, on iOS, of Apple. */

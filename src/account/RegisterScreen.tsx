@@ -4,7 +4,15 @@ import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
 import { useDelay } from '../common/useDelay.ts';
 import { deleteItem, getItem } from '../platform/secureStore.ts';
-import { AccountForm, FormButton, FormField, Hint, SmsCodeField, TextLink } from './AccountForm.tsx';
+import {
+  AccountForm,
+  FormButton,
+  FormField,
+  Hint,
+  PhoneField,
+  SmsCodeField,
+  TextLink,
+} from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
 import {
@@ -18,7 +26,7 @@ import {
   isComplete,
   register,
 } from './registration.ts';
-import { sendSmsCode, useResend } from './resend.ts';
+import { sendSmsCode, useResend } from './smsCodes.ts';
 import { useAccountForm } from './useAccountForm.ts';
 
 const goLogin = () => navigation.replace('Login');
@@ -81,13 +89,10 @@ export function RegisterScreen() {
           checkConfirmPassword={() => apply(checkConfirmPassword(latest()))}
         />
       )}
-      <FormField
-        name="手机号"
-        type="phone-pad"
+      <PhoneField
         defaultValue={form.phoneNumber}
         getInput={phoneNumber => change({ phoneNumber })}
         onBlur={() => apply(checkPhoneNumber(latest().phoneNumber))}
-        autoComplete="tel-national"
       />
       <SmsCodeField
         code={form.code}

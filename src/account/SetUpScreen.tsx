@@ -9,8 +9,7 @@ import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import { pickPhoto } from '../platform/photos.ts';
-import { changeAvatar } from './changeAvatar.ts';
-import { maskPhoneNumber } from './profile.ts';
+import { changeAvatar, maskPhoneNumber } from './profile.ts';
 import styles from './SetUpScreen.module.css';
 import { signOutUser } from './signOutUser.ts';
 

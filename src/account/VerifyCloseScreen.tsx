@@ -7,6 +7,7 @@ import { useIsOnTop, useParams } from '../common/screen.ts';
 import { useDelay } from '../common/useDelay.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import type { Say } from '../common/widgets/Toast.tsx';
 import { AccountForm, FormButton, FormField, Heading, Note } from './AccountForm.tsx';
 import { askPictureCode, closeAccount, type Proof, sendClosingCode } from './closure.ts';
 import { signOutUser } from './signOutUser.ts';
@@ -90,8 +91,6 @@ function Party({ name, image, onPress }: PartyProps) {
     </button>
   );
 }
-
-type Say = (message: string) => void;
 
 /** Sends the SMS code as soon as the screen stands. */
 function useClosingCode(wanted: boolean, say: Say) {

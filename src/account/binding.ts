@@ -1,14 +1,14 @@
 // WeChat and Apple accounts that sign a user in here.
+
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { validPhoneNumber } from '../common/validators.ts';
+import type { Say } from '../common/widgets/Toast.tsx';
 import { getItem } from '../platform/secureStore.ts';
-import { sendSmsCode } from './resend.ts';
 import { requestSignIn } from './signIn.ts';
+import { sendSmsCode } from './smsCodes.ts';
 import { symbols } from './thirdParty.ts';
-
-type Say = (message: string) => void;
 
 /** Sends a code to the number of an existing account, when that account is free to be bound. */
 export async function sendBindingCode(phoneNumber: string, say: Say): Promise<boolean> {
@@ -31,7 +31,7 @@ export async function bindAndSignIn(
   verificationCode: string,
 ): Promise<ApiReply> {
   const token = (await getItem('thirdToken')) ?? undefined;
-  const body = { symbol: symbols[type] ?? '', phoneNumber, verificationCode, token, inSetting: 0 };
+  const body = { symbol: symbols[type], phoneNumber, verificationCode, token, inSetting: 0 };
   return requestSignIn('/account/thirdpartybind', body);
 }
 

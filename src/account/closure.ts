@@ -1,11 +1,13 @@
 // Closing an account: the service asks for the strongest proof that the account can give.
+
 import { globalStore } from '../common/globalStore.ts';
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
 import type { Routes, ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
+import type { Say } from '../common/widgets/Toast.tsx';
 import type { Device } from '../platform/device.ts';
 import { maskPhoneNumber } from './profile.ts';
-import { requestSmsCode } from './resend.ts';
+import { requestSmsCode } from './smsCodes.ts';
 import { symbols } from './thirdParty.ts';
 
 export type AuthWays = {
@@ -28,7 +30,7 @@ export function chooseProof(ways: AuthWays, device: Device): Routes['VerifyClose
 }
 
 /** Sends a code to the account's number. Answers the line that tells so, and whether a code is on its way. */
-export async function sendClosingCode(say: (message: string) => void) {
+export async function sendClosingCode(say: Say) {
   const { userName } = globalStore.getState().identityManager;
   const body = formOf({ username: userName });
   const user = await httpClient.post<ApiReply<{ phoneNumber?: string }>>('/account/getuserinfo', body, true);

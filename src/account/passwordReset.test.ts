@@ -11,7 +11,7 @@ import {
   emptyReset,
   findObstacle,
 } from './passwordReset.ts';
-import { requestSmsCode } from './resend.ts';
+import { requestSmsCode } from './smsCodes.ts';
 
 const phoneNumber = '13800000001';
 const proved = { ...emptyReset, phoneNumber, phoneNumberValid: true };

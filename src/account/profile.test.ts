@@ -3,7 +3,7 @@ import { type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
 import { bindNumber, maskPhoneNumber, proveOldNumber, saveNickName } from './profile.ts';
-import { requestSmsCode } from './resend.ts';
+import { requestSmsCode } from './smsCodes.ts';
 
 const identity = () => globalStore.getState().identityManager;
 let service: Service;

@@ -1,13 +1,27 @@
-// The signed-in user's nickname and phone number. The store takes them over once the service has them.
-import { globalStore, setNickName, setPhoneNumber } from '../common/globalStore.ts';
+// The signed-in user's picture, nickname and phone number. The store takes them over once the service has them.
+import { globalStore, setAvatar, setNickName, setPhoneNumber } from '../common/globalStore.ts';
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
 import { session } from '../common/session.ts';
+import { shrinkPhoto } from '../platform/photos.ts';
 
 export async function saveNickName(nickname: string): Promise<boolean> {
   const current = session.watch();
   const reply = await httpClient.post('/setNickName', formOf({ nickname }), true);
   if (reply.code === 200 && current()) globalStore.dispatch(setNickName(nickname));
   return reply.code === 200;
+}
+
+export async function changeAvatar(photo: Blob): Promise<boolean> {
+  const current = session.watch();
+  try {
+    const avatar = await shrinkPhoto(photo, 800, 0.8);
+    const reply = await httpClient.post('/setAvatar', formOf({ avatar }), true);
+    if (reply.code === 200 && current()) globalStore.dispatch(setAvatar(avatar));
+    return reply.code === 200;
+  } catch (error) {
+    console.error('setAvatar', error);
+    return false;
+  }
 }
 
 /** Proves the number that the account has. Answers the token that allows another one. */

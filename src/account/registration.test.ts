@@ -11,7 +11,7 @@ import {
   findObstacle,
   register,
 } from './registration.ts';
-import { requestSmsCode } from './resend.ts';
+import { requestSmsCode } from './smsCodes.ts';
 
 const accepted = {
   ...emptyRegistration,

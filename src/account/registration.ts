@@ -3,6 +3,7 @@ import { AesCipher } from '../common/aesCipher.ts';
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { validPassword, validPhoneNumber } from '../common/validators.ts';
+import { symbols } from './thirdParty.ts';
 import type { Verdict } from './useAccountForm.ts';
 
 export const emptyRegistration = {
@@ -132,6 +133,6 @@ export async function register(
     verificationCode: form.code,
     confirmPassword: await AesCipher.encrypt(form.againPassWord),
     organization: form.organization,
-    ...(third && { isThirdParty: true, symbol: third === 'wx' ? '1' : '2', token: token ?? undefined }),
+    ...(third && { isThirdParty: true, symbol: String(symbols[third]), token: token ?? undefined }),
   });
 }

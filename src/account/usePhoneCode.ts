@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
 import { validPhoneNumber } from '../common/validators.ts';
-import { requestSmsCode, useResend } from './resend.ts';
+import type { Say } from '../common/widgets/Toast.tsx';
+import { requestSmsCode, useResend } from './smsCodes.ts';
 
 const seconds = 60;
 
 /** The send button of the screens that prove a phone number of the signed-in user. Its text counts down. */
-export function usePhoneCode(mode: 'phonenumberbind' | 'phonenumberunbind', say: (message: string) => void) {
+export function usePhoneCode(mode: 'phonenumberbind' | 'phonenumberunbind', say: Say) {
   const [btnTitle, setBtnTitle] = useState('发送验证码');
   // The text stays for the first second, and 0 has a second of its own.
   const { left, send } = useResend(seconds + 1);

@@ -8,6 +8,9 @@ export type ToastHandle = {
   hide(): void;
 };
 
+/** Tells the user something in passing, as a toast does. */
+export type Say = (message: string) => void;
+
 type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
 
 const fade = 300;

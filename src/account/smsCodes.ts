@@ -1,5 +1,7 @@
+// SMS codes: the request for one, and the wait until the next may be asked for.
 import { useEffect, useState } from 'react';
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import type { Say } from '../common/widgets/Toast.tsx';
 
 type Purpose =
   | 'login'
@@ -15,11 +17,7 @@ export function requestSmsCode(phoneNumber: string, mode: Purpose): Promise<ApiR
 }
 
 /** Asks for a code, tells the user how that went, and answers whether one is on its way. */
-export async function sendSmsCode(
-  phoneNumber: string,
-  mode: Purpose,
-  say: (message: string) => void,
-): Promise<boolean> {
+export async function sendSmsCode(phoneNumber: string, mode: Purpose, say: Say): Promise<boolean> {
   const reply = await requestSmsCode(phoneNumber, mode);
   say(reply.code === 200 ? '发送成功' : reply.message);
   return reply.code === 200;
