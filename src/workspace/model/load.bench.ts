@@ -96,38 +96,40 @@ function load(bytes: Uint8Array): void {
   if (elementManager.elementObj3dList.length < 200) throw new Error('The scene is not pickable');
 }
 
-/** The quickest of several runs, each from an empty workspace. The works take turns, so that all see the same machine. */
-function quickest(works: readonly (() => unknown)[]): number[] {
-  const times = works.map(() => Number.POSITIVE_INFINITY);
-  for (let round = 0; round < 12; round++) {
-    for (const [i, work] of works.entries()) {
+const ROUNDS = 12;
+
+/** The works take turns, each from an empty workspace: whatever else the machine does slows neighbours alike. */
+function timesOf(works: readonly (() => unknown)[]): number[][] {
+  return Array.from({ length: ROUNDS }, () =>
+    works.map(work => {
       emptyWorkspace();
       globalThis.gc?.();
       const start = performance.now();
       work();
-      times[i] = Math.min(times[i] ?? 0, performance.now() - start);
-    }
-  }
-  return times;
+      return performance.now() - start;
+    }),
+  );
 }
+
+const middle = (numbers: number[]) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? 0;
 
 const bodies = (count: number) => Array.from({ length: count }, (_, i) => makeBody(i));
 
 export default async function (): Promise<Figure[]> {
   const half = bodies(1000);
   const [one, two] = [message(half), message(bodies(2000))];
-  const [bare = 0, thousand = 0, both = 0] = quickest([
-    () => bareMeshes(half),
-    () => load(one),
-    () => load(two),
-  ]);
-  if (process.env.VERBOSE) console.log({ bare, thousand, both, size: one.length });
+  const times = timesOf([() => bareMeshes(half), () => load(one), () => load(two)]);
+  if (process.env.VERBOSE) console.log(times);
   return [
     {
       name: 'opening a million triangles in 1,000 bodies, in bare meshes',
-      figure: thousand / bare,
+      figure: middle(times.map(([bare = 0, thousand = 0]) => thousand / bare)),
       limit: 2.5,
     },
-    { name: 'opening 2,000 bodies, in openings of 1,000', figure: both / thousand, limit: 2.2 },
+    {
+      name: 'opening 2,000 bodies, in openings of 1,000',
+      figure: middle(times.map(([, thousand = 0, both = 0]) => both / thousand)),
+      limit: 2.2,
+    },
   ];
 }

@@ -14,9 +14,8 @@ const { getID } = ModelDataReader;
 
 /** By hand, like all loops here: a large model has hundreds of thousands of pieces. */
 function related(ids: Numbers | undefined): (Element | null)[] {
-  const elements: (Element | null)[] = [];
-  for (let i = 0; i < (ids?.length ?? 0); i++)
-    elements.push(elementManager.getElement(ids?.[i] ?? 0) ?? null);
+  const elements = new Array<Element | null>(ids?.length ?? 0);
+  for (let i = 0; i < elements.length; i++) elements[i] = elementManager.getElement(ids?.[i] ?? 0) ?? null;
   return elements;
 }
 
