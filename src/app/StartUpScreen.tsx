@@ -1,20 +1,21 @@
 import { useEffect, useState } from 'react';
-import { enterHome } from '../account/finishSignIn.ts';
+import { enterHome, keepSignedIn } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { session } from '../common/session.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
+import { documentAt } from '../common/webWorkspace.ts';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
 import { isSignedOut } from '../platform/cookies.ts';
 import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
+import { findDocument } from '../workspace/session/documents/openDocument.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
 import styles from './StartUpScreen.module.css';
-import { openWebWorkspace, webWorkspaceAddress } from './webWorkspace.ts';
 
 const splashTime = device === 'android' ? 3000 : 0;
 const patience = 15_000;
@@ -70,8 +71,8 @@ async function checkIsLogin(): Promise<void> {
   try {
     if (isSignedOut() || (await within(patience, renewSession())) === 'lapsed')
       return navigation.reset('Login');
-    const address = webWorkspaceAddress();
-    if (address) await openWebWorkspace(address);
+    const address = documentAt(location.pathname);
+    if (address) await openAlone(address.projectId, address.documentId);
     else enterHome();
   } catch (error) {
     console.warn('start-up', error);
@@ -79,4 +80,15 @@ async function checkIsLogin(): Promise<void> {
     session.end();
     navigation.reset('Login');
   }
+}
+
+/** Leaves the document's workspace as the only screen or, when it can't be found, the user's projects. */
+async function openAlone(projectId: string, documentId: string): Promise<void> {
+  keepSignedIn();
+  const document = await findDocument(projectId, documentId).catch(error => {
+    console.warn('web workspace', error);
+    return undefined;
+  });
+  if (document) navigation.reset('Workspace', document);
+  else navigation.reset('Home');
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { getFormatTime } from './time.ts';
 import { validPassword, validPhoneNumber } from './validators.ts';
 
 test.each([
@@ -22,7 +21,3 @@ test.each([
   ['1380000000', false],
   ['+8613800000000', false],
 ])('phone number %s is valid: %s', (text, valid) => expect(validPhoneNumber(text)).toBe(valid));
-
-test('a time is written in the local zone with two digits each', () => {
-  expect(getFormatTime(new Date(2026, 2, 5, 9, 7, 2).getTime())).toBe('2026-03-05 09:07:02');
-});

@@ -2,7 +2,7 @@
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, RowList } from '../list/RowList.ts';
 import { ItemType } from '../records/enums.ts';
-import { type BasicItem, FolderItem, ProjectItem } from '../records/items.ts';
+import { type BasicItem, FolderItem, type ProjectItem } from '../records/items.ts';
 import { expectList, projectItemsOf } from '../records/projectRequests.ts';
 
 export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;
@@ -50,9 +50,6 @@ async function getFolderPage(page: number): Promise<FolderItem[]> {
       .build(),
   );
 }
-
-export const itemName = (item: BasicItem): string =>
-  item instanceof ProjectItem ? item.projectName : item instanceof FolderItem ? item.folderName : '';
 
 export function operate(item: BasicItem, type: RecycleBinOperateType): Promise<ApiReply> {
   const path = type === RecycleBinOperateType.Delete ? '/delete' : '/restore';

@@ -3,8 +3,9 @@ import { getFormatTime } from '../../common/time.ts';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { DialogFrame, Fact } from '../dialogs/DialogFrame.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
-import { type BasicItem, ProjectItem } from '../records/items.ts';
-import { countDocuments, type DocumentCounts, itemName } from './RecycleBin.ts';
+import { ProjectItem } from '../records/items.ts';
+import { displayName } from '../records/namedItem.ts';
+import { type BinItem, countDocuments, type DocumentCounts } from './RecycleBin.ts';
 
 const kinds = {
   PartDocument: '零件',
@@ -14,10 +15,10 @@ const kinds = {
   FolderDocument: '文件夹',
 } satisfies Record<keyof DocumentCounts, string>;
 
-export function RecycleBinInfoModal({ ref, item }: { ref?: Ref<ModalHandle>; item?: BasicItem }) {
+export function RecycleBinInfoModal({ ref, item }: { ref?: Ref<ModalHandle>; item?: BinItem }) {
   const modal = useRef<PopupModalHandle>(null);
   const [itemInfo, setItemInfo] = useState<DocumentCounts>({});
-  const opened = useRef<BasicItem>(undefined);
+  const opened = useRef<BinItem>(undefined);
   useImperativeHandle(ref, () => ({
     get modal() {
       return modal.current;
@@ -39,7 +40,7 @@ export function RecycleBinInfoModal({ ref, item }: { ref?: Ref<ModalHandle>; ite
   return (
     <PopupModal ref={modal} showModal={loadItemInfo}>
       {item && (
-        <DialogFrame title={itemName(item)} close={() => modal.current?.isShowModal(false)}>
+        <DialogFrame title={displayName(item, 'my')} close={() => modal.current?.isShowModal(false)}>
           <dl style={{ margin: 0 }}>
             <Fact name="所有者">{item.ownerName}</Fact>
             <Fact name="最近编辑时间">{item.lastEditTime ? getFormatTime(item.lastEditTime) : ''}</Fact>

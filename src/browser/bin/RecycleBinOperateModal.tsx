@@ -2,9 +2,9 @@ import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { DialogButtons, DialogFrame, DialogQuestion } from '../dialogs/DialogFrame.tsx';
+import { displayName } from '../records/namedItem.ts';
 import { useSingleRun } from '../useSingleRun.ts';
-import type { BinItem } from './RecycleBin.ts';
-import { itemName, operate, RecycleBinOperateType } from './RecycleBin.ts';
+import { type BinItem, operate, RecycleBinOperateType } from './RecycleBin.ts';
 
 export type OperateModalHandle = { readonly modal: PopupModalHandle | null; setItem(item: BinItem): void };
 
@@ -49,7 +49,7 @@ export function RecycleBinOperateModal({ ref, type, removeItemFromList }: Props)
             note={isDelete ? '(删除后无法恢复，请谨慎删除!)' : undefined}
             colour="var(--danger)"
           >
-            确定{action} {item && itemName(item)} ?
+            确定{action} {item && displayName(item, 'my')} ?
           </DialogQuestion>
           <DialogButtons cancel={hide} action={action} run={excute} />
         </DialogFrame>

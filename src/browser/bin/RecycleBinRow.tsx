@@ -1,7 +1,9 @@
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
+import { Thumbnail } from '../list/Thumbnail.tsx';
 import { ProjectItem } from '../records/items.ts';
-import { type BinItem, itemName } from './RecycleBin.ts';
+import { displayName } from '../records/namedItem.ts';
+import type { BinItem } from './RecycleBin.ts';
 import styles from './RecycleBinRow.module.css';
 
 export function RecycleBinRow({ item, showInfoModal }: { item: BinItem; showInfoModal: () => void }) {
@@ -9,20 +11,14 @@ export function RecycleBinRow({ item, showInfoModal }: { item: BinItem; showInfo
   return (
     <div className={styles.row}>
       {isProject ? (
-        <img
-          className={styles.thumbnail}
-          src={item.thumbnail || picture('moren1.png')}
-          alt=""
-          loading="lazy"
-          decoding="async"
-        />
+        <Thumbnail className={styles.thumbnail} address={item.thumbnail} />
       ) : (
         <span className={styles.folder}>
           <img src={picture('file.png')} alt="" />
         </span>
       )}
       <div className={styles.texts}>
-        <span className={styles.name}>{itemName(item)}</span>
+        <span className={styles.name}>{displayName(item, 'my')}</span>
         <span className={styles.facts}>
           {isProject && <b>{item.privateOwned ? '私有' : '公开'}</b>}
           <time>{item.lastEditTime ? getFormatTime(item.lastEditTime) : ''}</time>

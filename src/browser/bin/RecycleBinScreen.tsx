@@ -46,7 +46,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
         <SwipeOption
           name="删除"
           width={75}
-          colour="#e5484d"
+          colour="var(--danger)"
           onPress={() => ask(RecycleBinOperateType.Delete)}
         />
         <SwipeOption

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
+import { Thumbnail } from '../list/Thumbnail.tsx';
 import styles from './DocumentCard.module.css';
 import { usePress } from './usePress.ts';
 
@@ -35,9 +36,7 @@ export const DocumentCard = memo(function DocumentCard({ item, onPress, longPres
 });
 
 function Picture({ item: { thumbnail, type } }: { item: Document }) {
-  if (thumbnail && thumbnail !== 'unset')
-    return <img className={styles.picture} src={thumbnail} alt="" loading="lazy" decoding="async" />;
-  if (type === DocumentType.FolderDocument)
-    return <img className={styles.folder} src={picture('file.png')} alt="" />;
-  return <img className={styles.picture} src={picture('moren1.png')} alt="" />;
+  const isPlainFolder = type === DocumentType.FolderDocument && (!thumbnail || thumbnail === 'unset');
+  if (isPlainFolder) return <img className={styles.folder} src={picture('file.png')} alt="" />;
+  return <Thumbnail className={styles.picture} address={thumbnail} />;
 }

@@ -3,6 +3,7 @@ import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
+import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
@@ -23,7 +24,6 @@ import styles from './DocumentListScreen.module.css';
 import { DocumentMenu } from './DocumentMenu.tsx';
 import { MissingPartsModal } from './MissingPartsModal.tsx';
 import { ProjectDocuments } from './ProjectDocuments.ts';
-import { webWorkspace } from './shareToWx.ts';
 
 /** The documents of the current project, one folder level at a time. */
 export function DocumentListScreen() {
@@ -57,7 +57,7 @@ export function DocumentListScreen() {
   const onDocumentPress = useCallback(
     (document: Document) => {
       if (document.type === DocumentType.FolderDocument) documents.open(document);
-      else navigation.navigate('ToWeb', { url: webWorkspace(projectId, document.id) });
+      else navigation.navigate('ToWeb', { url: webWorkspaceAddress({ projectId, documentId: document.id }) });
     },
     [documents, projectId],
   );

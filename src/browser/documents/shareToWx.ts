@@ -1,6 +1,7 @@
 import { httpClient } from '../../common/httpClient.ts';
 import { navigation } from '../../common/navigation.ts';
 import { clientHost } from '../../common/settings.ts';
+import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { shareWebPage } from '../../platform/weChat.ts';
 import type { Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 
@@ -9,9 +10,6 @@ const descriptions: Partial<Record<DocumentType, string>> = {
   DrawingDocument: '工程图',
   AssemblyDocument: '装配',
 };
-
-export const webWorkspace = (projectId: string, documentId: string) =>
-  `${clientHost}/cad/workspace/p/${projectId}/d/${documentId}`;
 
 /** Sends a link to the document to a WeChat friend. Answers what the user should read about it, if anything. */
 export async function shareToWx(projectId: string, document: Document): Promise<string | undefined> {
@@ -28,7 +26,7 @@ export async function shareToWx(projectId: string, document: Document): Promise<
     title: document.getName(),
     description: descriptions[type] ?? '模型',
     thumbUrl: new URL(thumbnail && thumbnail !== 'unset' ? thumbnail : previewImg, clientHost).href,
-    link: `${webWorkspace(projectId, id)}?${query}`,
+    link: `${webWorkspaceAddress({ projectId, documentId: id })}?${query}`,
   });
   return shared ? '分享成功' : '分享失败';
 }

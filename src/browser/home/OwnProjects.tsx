@@ -51,8 +51,18 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
           showInfoModal={() => dialogs.current?.describe(row)}
           showShareModal={() => dialogs.current?.share(row)}
         />
-        <SwipeOption name="重命名" width={80} colour="#2f6fde" onPress={() => dialogs.current?.rename(row)} />
-        <SwipeOption name="删除" width={70} colour="#e5484d" onPress={() => dialogs.current?.remove(row)} />
+        <SwipeOption
+          name="重命名"
+          width={80}
+          colour="var(--accent)"
+          onPress={() => dialogs.current?.rename(row)}
+        />
+        <SwipeOption
+          name="删除"
+          width={70}
+          colour="var(--danger)"
+          onPress={() => dialogs.current?.remove(row)}
+        />
       </SwipeRow>
     ),
     [openRow],

@@ -1,6 +1,7 @@
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
 import styles from './ProjectListItem.module.css';
+import { Thumbnail } from './Thumbnail.tsx';
 
 /** What a row shows of a project, a search result or a folder. */
 export type ListedItem = {
@@ -32,7 +33,7 @@ export function ProjectListItem({ item, onPress, showInfoModal, share, showShare
   return (
     <div className={styles.item}>
       <button type="button" className={styles.open} onClick={onPress}>
-        {isProject ? <Thumbnail address={item.thumbnail} /> : <FolderPicture />}
+        {isProject ? <Thumbnail className={styles.thumbnail} address={item.thumbnail} /> : <FolderPicture />}
         <span className={styles.texts}>
           <span className={styles.name}>{item.projectName || item.folderName}</span>
           {isProject && (
@@ -50,19 +51,6 @@ export function ProjectListItem({ item, onPress, showInfoModal, share, showShare
         <img src={picture('info.png')} alt="" />
       </button>
     </div>
-  );
-}
-
-function Thumbnail({ address }: { address?: string }) {
-  const known = address && address !== 'unset';
-  return (
-    <img
-      className={styles.thumbnail}
-      src={known ? address : picture('moren1.png')}
-      alt=""
-      loading="lazy"
-      decoding="async"
-    />
   );
 }
 
