@@ -1,13 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { smsCode } from '../service/main.ts';
-import { type App, signedIn, test } from './app.ts';
+import { type App, button, onScreen, signedIn, test, top } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
-const top = (page: Page) => page.locator('[data-place=top]');
-const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click();
+const press = (page: Page, name: string) => button(top(page), name).click();
 const fill = (page: Page, name: string, text: string) => top(page).getByPlaceholder(name).fill(text);
-const onScreen = (page: Page, route: string) => page.waitForSelector(`[data-route=${route}][data-place=top]`);
 const requests = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
 
 async function openMe(app: App): Promise<Page> {
@@ -117,7 +115,7 @@ test('the switch of WeChat follows the service; releasing asks first', async ({ 
   await weChatSwitch.click();
   await top(page).getByRole('switch', { checked: true }).waitFor();
   await weChatSwitch.click();
-  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await button(page, '确定').click();
   await page.getByText('成功解除绑定！').waitFor();
   await top(page).getByRole('switch', { checked: false }).waitFor();
   expect(app.data.users[0]?.thirdParties).toEqual({});
@@ -135,9 +133,9 @@ test('a closed account is signed out, and the next start asks to sign in', async
   // Without an answer the question stays.
   await page.route('**/closeAccount', request => request.abort(), { times: 1 });
   const lost = page.waitForEvent('requestfailed');
-  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await button(page, '确定').click();
   await lost;
-  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await button(page, '确定').click();
   await onScreen(page, 'Login');
   expect(app.data.users).toEqual([]);
   expect(await page.context().cookies()).toEqual([]);

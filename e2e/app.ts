@@ -3,7 +3,7 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
 import { test as base, inject } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
@@ -56,6 +56,13 @@ export function signedIn(app: App, size?: typeof phone): Promise<Page> {
   app.data.sessions.set(session, demoAccount.username);
   return app.open(size, '/', session);
 }
+
+/** The screen that the user looks at. */
+export const top = (page: Page) => page.locator('[data-place=top]');
+export const onScreen = (page: Page, route: string) =>
+  page.waitForSelector(`[data-route=${route}][data-place=top]`);
+export const button = (where: Page | Locator, name: string) =>
+  where.getByRole('button', { name, exact: true });
 
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {

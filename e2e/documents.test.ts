@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, signedIn, test } from './app.ts';
+import { type App, button, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const card = (page: Page, name: string) =>
   page.locator('[data-route=DocumentList]').getByRole('button', { name: new RegExp(name) });
 

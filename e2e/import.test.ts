@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { type App, phone, signedIn, test } from './app.ts';
+import { type App, button, phone, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
 const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
@@ -11,10 +11,10 @@ async function importFile(app: App, size = phone) {
   const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: 4_000_000 };
   await network.send('Network.emulateNetworkConditions', line);
   await page.getByText('项目', { exact: true }).first().waitFor();
-  await page.getByRole('button', { name: '新建', exact: true }).click();
-  await page.getByRole('button', { name: '导入', exact: true }).click();
+  await button(page, '新建').click();
+  await button(page, '导入').click();
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await button(page.getByRole('dialog'), '导入').click();
   await (await chooser).setFiles(file);
   return page;
 }
@@ -42,8 +42,8 @@ test('an upload that breaks off says so, and the next import can start at once',
   app.server.faults.push({ path: '/importModelAsProject', cut: true });
   const page = await importFile(app);
   await page.getByText('上传失败，请稍后再试！').waitFor();
-  await page.getByRole('button', { name: '新建', exact: true }).click();
-  await page.getByRole('button', { name: '导入', exact: true }).click();
+  await button(page, '新建').click();
+  await button(page, '导入').click();
   await page.getByText('今日剩余导入次数').waitFor();
 });
 
@@ -79,7 +79,7 @@ test('a file that the phone opens with this app comes in as a project', async ({
   // WeChat's answers arrive on the same road.
   await open('wx1234://oauth?code=1');
   await open('content://downloads/document/1000');
-  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await button(page.getByRole('dialog'), '导入').click();
   await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
   await page.getByText('阀体,二版', { exact: true }).waitFor();
 });

@@ -1,27 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { signedIn, test } from './app.ts';
+import { button, signedIn, test } from './app.ts';
+import { fingers } from './fingers.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
-
-/** A finger that moves from one place to another. */
-async function drag(page: Page, from: { x: number; y: number }, to: { x: number; y: number }) {
-  const session = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
-    session.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }],
-    });
-  await touch('touchStart', 0);
-  for (let step = 1; step <= 10; step += 1) await touch('touchMove', step / 10);
-  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
 
 async function swipe(page: Page, name: string) {
   const box = await row(page, name).boundingBox();
   if (!box) throw new Error(`${name} is not there`);
-  await drag(page, { x: 300, y: box.y + 40 }, { x: 150, y: box.y + 44 });
+  const touch = await fingers(page);
+  await touch([[300, box.y + 40]], [[250, box.y + 42]], [[200, box.y + 43]], [[150, box.y + 44]], []);
   await page.waitForTimeout(350);
 }
 
@@ -43,7 +31,8 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').getByText('删除').click();
   app.server.faults.push({ path: '/putintotrash', reply: { code: 500 }, times: 1 });
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
-  await page.getByText('操作失败，请稍后再试！').waitFor();
+  const failure = page.locator('[role=status][data-visible=true]', { hasText: '操作失败' });
+  await failure.waitFor();
   expect(await row(page, '测试台架 二号').count()).toBe(1);
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await row(page, '测试台架 二号').waitFor({ state: 'detached' });
@@ -52,10 +41,11 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await button(page, '回收站').click();
   await swipe(page, '测试台架 二号');
   await row(page, '测试台架 二号').getByText('恢复').click();
+  await failure.waitFor({ state: 'detached' });
   // The browser asks again by itself when a connection breaks once.
   app.server.faults = [{ path: '/restore', cut: true }];
   await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
-  await page.locator('[role=status][data-visible=true]', { hasText: '操作失败' }).waitFor();
+  await failure.waitFor();
   app.server.faults = [];
   await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
   await page.getByText('确定恢复').waitFor({ state: 'detached' });

@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, signedIn, test } from './app.ts';
+import { type App, button, onScreen, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const onScreen = (page: Page, route: string) => page.waitForSelector(`[data-route=${route}][data-place=top]`);
+const press = (page: Page, name: string) => button(page, name).click();
 
 async function signIn(page: Page, username = demoAccount.username) {
   await onScreen(page, 'Login');
@@ -109,7 +108,7 @@ test('the next user sees neither the lists nor the import of the one before', as
   await press(page, '新建');
   await press(page, '导入');
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('dialog').getByRole('button', { name: '导入', exact: true }).click();
+  await button(page.getByRole('dialog'), '导入').click();
   await (await chooser).setFiles({ name: '泵盖.step', mimeType: '', buffer: Buffer.from('x') });
   await page.getByText('正在转换中').waitFor();
   await press(page, '已与我分享');

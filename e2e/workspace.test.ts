@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { addressOf, signedIn, tablet, test } from './app.ts';
+import { fingers } from './fingers.ts';
 
 /** What the hub sends to a page. */
 function received(page: Page): () => string {
@@ -52,15 +53,12 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   const shareAt = (x: number) =>
     sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);
   const [share, width] = [await shareAt(150), await sheet.evaluate(canvas => canvas.clientWidth)];
-  const fingers = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
-    fingers.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: places.map((x, id) => ({ x, y: 200, id })),
-    });
-  await touch('touchStart', 130, 170);
-  for (const reach of [30, 40, 50, 60]) await touch('touchMove', 150 - reach, 150 + reach);
-  await touch('touchEnd');
+  const touch = await fingers(page);
+  const apart = (reach: number): [number, number][] => [
+    [150 - reach, 200],
+    [150 + reach, 200],
+  ];
+  await touch(...[20, 30, 40, 50, 60].map(apart), []);
   expect(await sheet.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(2 * width);
   expect(await shareAt(150)).toBeCloseTo(share, 2);
 });

@@ -1,12 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
-import { type LocalServer, ok, refuse } from './server.ts';
-import { fieldsOf, redeemCode } from './smsCodes.ts';
-import { encipher, signIn, userOf } from './users.ts';
+import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { redeemCode } from './smsCodes.ts';
+import { encipher, signIn, userPaths } from './users.ts';
 
 export const demoAccount = { username: 'demo', password: 'demo123' };
 
 export function accountPaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
+
   data.users.push({
     id: '1',
     username: demoAccount.username,
@@ -17,10 +19,7 @@ export function accountPaths(server: LocalServer, data: Data): void {
     thirdParties: {},
   });
 
-  server.on('GET /prod/account/info', call => {
-    const user = userOf(data, call);
-    return user ? ok({ ...user, password: undefined }) : refuse(401, '请先登录');
-  });
+  on('GET /prod/account/info', user => ok({ ...user, password: undefined }));
 
   server.on('POST /prod/account/login', async call => {
     const { username, password, encryptPassword = password } = await call.request.json();
@@ -50,23 +49,16 @@ export function accountPaths(server: LocalServer, data: Data): void {
 
   server.on('GET /prod/account/enableAccountClosed', () => ok(true));
 
-  server.on('POST /prod/setAvatar', async call => {
-    const user = userOf(data, call);
-    if (!user) return refuse(401, '请先登录');
-    user.avatar = (await fieldsOf(call)).avatar ?? '';
-    return ok();
-  });
+  onForm('setAvatar', (user, { avatar = '' }) => void Object.assign(user, { avatar }));
 
-  server.on('GET /prod/account/appWebViewLoginToken', call => {
-    const user = userOf(data, call);
-    if (!user) return refuse(401, '请先登录');
+  on('GET /prod/account/appWebViewLoginToken', user => {
     const token = randomUUID();
     data.webTokens.set(token, user.username);
     return ok(token);
   });
 
-  server.on('POST /prod/account/getuserinfo', async ({ request }) => {
-    const username = (await request.formData()).get('username');
+  server.on('POST /prod/account/getuserinfo', async call => {
+    const { username } = await fieldsOf(call);
     const user = data.users.find(known => known.username === username);
     return user ? ok({ phoneNumber: user.phoneNumber }) : refuse(404, '用户不存在');
   });

@@ -1,12 +1,12 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
 import type { Data, User } from './data.ts';
-import { type LocalServer, ok, refuse } from './server.ts';
-import { fieldsOf, redeemCode } from './smsCodes.ts';
-import { encipher, signIn, userOf } from './users.ts';
+import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { redeemCode } from './smsCodes.ts';
+import { encipher, signIn, signInFirst, userOf, userPaths } from './users.ts';
 
 const wrongCode = () => refuse(400, '验证码错误');
-const signInFirst = () => refuse(401, '请先登录');
+const expired = () => refuse(400, '操作已过期，请重新验证');
 
 export function accountChangePaths(server: LocalServer, data: Data): void {
   registrationPaths(server, data);
@@ -62,28 +62,20 @@ function passwordPaths(server: LocalServer, data: Data): void {
   server.on('POST /prod/account/changepasswordbytoken', async call => {
     const { phoneNumber, newPassword, token } = await fieldsOf(call);
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
-    if (!user || !newPassword || !redeemPermit(data, token, phoneNumber))
-      return refuse(400, '操作已过期，请重新验证');
+    if (!user || !newPassword || !redeemPermit(data, token, phoneNumber)) return expired();
     user.password = newPassword;
     return ok();
   });
 }
 
 function profilePaths(server: LocalServer, data: Data): void {
-  server.on('POST /prod/setNickName', async call => {
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
-    user.nickname = (await fieldsOf(call)).nickname ?? '';
-    return ok();
-  });
+  const { onForm } = userPaths(server, data);
 
-  server.on('POST /prod/account/bindphonenumber', async call => {
-    const { phoneNumber = '', verificationCode } = await fieldsOf(call);
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
+  onForm('setNickName', (user, { nickname = '' }) => void Object.assign(user, { nickname }));
+
+  onForm('account/bindphonenumber', (user, { phoneNumber = '', verificationCode }) => {
     if (!redeemCode(data, 'phonenumberbind', phoneNumber, verificationCode)) return wrongCode();
     user.phoneNumber = phoneNumber;
-    return ok();
   });
 
   server.on('POST /prod/account/checkchangephonenumbercode', async call => {
@@ -92,18 +84,16 @@ function profilePaths(server: LocalServer, data: Data): void {
     return ok(permit(data, oldPhoneNumber));
   });
 
-  server.on('POST /prod/account/changephonenumberbytoken', async call => {
-    const { newPhoneNumber = '', oldPhoneNumber, code, token } = await fieldsOf(call);
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
+  onForm('account/changephonenumberbytoken', (user, fields) => {
+    const { newPhoneNumber = '', oldPhoneNumber, code, token } = fields;
     if (!redeemCode(data, 'phonenumberbind', newPhoneNumber, code)) return wrongCode();
-    if (!redeemPermit(data, token, oldPhoneNumber)) return refuse(400, '操作已过期，请重新验证');
+    if (!redeemPermit(data, token, oldPhoneNumber)) return expired();
     user.phoneNumber = newPhoneNumber;
-    return ok();
   });
 }
 
 function thirdPartyPaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
   const bind = (user: User, symbol: string, id = '') => {
     const holder = data.users.find(known => known.thirdParties[symbol] === id);
     if (holder && holder !== user) return refuse(507, '该账户已被绑定');
@@ -133,33 +123,26 @@ function thirdPartyPaths(server: LocalServer, data: Data): void {
     return reply.code === 200 ? signIn(data, call, user) : reply;
   });
 
-  server.on('POST /prod/account/thirdpartyunbind', async call => {
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
-    delete user.thirdParties[(await fieldsOf(call)).symbol ?? ''];
-    return ok();
+  onForm('account/thirdpartyunbind', ({ thirdParties }, { symbol = '' }) => {
+    delete thirdParties[symbol];
   });
 
-  server.on('GET /prod/account/getthirdpartyinfoforuser', call => {
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
-    return ok([1, 2].map(symbol => ({ thirdPartySymbol: symbol, bound: symbol in user.thirdParties })));
-  });
+  on('GET /prod/account/getthirdpartyinfoforuser', ({ thirdParties }) =>
+    ok([1, 2].map(symbol => ({ thirdPartySymbol: symbol, bound: symbol in thirdParties }))),
+  );
 }
 
 function closurePaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
   const pictureCode = '7KQX';
 
-  server.on('GET /prod/account/authWayInfo', call => {
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
-    const { phoneNumber, password, thirdParties } = user;
-    return ok({
+  on('GET /prod/account/authWayInfo', ({ phoneNumber, password, thirdParties }) =>
+    ok({
       phoneNumber,
       password: password && '******',
       thirdInfos: { 微信: thirdParties[1], 苹果: thirdParties[2] },
-    });
-  });
+    }),
+  );
 
   server.on('GET /prod/account/graphVerificationCode', () => {
     const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="44"><rect width="120" height="44" fill="#e8f0fe"/>
@@ -168,10 +151,7 @@ function closurePaths(server: LocalServer, data: Data): void {
     return ok(`data:image/svg+xml,${encodeURIComponent(picture)}`);
   });
 
-  server.on('POST /prod/account/closeAccount', async call => {
-    const { checkMode, credential = '', thirdPartySymbol = '' } = await fieldsOf(call);
-    const user = userOf(data, call);
-    if (!user) return signInFirst();
+  onForm('account/closeAccount', (user, { checkMode, credential = '', thirdPartySymbol = '' }) => {
     const proofs: Partial<Record<string, () => boolean>> = {
       1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
       2: () => encipher(credential) === user.password,
@@ -180,7 +160,6 @@ function closurePaths(server: LocalServer, data: Data): void {
     };
     if (!proofs[checkMode ?? '']?.()) return refuse(400, '验证失败');
     data.users.splice(data.users.indexOf(user), 1);
-    return ok();
   });
 }
 

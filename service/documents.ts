@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data, ProjectDocument } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
-import { type LocalServer, ok, refuse } from './server.ts';
+import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
 
@@ -61,23 +61,18 @@ export function documentPaths(server: LocalServer, data: Data): void {
     documentsOf(data, params.project ?? '').map(document => shown(document, request.url)),
   );
 
-  server.on('POST /prod/createDocument', async ({ request }) => {
-    const { projectId, docName, docType, folderCode } = Object.fromEntries(await request.formData());
-    const fields = {
-      documentName: String(docName),
-      documentType: String(docType),
-      folderCode: String(folderCode),
-    };
-    const document = newDocument(String(projectId), fields);
-    documentsOf(data, String(projectId)).push(document);
-    return shown(document, request.url);
+  server.on('POST /prod/createDocument', async call => {
+    const { projectId = '', docName = '', docType = '', folderCode = '0' } = await fieldsOf(call);
+    const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
+    documentsOf(data, projectId).push(document);
+    return shown(document, call.request.url);
   });
 
-  server.on('POST /prod/document/rename', async ({ request }) => {
-    const form = await request.formData();
-    const document = findDocument(data, String(form.get('documentId')));
+  server.on('POST /prod/document/rename', async call => {
+    const { documentId = '', documentName } = await fieldsOf(call);
+    const document = findDocument(data, documentId);
     if (!document) return refuse(404, '文档不存在');
-    document.aliasName = String(form.get('documentName'));
+    document.aliasName = documentName;
     return ok();
   });
 
@@ -106,8 +101,8 @@ export function documentPaths(server: LocalServer, data: Data): void {
       return new Response(await readFile(`service/pdf/${file}.pdf`), { headers });
     });
 
-  server.on('POST /prod/GetModelDocFromDrawingDoc', async ({ request }) => {
-    const drawing = findDocument(data, String((await request.formData()).get('drawingDocId')));
+  server.on('POST /prod/GetModelDocFromDrawingDoc', async call => {
+    const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
     return drawing && documentsOf(data, drawing.projectId).find(({ sample }) => sample);
   });
   server.on('POST /prod/GenerateDrawingPreview', () => Response.json(`data:image/png;base64,${dot}`));

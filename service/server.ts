@@ -27,6 +27,11 @@ export type Fault = {
   times?: number;
 };
 
+/** The texts of a multipart body. */
+export async function fieldsOf({ request }: Call): Promise<Partial<Record<string, string>>> {
+  return Object.fromEntries(await request.formData()) as Record<string, string>;
+}
+
 type Next = (request: IncomingMessage, response: ServerResponse) => void;
 
 /** A path answers this to hand the request on to the app, with the cookies that it has set. */

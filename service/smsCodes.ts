@@ -2,8 +2,8 @@
 // that it was asked for, once.
 
 import type { Data } from './data.ts';
-import { type Call, type LocalServer, ok, refuse } from './server.ts';
-import { userOf } from './users.ts';
+import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { signInFirst, userOf } from './users.ts';
 
 export const smsCode = '246810';
 
@@ -15,7 +15,7 @@ export function smsPaths(server: LocalServer, data: Data): void {
     if (wantsFree && owner) return refuse(218, '该手机号已经被注册');
     if (!wantsFree && !owner) return refuse(220, '该手机号尚未注册');
     const ownOnly = mode === 'phonenumberunbind' || mode === 'accountclosedmode';
-    if (ownOnly && owner !== userOf(data, call)) return refuse(401, '请先登录');
+    if (ownOnly && owner !== userOf(data, call)) return signInFirst();
     data.smsCodes.add(`${mode} ${phoneNumber}`);
     return ok();
   });
@@ -23,9 +23,4 @@ export function smsPaths(server: LocalServer, data: Data): void {
 
 export function redeemCode(data: Data, mode: string, phoneNumber = '', code = ''): boolean {
   return code === smsCode && data.smsCodes.delete(`${mode} ${phoneNumber}`);
-}
-
-/** The texts of a multipart body. */
-export async function fieldsOf({ request }: Call): Promise<Partial<Record<string, string>>> {
-  return Object.fromEntries(await request.formData()) as Record<string, string>;
 }

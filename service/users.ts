@@ -8,13 +8,15 @@ export function userOf(data: Data, { session }: Call): User | undefined {
   return data.users.find(({ username }) => username === data.sessions.get(session));
 }
 
+export const signInFirst = () => refuse(401, '请先登录');
+
 /** For paths that only a signed-in user may ask for; `onForm` takes the fields that a form has sent. */
 export function userPaths(server: LocalServer, data: Data) {
   type Fields = Record<string, string>;
   const on = (path: string, answer: (user: User, call: Call) => unknown) =>
     server.on(path, call => {
       const user = userOf(data, call);
-      return user ? answer(user, call) : refuse(401, '请先登录');
+      return user ? answer(user, call) : signInFirst();
     });
   const onForm = (path: string, answer: (user: User, fields: Fields, form: FormData) => unknown) =>
     on(`POST /prod/${path}`, async (user, { request }) => {

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data, ProjectDocument } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
-import { type LocalServer, ok } from './server.ts';
+import { fieldsOf, type LocalServer, ok } from './server.ts';
 import { userOf } from './users.ts';
 
 type Version = ReturnType<typeof newVersion>;
@@ -71,30 +71,30 @@ export function versionPaths(server: LocalServer, data: Data): void {
   server.on('GET /prod/latestVersionFileIntervals/:document/:node', () => ok(0));
   server.on('GET /prod/getVersionFile/:document', () => ok());
 
-  server.on('POST /prod/createTagNode', async ({ request }) => {
-    const { curDocumentId, curBranchHead, nodeInfo } = Object.fromEntries(await request.formData());
-    return add(String(curDocumentId), String(curBranchHead), String(nodeInfo), false);
+  server.on('POST /prod/createTagNode', async call => {
+    const { curDocumentId = '', curBranchHead = '', nodeInfo = '' } = await fieldsOf(call);
+    return add(curDocumentId, curBranchHead, nodeInfo, false);
   });
-  server.on('POST /prod/createTagNodeOnMvn', async ({ request }) => {
-    const { documentId, fromNodeId, nodeInfo, mvId } = Object.fromEntries(await request.formData());
-    const tag = add(String(documentId), String(fromNodeId), String(nodeInfo), false);
-    return tag && Object.assign(tag, { microversionId: String(mvId) });
+  server.on('POST /prod/createTagNodeOnMvn', async call => {
+    const { documentId = '', fromNodeId = '', nodeInfo = '', mvId = '' } = await fieldsOf(call);
+    const tag = add(documentId, fromNodeId, nodeInfo, false);
+    return tag && Object.assign(tag, { microversionId: mvId });
   });
-  server.on('POST /prod/createDocFromVersion', async ({ request }) => {
-    const { projectId, versionId } = Object.fromEntries(await request.formData());
-    const version = find(String(versionId));
+  server.on('POST /prod/createDocFromVersion', async call => {
+    const { projectId = '', versionId = '' } = await fieldsOf(call);
+    const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
     if (!source) return undefined;
     const { documentType, sample, folderCode } = source;
     const documentName = `${source.documentName} ${version.versionName}`;
     const fields = { documentName, documentType, folderCode, ...(sample && { sample }) };
-    const document = newDocument(String(projectId), fields);
-    documentsOf(data, String(projectId)).push(document);
+    const document = newDocument(projectId, fields);
+    documentsOf(data, projectId).push(document);
     return document;
   });
-  server.on('POST /prod/createBranch', async ({ request }) => {
-    const { documentId, fromNodeId, nodeInfo } = Object.fromEntries(await request.formData());
-    return add(String(documentId), String(fromNodeId), String(nodeInfo), true);
+  server.on('POST /prod/createBranch', async call => {
+    const { documentId = '', fromNodeId = '', nodeInfo = '' } = await fieldsOf(call);
+    return add(documentId, fromNodeId, nodeInfo, true);
   });
 
   function add(documentId: string, fromId: string, nodeInfo: string, virtual: boolean): Version | undefined {

@@ -4,10 +4,11 @@ import { readFile } from 'node:fs/promises';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 import type { Data } from './data.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
-import { fieldsOf } from './smsCodes.ts';
-import { signIn, userOf } from './users.ts';
+import { signIn, userPaths } from './users.ts';
 
 export function webSignInPaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
+
   server.on('GET /account/login', async () => {
     const token = randomUUID();
     data.webSignIns.set(token, {});
@@ -28,19 +29,14 @@ export function webSignInPaths(server: LocalServer, data: Data): void {
     return signIn(data, call, user);
   });
 
-  server.on('POST /prod/account/setQRCodeScanned', async call => {
-    const page = data.webSignIns.get((await fieldsOf(call)).token ?? '');
-    const user = userOf(data, call);
-    if (!user) return refuse(401, '请先登录');
+  onForm('account/setQRCodeScanned', (user, { token = '' }) => {
+    const page = data.webSignIns.get(token);
     if (!page) return refuse(504, '二维码已过期');
     page.scannedBy = user.username;
-    return ok();
   });
 
-  server.on('POST /prod/account/loginByQRCode', call => {
-    const page = data.webSignIns.get(call.query.get('token') ?? '');
-    const user = userOf(data, call);
-    if (!user) return refuse(401, '请先登录');
+  on('POST /prod/account/loginByQRCode', (user, { query }) => {
+    const page = data.webSignIns.get(query.get('token') ?? '');
     if (page?.scannedBy !== user.username) return refuse(504, '二维码已过期');
     page.confirmed = true;
     return ok();

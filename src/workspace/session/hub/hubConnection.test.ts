@@ -3,11 +3,9 @@ import { Client, type IMessage } from '@stomp/stompjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
-import { demoAccount, type Service } from '../../../../service/main.ts';
-import { startService } from '../../../../service/testing.ts';
-import { AesCipher } from '../../../common/aesCipher.ts';
+import type { Service } from '../../../../service/main.ts';
+import { signedInService } from '../../../../service/testing.ts';
 import { eventBus } from '../../../common/eventBus.ts';
-import { httpClient } from '../../../common/httpClient.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -31,9 +29,7 @@ let service: Service;
 let heard: string[];
 
 beforeEach(async () => {
-  service = await startService();
-  const password = await AesCipher.encrypt(demoAccount.password);
-  await httpClient.post('/account/login', { username: demoAccount.username, password });
+  service = await signedInService();
   heard = [];
   for (const name of ['loadFinish', 'showRefreshTip', 'getAccess']) {
     const id = eventBus.on(name, () => heard.push(name));
