@@ -76,7 +76,7 @@ export type Task = {
 };
 
 /** One saved change of a document. */
-export type SavedChange = {
+type SavedChange = {
   id: string;
   /** The change after it, "" for the last one. */
   nextId: string;

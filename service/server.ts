@@ -14,7 +14,7 @@ export type Call = {
 };
 type Handler = (call: Call) => unknown;
 
-export type Fault = {
+type Fault = {
   /** Part of the address that it strikes. */
   path: string;
   /** Milliseconds before the answer. */

@@ -43,7 +43,7 @@ function ring(radius: number, holes: Path[], height: number, bottom: number, col
   return [mesh];
 }
 
-export function flange(): Group {
+function flange(): Group {
   const bolts = [0, 1, 2, 3, 4, 5].map(i =>
     circle(90 * Math.cos((i * Math.PI) / 3), 90 * Math.sin((i * Math.PI) / 3), 11),
   );
@@ -55,7 +55,7 @@ export function flange(): Group {
 }
 
 /** What a sketch and a selection draw over the model. */
-export function marks(): Group {
+function marks(): Group {
   const group = new Group();
   const at = (x: number, y: number, z: number) => new BufferGeometry().setFromPoints([new Vector3(x, y, z)]);
   const wide = (points: number[], material: ConstructorParameters<typeof Line2>[1]) =>
@@ -71,8 +71,7 @@ export function marks(): Group {
   return group;
 }
 
-export const ball = () =>
-  new Mesh(new SphereGeometry(100, 64, 48), entityMaterialStore.tryGetMaterial(0x15325c, 1));
+const ball = () => new Mesh(new SphereGeometry(100, 64, 48), entityMaterialStore.tryGetMaterial(0x15325c, 1));
 
 const view = document.createElement('div');
 document.body.style.margin = '0';

@@ -35,7 +35,7 @@ const pictures: Pictures = {
   [`${folder}/ConvertEdge1.svg`]: sized(convertEdge),
   [`${folder}/ConvertEdge2.svg`]: sized(plate),
 };
-for (const [name, symbol] of Object.entries({ ...symbols, ConvertEdge: convertEdge })) {
+for (const [name, symbol] of Object.entries(symbols)) {
   pictures[`${folder}/${name}1.png`] = sprite(symbol);
   pictures[`${folder}/${name}2.png`] = sprite(plate);
 }

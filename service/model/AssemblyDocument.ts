@@ -10,7 +10,7 @@ import { type Frame, numbers, place, turn, type Vec3, WORLD, within } from './ve
 
 const [ASSEMBLY, FACE] = [2, 19];
 
-export type Instance = Placed & { readonly hidden?: boolean };
+type Instance = Placed & { readonly hidden?: boolean };
 export type Instances = readonly Instance[];
 
 export class AssemblyDocument {

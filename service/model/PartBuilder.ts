@@ -7,7 +7,7 @@ import { curveElement, regionElement } from './sketch.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3 } from './vector.ts';
 
-export const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, MESH: 36 } as const;
+const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, MESH: 36 } as const;
 
 export type Content = {
   features: Plain<'FeatureData'>[];

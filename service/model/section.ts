@@ -6,7 +6,7 @@ export type SectionPoint = { readonly out: number; readonly z: number; readonly 
 export type Section = readonly SectionPoint[];
 
 /** The outer side of a body looks outward, the wall of a hole inward. */
-export type Side = 1 | -1;
+type Side = 1 | -1;
 
 const STEPS = 6;
 const quarter = (point: (sine: number, cosine: number) => SectionPoint): Section =>

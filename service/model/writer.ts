@@ -16,11 +16,8 @@ export function writeMessage(message: PlainMessage, dataMode: DataMode = 1): Uin
   return seal(dataMode === 1 ? writeFlatBuffer(message) : Buffer.from(writeJson(message)));
 }
 
-/** What the app gets when the service has lost its modelling kernel. */
-export const connectionLost = (): Uint8Array => seal(Buffer.from('{"connectionLost": true}'));
-
 /** Deflates and enciphers whatever a test wants the app to open. */
-export function seal(content: Uint8Array): Uint8Array {
+function seal(content: Uint8Array): Uint8Array {
   const cipher = createCipheriv('aes-128-cbc', settings.VITE_MODEL_KEY ?? '', settings.VITE_AES_IV ?? '');
   return new Uint8Array(Buffer.concat([cipher.update(deflateSync(content)), cipher.final()]));
 }

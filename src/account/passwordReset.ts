@@ -16,7 +16,7 @@ export const emptyReset = {
   againPasswordValid: false,
 };
 
-export type PasswordReset = typeof emptyReset;
+type PasswordReset = typeof emptyReset;
 
 export function checkPhoneNumber(phoneNumber: string): Verdict<PasswordReset> {
   const phoneNumberValid = validPhoneNumber(phoneNumber);

@@ -1,7 +1,7 @@
 // Questions about a new user's work, and the registration that takes the answers along. No screen asks them yet.
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
 
-export type WorkState = 'ENTERPRISE' | 'EDUCATION';
+type WorkState = 'ENTERPRISE' | 'EDUCATION';
 
 type Question = {
   questionId: string;
@@ -113,7 +113,7 @@ export const questionPrompt: readonly Question[] = [
   ]),
 ];
 
-export type RegisterParam = {
+type RegisterParam = {
   username: string;
   /** Enciphered. */
   password: string;
@@ -121,7 +121,7 @@ export type RegisterParam = {
   registerToken: string;
 };
 
-export type Answer = {
+type Answer = {
   questionId: string;
   title: string;
   answer: string[];

@@ -21,7 +21,7 @@ export const emptyRegistration = {
   isAgree: false,
 };
 
-export type Registration = typeof emptyRegistration;
+type Registration = typeof emptyRegistration;
 
 const userNameHint = '用户名5-50个字符，请使用中文、数字或英文';
 const passwordHint = '6-20个字符，只能包含字母、数字及标点符号';

@@ -4,7 +4,7 @@ import { PrivacyAgreementScreen, UserAgreementScreen } from '../account/legal/Le
 import type { RouteName } from '../common/routes.ts';
 import { StartUpScreen } from './StartUpScreen.tsx';
 
-export type ScreenOptions = {
+type ScreenOptions = {
   header?: 'dark' | 'light';
   title?: string;
   /** Off where a swipe from the edge is a gesture of the screen's own. */
@@ -111,7 +111,6 @@ export const screens: Record<RouteName, ScreenOptions> = {
   },
 };
 
-/** Use as `Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen)`. */
-export function later(load: () => Promise<ComponentType>): ComponentType {
+function later(load: () => Promise<ComponentType>): ComponentType {
   return lazy(async () => ({ default: await load() })) as ComponentType;
 }

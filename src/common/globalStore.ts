@@ -63,7 +63,7 @@ const cmdMode = createSlice({
   },
 });
 
-export type VersionData = {
+type VersionData = {
   versionModalVisible: boolean;
   versionUpdateInfo: string;
   versionUpdateCode: string;
@@ -131,7 +131,7 @@ const reducer = combineReducers({
   task: task.reducer,
 });
 
-export type GlobalState = ReturnType<typeof reducer>;
+type GlobalState = ReturnType<typeof reducer>;
 
 export const globalStore = configureStore({ reducer });
 export const useGlobal: TypedUseSelectorHook<GlobalState> = useSelector;

@@ -38,7 +38,7 @@ export const httpClient = {
   },
 };
 
-export type UploadReply = { status: number; body: string };
+type UploadReply = { status: number; body: string };
 
 // A phone's own HTTP, through which all requests go there, keeps its progress to itself.
 const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;

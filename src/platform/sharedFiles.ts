@@ -4,7 +4,7 @@ import { Capacitor } from '@capacitor/core';
 import { Filesystem } from '@capacitor/filesystem';
 import { device } from './device.ts';
 
-export type SharedFile = {
+type SharedFile = {
   path: string;
   /** In megabytes. */
   size: string;

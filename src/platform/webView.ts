@@ -2,7 +2,7 @@
 import { InAppBrowser, ToolBarType } from '@capgo/inappbrowser';
 import { isPhone } from './device.ts';
 
-export type WebView = { load(url: string): void; close(): void };
+type WebView = { load(url: string): void; close(): void };
 
 type Events = {
   /** The end of each load, successful or not. */

@@ -23,7 +23,7 @@ export type Placed = {
 };
 
 /** Two instances that touch with their first face of a kind. */
-export type Mate = {
+type Mate = {
   readonly type: string;
   readonly name: string;
   readonly moving: string;

@@ -21,7 +21,7 @@ type State = {
 };
 
 const kinds = { part: DocumentType.PartDocument, assembly: DocumentType.AssemblyDocument };
-export type Kind = keyof typeof kinds;
+type Kind = keyof typeof kinds;
 
 /** The sort menu's names for what documents call otherwise. */
 const keys: Record<string, (document: Document) => unknown> = {

@@ -12,7 +12,7 @@ import { newProjectImporter } from './importers.ts';
 import { getImportQuota } from './quota.ts';
 
 /** Starts an import: see `importers.ts`. */
-export type StartImport = () => Promise<string>;
+type StartImport = () => Promise<string>;
 export type ImportPanelHandle = { checkImport(importDoc: StartImport): void };
 
 type Props = {

@@ -3,7 +3,7 @@ import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
 import { useBackPress } from '../../common/screen.ts';
 import styles from './AddMenu.module.css';
 
-export type AddMenuHandle = { openOrClose(open?: boolean): void };
+type AddMenuHandle = { openOrClose(open?: boolean): void };
 
 type Props = {
   ref?: Ref<AddMenuHandle>;

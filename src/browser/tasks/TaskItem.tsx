@@ -4,7 +4,7 @@ import styles from './TaskItem.module.css';
 import { TaskStatus, TaskType } from './TaskRecord.ts';
 import type { TaskRow } from './taskRequests.ts';
 
-export const TaskStatusText: Partial<Record<string, string>> = {
+const TaskStatusText: Partial<Record<string, string>> = {
   START: '开始',
   STOP: '被中断',
   WAITING: '等待',

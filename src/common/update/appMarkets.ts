@@ -2,7 +2,7 @@ import { isAppInstalled, openApp } from '../../platform/apps.ts';
 
 export type AppMarket = { packageName: string; appName: string; name: string };
 
-export const appMarkets: readonly AppMarket[] = [
+const appMarkets: readonly AppMarket[] = [
   { packageName: 'com.huawei.appmarket', appName: '华为应用商店', name: 'huawei' },
   { packageName: 'com.xiaomi.market', appName: '小米应用商店', name: 'xiaomi' },
   { packageName: 'com.oppo.market', appName: 'OPPO应用商店', name: 'oppq' },

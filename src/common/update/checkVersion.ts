@@ -8,7 +8,7 @@ import { globalStore, setVersionData } from '../globalStore.ts';
 import { iosAppId, storeHost, webHost } from '../settings.ts';
 
 /** -1: nothing to offer, 0: a major update, 1: a minor one. */
-export type Offer = -1 | 0 | 1;
+type Offer = -1 | 0 | 1;
 type Published = { version: string; info: string; link?: string };
 
 /** Never fails, and gives up on a host that doesn't answer: nothing may wait long for an update. */
@@ -42,7 +42,7 @@ export function compareVersions(installed: string, latest: string): 'main' | 'se
   if (a === x && (b < y || (b === y && c <= z - 5))) return 'second';
 }
 
-export async function isShowVersionModal(version: string): Promise<Offer> {
+async function isShowVersionModal(version: string): Promise<Offer> {
   const declined = await getItem(version);
   globalStore.dispatch(setVersionData({ versionModalVisible: !declined }));
   if (declined) return -1;

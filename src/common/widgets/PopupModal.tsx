@@ -78,7 +78,7 @@ function fadeOut(layer: HTMLElement | null): void {
 type OverlayProps = { closeModal?: () => void; style?: CSSProperties };
 
 /** Dims its parent; a tap on it closes what lies above. */
-export function ModalOverlay({ closeModal, style }: OverlayProps) {
+function ModalOverlay({ closeModal, style }: OverlayProps) {
   return (
     <button
       type="button"

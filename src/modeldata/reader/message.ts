@@ -9,7 +9,7 @@ import type { TokenMap } from './tokens.ts';
 const CONNECTION_LOST = '{"connectionLost": true}';
 
 /** The value at the end of a path of keys; null for a missing one and for 0, false and "". */
-export function get(object: unknown, keys: readonly string[]): unknown {
+function get(object: unknown, keys: readonly string[]): unknown {
   return keys.reduce<unknown>(
     (value, key) => (value as Record<string, unknown> | null)?.[key] || null,
     object,

@@ -9,7 +9,7 @@ import type { Message, Node, Nothing } from './node.ts';
 import { type RecordOf, toRecord } from './records.ts';
 
 /** The measured quantities by their names. */
-export type Measures = Record<string, unknown>;
+type Measures = Record<string, unknown>;
 
 type Payload<M extends TableName> = M extends 'MeasureInforData'
   ? Measures

@@ -1,7 +1,7 @@
 // The bytes of one message and where things stand in them. All that the reader hands out are views on them.
 import type { Kind } from './layout.ts';
 
-export type NumberView = Float64Array | Float32Array | Int32Array | Uint8Array;
+type NumberView = Float64Array | Float32Array | Int32Array | Uint8Array;
 
 const views = { double: Float64Array, float: Float32Array, int: Int32Array, ubyte: Uint8Array };
 const utf8 = new TextDecoder();

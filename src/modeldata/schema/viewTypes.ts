@@ -3,7 +3,7 @@ import type { FieldsOf, MemberOf, NumberVector, TableName, Tables, UnionName, Un
 import type { TableView } from './view.ts';
 
 /** A 64-bit integer in signed halves: a number counts exactly only up to 2^53. */
-export type Long = { low: number; high: number };
+type Long = { low: number; high: number };
 
 type Text<Args extends unknown[]> = {
   (...args: Args): string | null;
@@ -34,7 +34,7 @@ type Entry<Type> = Type extends NumberVector
         ? (index: number, view?: View<MemberOf<Of>>) => View<MemberOf<Of>> | null
         : never;
 
-export type NumberArray<Type> = Type extends '[double]'
+type NumberArray<Type> = Type extends '[double]'
   ? Float64Array
   : Type extends '[float]'
     ? Float32Array

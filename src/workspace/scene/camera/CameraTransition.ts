@@ -12,7 +12,7 @@ const duration = 1000;
 /** The share of the view that a fitted box fills. */
 const filled = 0.75;
 
-export interface FaceView {
+interface FaceView {
   surfaceNorm: Triple;
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
 }

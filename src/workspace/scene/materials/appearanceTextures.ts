@@ -2,11 +2,11 @@
 import { RepeatWrapping, type Texture } from 'three';
 import { loadTexture } from './textures.ts';
 
-export interface AppearanceTexture {
+interface AppearanceTexture {
   name: string;
   path: string;
 }
-export interface AppearanceFolder {
+interface AppearanceFolder {
   name: string;
   docs: readonly AppearanceEntry[];
 }

@@ -54,8 +54,8 @@ const sets = {
   MatchPointMaterials,
 };
 type Sets = typeof sets;
-export type MaterialSetName = keyof Sets;
-export type MaterialKey<S extends MaterialSetName> = Exclude<keyof Sets[S], 'name'>;
+type MaterialSetName = keyof Sets;
+type MaterialKey<S extends MaterialSetName> = Exclude<keyof Sets[S], 'name'>;
 type MaterialOf<Info> = Info extends MatInfo<infer M> ? M : never;
 
 const faceSets = {

@@ -1,7 +1,7 @@
 import { type Box2, type BufferGeometry, type Camera, type Object3D, Vector2, Vector3 } from 'three';
 
 /** The place of the canvas in the window, in pixels. */
-export type CanvasRect = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
+type CanvasRect = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
 
 /**
  * Whether a box drawn on the screen selects an element's display object: it has to lie inside, or where touching is

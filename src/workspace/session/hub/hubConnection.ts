@@ -18,7 +18,7 @@ import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 
-export type MicroversionOperation = {
+type MicroversionOperation = {
   OperationType: string;
   /** Shown in the version history. */
   OperationTarget: string;
