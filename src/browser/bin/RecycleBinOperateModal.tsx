@@ -45,10 +45,7 @@ export function RecycleBinOperateModal({ ref, type, removeItemFromList }: Props)
     <>
       <PopupModal ref={modal}>
         <DialogFrame title={action} close={hide}>
-          <DialogQuestion
-            note={isDelete ? '(删除后无法恢复，请谨慎删除!)' : undefined}
-            colour="var(--danger)"
-          >
+          <DialogQuestion note={isDelete ? '(删除后无法恢复，请谨慎删除!)' : undefined} color="var(--danger)">
             确定{action} {item && displayName(item, 'my')} ?
           </DialogQuestion>
           <DialogButtons cancel={hide} action={action} run={excute} />

@@ -3,7 +3,7 @@ import { createPortal, flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
-import { AppBar } from '../AppBar.tsx';
+import { AppBar } from '../bars/AppBar.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { RowListView } from '../list/RowListView.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
@@ -46,13 +46,13 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
         <SwipeOption
           name="删除"
           width={75}
-          colour="var(--danger)"
+          color="var(--danger)"
           onPress={() => ask(RecycleBinOperateType.Delete)}
         />
         <SwipeOption
           name="恢复"
           width={75}
-          colour="#46c713"
+          color="#46c713"
           onPress={() => ask(RecycleBinOperateType.Recover)}
         />
       </SwipeRow>

@@ -27,7 +27,7 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     <>
       <PopupModal ref={modal}>
         <DialogFrame title="删除" close={hide}>
-          <DialogQuestion note="(你可以通过回收站恢复)" colour="var(--success)">
+          <DialogQuestion note="(你可以通过回收站恢复)" color="var(--success)">
             确定将 {name} 放入回收站 ？
           </DialogQuestion>
           <DialogButtons cancel={hide} action="删除" run={remove} />

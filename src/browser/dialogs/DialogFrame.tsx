@@ -63,13 +63,13 @@ export const dialogInput = {
   padding: '0 10px',
 };
 
-type QuestionProps = { children: ReactNode; note?: string; colour: string };
+type QuestionProps = { children: ReactNode; note?: string; color: string };
 
-export function DialogQuestion({ children, note, colour }: QuestionProps) {
+export function DialogQuestion({ children, note, color }: QuestionProps) {
   return (
     <p className={styles.question}>
       {children}
-      {note && <small style={{ color: colour }}>{note}</small>}
+      {note && <small style={{ color }}>{note}</small>}
     </p>
   );
 }

@@ -3,7 +3,8 @@ import { eventBus } from '../../common/eventBus.ts';
 import { navigation } from '../../common/navigation.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
-import { AppBar } from '../AppBar.tsx';
+import { AppBar } from '../bars/AppBar.tsx';
+import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { OwnProjects } from '../home/OwnProjects.tsx';
 import { openRow } from '../home/openRow.ts';
@@ -16,7 +17,6 @@ import { ProjectType } from '../records/enums.ts';
 import { type LevelList, loadOwn, loadShared } from '../records/levels.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import type { FolderRecord } from '../records/projectRequests.ts';
-import { Breadcrumbs } from './Breadcrumbs.tsx';
 import styles from './FolderListScreen.module.css';
 
 type Folder = { id: string | number; folderName: string };

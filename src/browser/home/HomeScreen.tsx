@@ -1,7 +1,7 @@
 import { TabBar } from 'antd-mobile';
 import { type ComponentType, useState } from 'react';
 import { picture } from '../../common/picture.ts';
-import { TabPanes } from '../TabPanes.tsx';
+import { TabPanes } from '../bars/TabPanes.tsx';
 import { TaskHome } from '../tasks/TaskHome.tsx';
 import styles from './HomeScreen.module.css';
 import { ProjectHome } from './ProjectHome.tsx';

@@ -54,13 +54,13 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
         <SwipeOption
           name="重命名"
           width={80}
-          colour="var(--accent)"
+          color="var(--accent)"
           onPress={() => dialogs.current?.rename(row)}
         />
         <SwipeOption
           name="删除"
           width={70}
-          colour="var(--danger)"
+          color="var(--danger)"
           onPress={() => dialogs.current?.remove(row)}
         />
       </SwipeRow>

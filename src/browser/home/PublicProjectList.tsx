@@ -66,7 +66,7 @@ function PublicRow({ row, describe, copied, refused }: RowProps) {
           onPress={() => openRow(row, ProjectType.public)}
           showInfoModal={describe}
         />
-        <SwipeOption name="复制" width={70} colour="#f08a24" onPress={copy} />
+        <SwipeOption name="复制" width={70} color="#f08a24" onPress={copy} />
       </SwipeRow>
       {isCopy && <CopyingOverlay />}
     </>

@@ -1,6 +1,7 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
 import { eventBus } from '../../common/eventBus.ts';
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import { newestOnly } from '../../common/newestOnly.ts';
 import { session } from '../../common/session.ts';
 import { within } from '../../common/within.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
@@ -40,7 +41,7 @@ export class ChangeTypeController {
   isChangeBusy = false;
   /** The new project that the file is converted for; none when it went into an existing one. */
   project?: ProjectRecord;
-  private latest = 0;
+  private readonly begin = newestOnly();
 
   /** After an upload. The project imported into is named, for the user may have opened another one meanwhile. */
   async goOnChangeType(project?: ProjectRecord, projectId = project?.id ?? appManager.projectId) {
@@ -101,7 +102,7 @@ export class ChangeTypeController {
 
   /** Stops following. The conversion itself goes on. */
   dispose(): void {
-    this.latest += 1;
+    this.begin();
     clearInterval(this.timer);
     this.timer = undefined;
   }
@@ -116,12 +117,6 @@ export class ChangeTypeController {
     this.dispose();
     this.isChangeBusy = false;
     currentImport.end(text, kind);
-  }
-
-  private begin(): () => boolean {
-    this.latest += 1;
-    const own = this.latest;
-    return () => own === this.latest;
   }
 
   private async findConversion(projectId: string): Promise<string | undefined> {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { TabPanes } from '../TabPanes.tsx';
+import { TabPanes } from '../bars/TabPanes.tsx';
 import type { Row, RowList } from './RowList.ts';
 import { RowListView, Spinner } from './RowListView.tsx';
 

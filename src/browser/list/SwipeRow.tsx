@@ -48,11 +48,11 @@ export function SwipeRow({ item, optionWidth, children }: Props) {
 
 const isControl = (target: EventTarget) => target instanceof Element && target.closest('button') !== null;
 
-type OptionProps = { name: string; width: number; colour: string; onPress: () => void };
+type OptionProps = { name: string; width: number; color: string; onPress: () => void };
 
-export function SwipeOption({ name, width, colour, onPress }: OptionProps) {
+export function SwipeOption({ name, width, color, onPress }: OptionProps) {
   return (
-    <button type="button" style={{ width, background: colour }} onClick={onPress}>
+    <button type="button" style={{ width, background: color }} onClick={onPress}>
       {name}
     </button>
   );

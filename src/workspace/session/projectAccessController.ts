@@ -1,5 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { httpClient } from '../../common/httpClient.ts';
+import { newestOnly } from '../../common/newestOnly.ts';
 import { appManager } from './appManager.ts';
 
 /** What this user may do in the current project. */
@@ -7,7 +8,7 @@ class ProjectAccessController {
   accessRights: readonly string[] = [];
   /** Settled once the service has answered the last question for the rights, or refused to. */
   answered: Promise<void> = Promise.resolve();
-  private request = 0;
+  private readonly begin = newestOnly();
 
   /** Asks for the rights anew and tells by "getAccess" when they are there; a late answer of an earlier opening is dropped. */
   load(projectId: string): void {
@@ -16,9 +17,9 @@ class ProjectAccessController {
   }
 
   private async ask(projectId: string): Promise<void> {
-    const request = this.request;
+    const isNewest = this.begin();
     const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`);
-    if (request !== this.request || !Array.isArray(rights)) return;
+    if (!isNewest() || !Array.isArray(rights)) return;
     this.accessRights = rights.map(String);
     eventBus.emit('getAccess');
   }
@@ -29,7 +30,7 @@ class ProjectAccessController {
   }
 
   dispose(): void {
-    this.request += 1;
+    this.begin();
     this.accessRights = [];
   }
 }

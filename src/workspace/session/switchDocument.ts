@@ -2,6 +2,7 @@
 // "loadStart" and goes back to its loading state, so that the next model gets a 3D view of its own.
 import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
+import { newestOnly } from '../../common/newestOnly.ts';
 import { appManager } from './appManager.ts';
 import { disposeWorkspace } from './closeWorkspace.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
@@ -81,17 +82,16 @@ export async function createBranch(
   await versionController.reloadVersionNodes(documentId);
 }
 
-let latest = 0;
+const begin = newestOnly();
 
 /**
  * Loads once the teardown is through: what it closes may still answer to its last events. The result tells whether
  * the workspace still shows, or waits for, what was asked for here.
  */
 function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: string): () => boolean {
-  latest += 1;
-  const number = latest;
+  const isNewest = begin();
   const { client } = hubConnection;
-  const isCurrent = () => number === latest && client === hubConnection.client;
+  const isCurrent = () => isNewest() && client === hubConnection.client;
   disposeWorkspace();
   eventBus.emit('loadStart');
   setTimeout(() => {

@@ -1,6 +1,7 @@
 // The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
 import { eventBus } from '../../../common/eventBus.ts';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { newestOnly } from '../../../common/newestOnly.ts';
 import { session } from '../../../common/session.ts';
 import { appManager } from '../appManager.ts';
 import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
@@ -13,7 +14,7 @@ export class DocumentController {
   readonly shownList: Document[] = [];
   /** A switch to another document has begun and its model isn't there yet: commands wait. */
   loadingInProgress = false;
-  private latestList = 0;
+  private readonly askForList = newestOnly();
   private documents = new Map<string, Document>();
 
   get documentList(): Document[] {
@@ -42,10 +43,9 @@ export class DocumentController {
 
   /** An answer that is no longer the latest one asked for changes nothing. */
   async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<void> {
-    this.latestList += 1;
-    const request = this.latestList;
+    const isNewest = this.askForList();
     const records = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
-    if (request !== this.latestList || projectId !== appManager.projectId) return;
+    if (!isNewest() || projectId !== appManager.projectId) return;
     if (!Array.isArray(records)) throw new Error('the service sent no list of documents');
     this.documents.clear();
     this.documentInTrashList = [];

@@ -1,4 +1,4 @@
-import { device } from '../platform/device.ts';
+import { device } from '../../platform/device.ts';
 
 /** Windows of iPhones with a notch, in points. */
 const sizes = {
