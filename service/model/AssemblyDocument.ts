@@ -6,7 +6,7 @@ import type { Content } from './PartBuilder.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { AssemblySample, Placed } from './samples/sample.ts';
-import { type Frame, numbers, place, turn, type Vec3, WORLD, within } from './vector.ts';
+import { type Frame, numbers, place, pointsOf, turn, type Vec3, WORLD, within } from './vector.ts';
 
 const [ASSEMBLY, FACE] = [2, 19];
 
@@ -158,10 +158,7 @@ export class AssemblyDocument {
 
 function inSpace(element: Plain<'ElementData'>, frame: Frame): Plain<'ElementData'> {
   const each = (values: ArrayLike<number> = [], move: (frame: Frame, value: Vec3) => Vec3) =>
-    Array.from({ length: values.length / 3 }, (_, i): Vec3 => {
-      const at = 3 * i;
-      return move(frame, [values[at] ?? 0, values[at + 1] ?? 0, values[at + 2] ?? 0]);
-    }).flat();
+    pointsOf(values).flatMap(point => move(frame, point));
   return {
     ...element,
     ...(element.A?.Point && { A: { ...element.A, Point: each(element.A.Point, place) } }),

@@ -1,13 +1,7 @@
 // Triangles of one face, and what a modelling kernel knows of them.
-import { add, cross, dot, minus, size, type Vec3 } from './vector.ts';
+import { add, cross, dot, minus, pointAt, size, type Vec3 } from './vector.ts';
 
 export type Mesh = { V: number[]; N: number[]; I: number[]; TE?: number[] };
-
-const triple = (values: ArrayLike<number>, at: number): Vec3 => [
-  values[3 * at] ?? 0,
-  values[3 * at + 1] ?? 0,
-  values[3 * at + 2] ?? 0,
-];
 
 export function* triangles({
   V,
@@ -17,7 +11,7 @@ export function* triangles({
   I: ArrayLike<number>;
 }): Generator<[Vec3, Vec3, Vec3]> {
   for (let at = 0; at < I.length; at += 3)
-    yield [triple(V, I[at] ?? 0), triple(V, I[at + 1] ?? 0), triple(V, I[at + 2] ?? 0)];
+    yield [pointAt(V, I[at] ?? 0), pointAt(V, I[at + 1] ?? 0), pointAt(V, I[at + 2] ?? 0)];
 }
 
 /** Turns the triangles so that their front is the side to which the normals point. */
@@ -25,7 +19,7 @@ export function orient(mesh: Mesh): Mesh {
   const I = [...mesh.I];
   let at = 0;
   for (const [a, b, c] of triangles(mesh)) {
-    const normals = [0, 1, 2].map(corner => triple(mesh.N, mesh.I[at + corner] ?? 0)) as [Vec3, Vec3, Vec3];
+    const normals = [0, 1, 2].map(corner => pointAt(mesh.N, mesh.I[at + corner] ?? 0)) as [Vec3, Vec3, Vec3];
     if (dot(cross(minus(b, a), minus(c, a)), add(add(normals[0], normals[1]), normals[2])) < 0)
       [I[at + 1], I[at + 2]] = [mesh.I[at + 2] ?? 0, mesh.I[at + 1] ?? 0];
     at += 3;

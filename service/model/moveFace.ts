@@ -3,33 +3,21 @@ import { type Command, changing, Refusal } from './command.ts';
 import { boxOf } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { changeFeature, type Feature, withFeature } from './state.ts';
-import { add, minus, print, size, times, type Vec3 } from './vector.ts';
+import { add, frameOf, minus, place, pointsOf, print, size, times } from './vector.ts';
 
 type Elements = Map<number, Plain<'ElementData'>>;
-
-const triples = (values: ArrayLike<number>): Vec3[] =>
-  Array.from({ length: values.length / 3 }, (_, i) => [
-    values[3 * i] ?? 0,
-    values[3 * i + 1] ?? 0,
-    values[3 * i + 2] ?? 0,
-  ]);
-
-/** Nine numbers turn a point, column by column, and three shift it. */
-function transformed([x, y, z]: Vec3, matrix: readonly number[]): Vec3 {
-  const [a = [0, 0, 0], b = [0, 0, 0], c = [0, 0, 0], shift = [0, 0, 0]] = triples(matrix);
-  return add(add(add(times(a as Vec3, x), times(b as Vec3, y)), times(c as Vec3, z)), shift as Vec3);
-}
 
 /** The elements that change when faces move, as they are afterwards. */
 export function moveFaces(elements: Elements, { faces, matrix }: NonNullable<Feature['move']>): Elements {
   const moving = new Set(
-    faces.flatMap(id => (elements.get(id)?.D ?? []).flatMap(({ V = [] }) => triples(V).map(print))),
+    faces.flatMap(id => (elements.get(id)?.D ?? []).flatMap(({ V = [] }) => pointsOf(V).map(print))),
   );
+  const frame = frameOf(matrix);
   const follow = (values: ArrayLike<number>) =>
-    triples(values).flatMap(point => (moving.has(print(point)) ? transformed(point, matrix) : point));
+    pointsOf(values).flatMap(point => (moving.has(print(point)) ? place(frame, point) : point));
   const moved: Elements = new Map();
   for (const [id, element] of elements) {
-    if (!element.D?.some(({ V = [] }) => triples(V).some(point => moving.has(print(point))))) continue;
+    if (!element.D?.some(({ V = [] }) => pointsOf(V).some(point => moving.has(print(point))))) continue;
     const D = element.D.map(piece => ({ ...piece, V: follow(piece.V ?? []) }));
     moved.set(id, { ...element, D, A: attributes(element.A ?? {}, D[0]?.V ?? [], follow) });
   }
@@ -42,7 +30,7 @@ function attributes(
   follow: (values: ArrayLike<number>) => number[],
 ): Plain<'AttributeData'> {
   const { Geom, Geometry, Point } = attribute;
-  const points = triples(V);
+  const points = pointsOf(V);
   const [first, last] = [points[0], points.at(-1)];
   const L = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
   const middle =

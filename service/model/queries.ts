@@ -2,7 +2,7 @@
 import type { Command, Run } from './command.ts';
 import { areaOf, type Mesh, triangles, volumeOf } from './mesh.ts';
 import type { Plain, PlainMessage } from './records.ts';
-import { add, cross, dot, minus, size, times, type Vec3 } from './vector.ts';
+import { add, cross, dot, minus, pointsOf, size, times, type Vec3 } from './vector.ts';
 
 const [CIRCLE, ARC] = [11, 12];
 
@@ -31,19 +31,13 @@ function measure({ G, A, D }: Plain<'ElementData'>): Record<string, number> {
   return mesh?.T === 't' ? { Area: areaOf(mesh as Mesh) } : {};
 }
 
-const pointsOf = ({ D = [] }: Plain<'ElementData'>): Vec3[] =>
-  D.flatMap(({ V = [] }) =>
-    Array.from(
-      { length: V.length / 3 },
-      (_, i): Vec3 => [V[3 * i] ?? 0, V[3 * i + 1] ?? 0, V[3 * i + 2] ?? 0],
-    ),
-  );
+const cornersOf = ({ D = [] }: Plain<'ElementData'>): Vec3[] => D.flatMap(({ V = [] }) => pointsOf(V));
 
 /** The shortest way between two elements, from corner to corner of what is drawn of them. */
 function between(first: Plain<'ElementData'>, second: Plain<'ElementData'>): Record<string, number> {
   let way: Vec3 | undefined;
-  for (const a of pointsOf(first))
-    for (const b of pointsOf(second)) if (!way || size(minus(b, a)) < size(way)) way = minus(b, a);
+  for (const a of cornersOf(first))
+    for (const b of cornersOf(second)) if (!way || size(minus(b, a)) < size(way)) way = minus(b, a);
   if (!way) return {};
   const [DeltaMinX, DeltaMinY, DeltaMinZ] = way.map(Math.abs) as [number, number, number];
   return { MinDistance: size(way), DeltaMinX, DeltaMinY, DeltaMinZ };

@@ -1,5 +1,5 @@
 // Sketches of the local service: curves in the sketch's own plane, and the elements that are sent for them.
-import { fill, type Outline, type Vec2 } from './profile.ts';
+import { fill, type Outline, type Segment, type Vec2 } from './profile.ts';
 import type { Plain } from './records.ts';
 import { type Frame, middle, minus, place, size, turn, unit, type Vec3 } from './vector.ts';
 
@@ -7,14 +7,7 @@ const [REGION, CURVE, POINT] = [7, 8, 22];
 const [LINE, CIRCLE, ARC] = [10, 11, 12];
 
 export type SketchCurve = { readonly id: number; readonly reference?: boolean } & (
-  | { readonly kind: 'line'; readonly from: Vec2; readonly to: Vec2 }
-  | {
-      readonly kind: 'arc';
-      readonly center: Vec2;
-      readonly radius: number;
-      readonly from: number;
-      readonly sweep: number;
-    }
+  | Segment
   | { readonly kind: 'point'; readonly at: Vec2 }
 );
 

@@ -1,5 +1,14 @@
 export type Vec3 = readonly [number, number, number];
 
+/** Lists of coordinates hold three numbers a point. */
+export const pointAt = (values: ArrayLike<number>, i: number): Vec3 => [
+  values[3 * i] ?? 0,
+  values[3 * i + 1] ?? 0,
+  values[3 * i + 2] ?? 0,
+];
+export const pointsOf = (values: ArrayLike<number>): Vec3[] =>
+  Array.from({ length: values.length / 3 }, (_, i) => pointAt(values, i));
+
 export const add = (a: Vec3, b: Vec3): Vec3 => [a[0] + b[0], a[1] + b[1], a[2] + b[2]];
 export const minus = (a: Vec3, b: Vec3): Vec3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
 export const times = (a: Vec3, factor: number): Vec3 => [a[0] * factor, a[1] * factor, a[2] * factor];
@@ -27,10 +36,12 @@ export const place = (frame: Frame, point: Vec3): Vec3 => add(turn(frame, point)
 /** The 12 numbers in which messages carry a frame. */
 export const numbers = ({ x, y, z, origin }: Frame): number[] => [...x, ...y, ...z, ...origin];
 
-export function frameOf(matrix: ArrayLike<number>): Frame {
-  const triple = (at: number): Vec3 => [matrix[at] ?? 0, matrix[at + 1] ?? 0, matrix[at + 2] ?? 0];
-  return { x: triple(0), y: triple(3), z: triple(6), origin: triple(9) };
-}
+export const frameOf = (matrix: ArrayLike<number>): Frame => ({
+  x: pointAt(matrix, 0),
+  y: pointAt(matrix, 1),
+  z: pointAt(matrix, 2),
+  origin: pointAt(matrix, 3),
+});
 
 /** The world frame of what stands in another frame. */
 export const within = (outer: Frame, inner: Frame): Frame => ({

@@ -6,8 +6,6 @@ import { writeFlatBuffer } from './flatBuffer.ts';
 import { writeJson } from './json.ts';
 import type { PlainMessage } from './records.ts';
 
-export type { Plain, PlainMessage } from './records.ts';
-
 /** 0 sends messages as JSON, 1 as FlatBuffers. */
 export type DataMode = 0 | 1;
 
@@ -16,7 +14,6 @@ export function writeMessage(message: PlainMessage, dataMode: DataMode = 1): Uin
   return seal(dataMode === 1 ? writeFlatBuffer(message) : Buffer.from(writeJson(message)));
 }
 
-/** Deflates and enciphers whatever a test wants the app to open. */
 function seal(content: Uint8Array): Uint8Array {
   const cipher = createCipheriv('aes-128-cbc', settings.VITE_MODEL_KEY ?? '', settings.VITE_AES_IV ?? '');
   return new Uint8Array(Buffer.concat([cipher.update(deflateSync(content)), cipher.final()]));

@@ -2,9 +2,10 @@
 // stays as long as the document is open: it goes out with the request, and the reply has to be read in the same one.
 import { DataModeType, dataMode, setDataMode } from '../../common/dataMode.ts';
 import { webHost } from '../../common/settings.ts';
+import { within } from '../../common/within.ts';
 
 /** An app that can't learn the form must still open documents. */
-const PATIENCE = 3000;
+const defaultPatience = 3000;
 
 export class DataModeQuery {
   private query: Promise<void> | undefined;
@@ -20,7 +21,7 @@ export class DataModeQuery {
 
   /** The data mode for a document that is about to be loaded. It stays until `release` is called. */
   readonly holdDataMode = async (
-    patience = PATIENCE,
+    patience = defaultPatience,
   ): Promise<{ mode: DataModeType; release: () => void }> => {
     if (!this.waitedEnough) await this.wait(patience);
     this.holders += 1;
@@ -35,12 +36,7 @@ export class DataModeQuery {
 
   /** Only the first document waits: a service that is slow to answer must not hold up each of them. */
   private async wait(patience: number): Promise<void> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const enough = new Promise<void>(resolve => {
-      timer = setTimeout(resolve, patience);
-    });
-    await Promise.race([this.getDataMode(), enough]);
-    clearTimeout(timer);
+    await within(patience, this.getDataMode()).catch(() => {});
     this.waitedEnough = true;
   }
 

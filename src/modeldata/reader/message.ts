@@ -6,7 +6,7 @@ import type { Message, Nothing } from './node.ts';
 import type { TokenMap } from './tokens.ts';
 
 /** What the service sends in place of an answer when it has lost the modelling kernel. */
-const CONNECTION_LOST = '{"connectionLost": true}';
+const connectionLost = '{"connectionLost": true}';
 
 /** The value at the end of a path of keys; null for a missing one and for 0, false and "". */
 function get(object: unknown, keys: readonly string[]): unknown {
@@ -17,8 +17,8 @@ function get(object: unknown, keys: readonly string[]): unknown {
 }
 
 function checkConnectionLost(payload: unknown): boolean {
-  if (!(payload instanceof Uint8Array) || payload.length !== CONNECTION_LOST.length) return false;
-  if (String.fromCharCode(...payload) !== CONNECTION_LOST) return false;
+  if (!(payload instanceof Uint8Array) || payload.length !== connectionLost.length) return false;
+  if (String.fromCharCode(...payload) !== connectionLost) return false;
   eventBus.emit('showRefreshTip');
   return true;
 }

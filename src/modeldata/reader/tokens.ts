@@ -4,7 +4,7 @@ import type { EncodedNumbers, Numbers } from './node.ts';
 
 export type TokenMap = Record<string, number>;
 
-const LAST_OPEN_CODE = 80;
+const lastOpenCode = 80;
 
 let current: TokenMap | null | undefined = null;
 
@@ -27,7 +27,7 @@ export function decode(input: EncodedNumbers): Numbers {
   if (typeof text !== 'string') return numbers;
   let start = 0;
   for (let at = 0; at < text.length; at += 1) {
-    if (text.charCodeAt(at) <= LAST_OPEN_CODE) continue;
+    if (text.charCodeAt(at) <= lastOpenCode) continue;
     // An unknown token leaves its place empty, so that the numbers behind it keep theirs.
     numbers.push(current[text.slice(start, at + 1)] as number);
     start = at + 1;

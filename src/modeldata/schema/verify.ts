@@ -4,7 +4,7 @@ import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 
 /** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
-const DEEPEST = 500;
+const deepest = 500;
 
 /** What a vtable says of its tables: the bytes that they take, and where the offsets to other things stand. */
 type Shape = { size: number; links: { field: Field; offset: number }[] };
@@ -68,7 +68,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
   }
 
   function table(name: TableName, start: number, depth: number): void {
-    if (depth > DEEPEST) throw new DamagedMessage('tables nested without end');
+    if (depth > deepest) throw new DamagedMessage('tables nested without end');
     within(start, 4);
     const { size, links } = shapeOf(name, start - data.getInt32(start, true));
     within(start, size);
