@@ -33,8 +33,8 @@ async function signInAgain(record: unknown, current: () => boolean): Promise<boo
 }
 
 /**
- * Resolves once no renewal is under way that still has a chance. Whoever signs in waits for it: the late cookie of the user before
- * would replace the new one.
+ * Resolves once no renewal is under way that still has a chance. Whoever signs in waits for it: the late cookie of
+ * the user before would replace the new one.
  */
 export async function renewalEnded(): Promise<void> {
   await renewal;

@@ -35,9 +35,8 @@ export function screenPntToWorldPnt(point: { x: number; y: number }): Vector3 {
 
 /** In whole pixels. */
 export function worldPntToScreenPnt(point: Vector3): Vector3 {
-  const { width, height, left = 0, top = 0 } = getLayout() ?? { width: 0, height: 0 };
-  const { x, y } = scene ? point.clone().project(scene.camera) : point;
-  return new Vector3(Math.round(((x + 1) * width) / 2) + left, Math.round(((1 - y) * height) / 2) + top, 0);
+  const { x, y } = scene?.worldToScreen(point) ?? new Vector3();
+  return new Vector3(Math.round(x), Math.round(y), 0);
 }
 
 export function computeProjectPntOnSketch(point: Vector3 | null | undefined): Vector3 | null {
