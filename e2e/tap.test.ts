@@ -27,18 +27,20 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   const face: [number, number] = [230, 400];
   const beside: [number, number] = [30, 650];
   const axes = await selected(page);
+  // A pixel on an edge may fall to either side while the camera comes to rest.
+  const shows = async (count: number) => expect(Math.abs((await selected(page)) - count)).toBeLessThan(50);
 
   await touch([face], []);
   const marked = await selected(page);
   expect(marked).toBeGreaterThan(axes + 5000);
   await touch([beside], [beside, [330, 650]], []);
-  expect(await selected(page)).toBe(marked);
+  await shows(marked);
   await touch([beside], []);
-  expect(await selected(page)).toBe(axes);
+  await shows(axes);
 
   await touch([face], 'cancelled');
   await touch([face], [face, [200, 400]], [face], []);
-  expect(await selected(page)).toBe(axes);
+  await shows(axes);
   await touch([face], [[290, 400]], [face], []);
   expect(await selected(page)).toBeLessThan(axes + 500);
 });
