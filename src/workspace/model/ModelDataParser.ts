@@ -8,7 +8,7 @@ import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
-import { moveRollBar, showModel } from './parsing/modelView.ts';
+import { moveRollBar, showModel, showPreview } from './parsing/modelView.ts';
 import { parseUpdateModelData } from './parsing/partIncrement.ts';
 import {
   parseDataObjParamData,
@@ -92,19 +92,22 @@ const byDocument: Handling = reply => {
   if (sessionServices.documentType() === DocType.PART) parseUpdateModelData(reply);
 };
 
-/** These leave the finished model as it is, and come with every step of a drag. */
-const passing: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve', 'work']);
+/** Drawn beside the model, with every step of a drag. */
+const previewModes: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve']);
 
 function parseModelData(reply: Message | undefined): void {
   checkConnectionAndLog(reply);
-  if (!reply) return;
-  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
-  if (!ModelDataReader.getData(reply)) return;
+  if (!reply || !ModelDataReader.getData(reply)) return;
   const mode = ModelDataReader.getMode(reply);
+  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
   inOneStep(() => ((mode && modes[mode]) || byDocument)(reply));
   moveRollBar(reply);
-  if (!passing.has(mode)) sceneEffects.modelChanged();
-  showModel();
+  if (previewModes.has(mode)) showPreview();
+  else {
+    // An open sketch changes no body.
+    if (mode !== 'work') sceneEffects.modelChanged();
+    showModel();
+  }
   clearEncodeMap();
   eventBus.emit('parseFinish');
 }

@@ -1,8 +1,9 @@
 import { BufferGeometry, Group, LineSegments, type Vector3 } from 'three';
 import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import { ElementType, ViewState } from '../../scene/enums.ts';
+import { ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
-import { Element, releaseGeometries } from '../../scene/registry/Element.ts';
+import { releaseGeometries } from '../../scene/registry/Element.ts';
+import { DashedElement } from './DashedElement.ts';
 import { dashedCopy } from './dashedCopy.ts';
 
 /** The ids of the axes as elements and as entities. */
@@ -10,8 +11,7 @@ export const AxisId = { X: 'X', Y: 'Y', Z: 'Z' } as const;
 export type AxisId = (typeof AxisId)[keyof typeof AxisId];
 
 /** An axis of the world, as far as the default planes reach. */
-export class Axis extends Element {
-  override type: ElementType = ElementType.DATUMLINE;
+export class Axis extends DashedElement {
   readonly isAxis = true;
   readonly axisId: AxisId;
   readonly name: string;
@@ -53,29 +53,17 @@ export class Axis extends Element {
     this.show(this.viewState);
   }
 
-  override getViewObj(): Group {
-    const made = this.viewObj as Group | null;
-    if (made) return made;
-    const view = new Group().add(this.makeEdge2());
-    this.viewObj = view;
-    this.show(ViewState.Selected);
-    return view;
-  }
-
-  override updateViewObj(state: ViewState): void {
-    if (state === ViewState.Normal) return;
-    this.getViewObj();
-    this.show(this.viewState);
-  }
-
   makeEdge2(): LineSegments2 {
     return dashedCopy(this.line.geometry);
   }
 
-  private show(state: ViewState): void {
+  protected override makeCopies(): LineSegments2[] {
+    return [this.makeEdge2()];
+  }
+
+  protected override show(state: ViewState): void {
     const key = state === ViewState.Highlight ? 'dashHighlight' : 'dashSelected';
-    for (const line of (this.viewObj?.children ?? []) as LineSegments2[])
-      line.material = materialStore.getMaterial('Edge2Materials', key);
+    for (const line of this.copies) line.material = materialStore.getMaterial('Edge2Materials', key);
   }
 
   private drawLine(): void {

@@ -1,15 +1,14 @@
 import { BufferGeometry, Group, Line, Vector3 } from 'three';
 import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import { ElementType, ViewState } from '../../scene/enums.ts';
+import { ViewState } from '../../scene/enums.ts';
 import type { DashedMaterial } from '../../scene/materials/dashedLines.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
-import { Element } from '../../scene/registry/Element.ts';
 import type { Triple } from '../../scene/types.ts';
+import { DashedElement } from './DashedElement.ts';
 import { dashedCopy } from './dashedCopy.ts';
 
 /** A dashed line with dots between the dashes: each segment is drawn twice. */
-export class DatumLineElement extends Element {
-  override type: ElementType = ElementType.DATUMLINE;
+export class DatumLineElement extends DashedElement {
   private geometry: BufferGeometry | null = null;
 
   /** Drawn a tenth longer at each end. */
@@ -34,29 +33,17 @@ export class DatumLineElement extends Element {
     return materialStore.getMaterial('DatumLineMaterials', key) as DashedMaterial;
   }
 
-  override getViewObj(): Group {
-    const made = this.viewObj as Group | null;
-    if (made) return made;
-    const view = new Group().add(this.makeEdge2(), this.makeEdge2());
-    this.viewObj = view;
-    this.show(ViewState.Selected);
-    return view;
-  }
-
-  override updateViewObj(state: ViewState): void {
-    // A line that is neither highlighted nor selected shows no copy.
-    if (state === ViewState.Normal) return;
-    this.getViewObj();
-    this.show(this.viewState);
-  }
-
   makeEdge2(): LineSegments2 {
     return dashedCopy(this.geometry);
   }
 
-  private show(state: ViewState): void {
+  protected override makeCopies(): LineSegments2[] {
+    return [this.makeEdge2(), this.makeEdge2()];
+  }
+
+  protected override show(state: ViewState): void {
     const material = this.getLineMaterial(state) as LineSegments2['material'] & DashedMaterial;
-    const [line, dots] = (this.viewObj?.children ?? []) as LineSegments2[];
+    const [line, dots] = this.copies;
     if (!('isLineMaterial' in material) || !line || !dots) return;
     line.material = material;
     dots.material = material.getDotLineMaterial() as LineSegments2['material'];

@@ -4,6 +4,7 @@ import { RenderMode, ViewState } from '../../scene/enums.ts';
 import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element } from '../../scene/registry/Element.ts';
+import { edgeLook } from './edgeLooks.ts';
 
 /** A wide line over a thin one, with a look for each state: how a part definition's edges are selected. */
 export class Edge2Element extends Element {
@@ -24,20 +25,10 @@ export class Edge2Element extends Element {
     if (state === this.viewState && renderMode === this.renderMode) return;
     this.viewState = state;
     this.renderMode = renderMode;
-    const look = state === ViewState.Normal ? normalLook(renderMode) : looks[state];
+    const look = state === ViewState.Normal ? normalLook(renderMode) : edgeLook(state);
     if (look && this.display instanceof LineSegments2)
       this.display.material = materialStore.getMaterial('Edge2Materials', look);
   }
 }
 
 const normalLook = (mode: RenderMode) => (mode === RenderMode.ShadedWithoutEdges ? 'hidden' : 'outwork');
-
-const looks: Partial<
-  Record<ViewState, 'preview' | 'highlightNormal' | 'selected' | 'refHighlightNormal' | 'refSelectedNormal'>
-> = {
-  [ViewState.Preview]: 'preview',
-  [ViewState.Highlight]: 'highlightNormal',
-  [ViewState.Selected]: 'selected',
-  [ViewState.RefHighlight]: 'refHighlightNormal',
-  [ViewState.RefSelected]: 'refSelectedNormal',
-};

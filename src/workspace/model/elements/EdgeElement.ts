@@ -9,6 +9,7 @@ import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Triple } from '../../scene/types.ts';
 import type { DisplayRecord } from '../body/displayRecords.ts';
 import { Polyline } from '../body/Polyline.ts';
+import { edgeLook } from './edgeLooks.ts';
 import { Line2Edge } from './Line2Edge.ts';
 import { PointOnCurveElement } from './pointElements.ts';
 import { thinLines } from './thinLines.ts';
@@ -57,7 +58,7 @@ export class EdgeElement extends Element {
   }
 
   getLineMaterial(state: ViewState): LineMaterial | undefined {
-    const key = lineLooks[state];
+    const key = edgeLook(state);
     return key && materialStore.getMaterial('Edge2Materials', key);
   }
 
@@ -94,20 +95,6 @@ export class EdgeElement extends Element {
     return middle;
   }
 }
-
-const lineLooks = {
-  [ViewState.Preview]: 'preview',
-  [ViewState.Normal]: 'outwork',
-  [ViewState.Highlight]: 'highlightNormal',
-  [ViewState.Selected]: 'selected',
-  [ViewState.RefHighlight]: 'refHighlightNormal',
-  [ViewState.RefSelected]: 'refSelectedNormal',
-} as Partial<
-  Record<
-    ViewState,
-    'preview' | 'outwork' | 'highlightNormal' | 'selected' | 'refHighlightNormal' | 'refSelectedNormal'
-  >
->;
 
 function distance(from: Vector3, to: Triple | undefined, matrix: Matrix4, scratch: Vector3): number {
   return to

@@ -18,6 +18,11 @@ export function showModel(): void {
   if (!scene) return;
   scene.cameraTransition.changeCameraView();
   scene.cameraControl.updateBoxCenter(box);
-  scene.updateMatrixWorld();
-  scene.render();
+  showPreview();
+}
+
+/** What is drawn beside the model changes neither its box nor its middle. */
+export function showPreview(): void {
+  scene?.updateMatrixWorld();
+  scene?.render();
 }
