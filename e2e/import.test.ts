@@ -6,6 +6,8 @@ const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buff
 
 async function importFile(app: App, size = phone) {
   const page = await signedIn(app, size);
+  // Runs on as usual until a test turns it forward.
+  await page.clock.install();
   const network = await page.context().newCDPSession(page);
   // Slow enough to be watched.
   const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: 4_000_000 };
@@ -45,6 +47,16 @@ test('an upload that breaks off says so, and the next import can start at once',
   await button(page, '新建').click();
   await button(page, '导入').click();
   await page.getByText('今日剩余导入次数').waitFor();
+});
+
+test('an upload that stands still ends after a minute', async ({ app }) => {
+  app.server.faults.push({ path: '/importModelAsProject', delay: 20_000 });
+  const page = await importFile(app);
+  await page.getByText('%').waitFor();
+  // The service reads nothing, so the file gets stuck on its way.
+  await page.waitForTimeout(2500);
+  await page.clock.fastForward(61_000);
+  await page.getByText('上传失败，请稍后再试！').waitFor();
 });
 
 test('a file that the phone opens with this app comes in as a project', async ({ app }) => {

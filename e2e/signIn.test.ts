@@ -154,6 +154,26 @@ test('a WeChat account without an account here registers or binds; one with an a
   await onScreen(page, 'Home');
 });
 
+test('an Apple account signs in on iOS; one that belongs to nobody may register', async ({ app }) => {
+  const page = await app.open();
+  const user = 'apple-user';
+  await loadOnDevice(page, 'ios', { 'SignInWithApple.authorize': { response: { user } } });
+  await press(page, '同意');
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, 'Apple');
+  await press(page, '注册账号');
+  await onScreen(page, 'Register');
+
+  const [demo] = app.data.users;
+  if (demo) demo.thirdParties[2] = user;
+  await page.reload();
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  await press(page, 'Apple');
+  await onScreen(page, 'Home');
+});
+
 test("an answer of WeChat that belongs to somebody else's request is dropped", async ({ app }) => {
   const page = await app.open();
   await loadOnDevice(page, 'android', {
