@@ -1,18 +1,18 @@
 // The signed-in user's picture, nickname and phone number. The store takes them over once the service has them.
 import { globalStore, setAvatar, setNickName, setPhoneNumber } from '../common/globalStore.ts';
 import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
-import { session } from '../common/session.ts';
+import { userSession } from '../common/userSession.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
 
 export async function saveNickName(nickname: string): Promise<boolean> {
-  const current = session.watch();
+  const current = userSession.watch();
   const reply = await httpClient.post('/setNickName', formOf({ nickname }), true);
   if (reply.code === 200 && current()) globalStore.dispatch(setNickName(nickname));
   return reply.code === 200;
 }
 
 export async function changeAvatar(photo: Blob): Promise<boolean> {
-  const current = session.watch();
+  const current = userSession.watch();
   try {
     const avatar = await shrinkPhoto(photo, 800, 0.8);
     const reply = await httpClient.post('/setAvatar', formOf({ avatar }), true);
@@ -33,7 +33,7 @@ export async function proveOldNumber(oldPhoneNumber: string, code: string): Prom
 
 /** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */
 export async function bindNumber(phone: string, code: string, token?: string): Promise<boolean> {
-  const current = session.watch();
+  const current = userSession.watch();
   const oldPhoneNumber = globalStore.getState().identityManager.phoneNumber;
   const reply = token
     ? await httpClient.post(

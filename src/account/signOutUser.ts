@@ -1,13 +1,13 @@
 import { globalStore, logout } from '../common/globalStore.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
-import { session } from '../common/session.ts';
+import { userSession } from '../common/userSession.ts';
 import { clearCookie, markSignedOut } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
 
 /** Leaves nothing of the user to the next one. Answers that are still under way change nothing any more. */
 export async function signOutUser(): Promise<void> {
-  session.end();
+  userSession.end();
   clearRefreshCookieInterval();
   globalStore.dispatch(logout());
   markSignedOut();

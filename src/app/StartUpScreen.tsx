@@ -3,9 +3,9 @@ import { enterHome, keepSignedIn } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
-import { session } from '../common/session.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
+import { userSession } from '../common/userSession.ts';
 import { documentAt } from '../common/webWorkspace.ts';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
@@ -77,7 +77,7 @@ async function checkIsLogin(): Promise<void> {
   } catch (error) {
     console.warn('start-up', error);
     // An answer that comes after all must not sign anybody in behind the sign-in screen.
-    session.end();
+    userSession.end();
     navigation.reset('Login');
   }
 }

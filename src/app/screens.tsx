@@ -88,17 +88,17 @@ export const screens: Record<RouteName, ScreenOptions> = {
   },
   Home: {
     Screen: later(async () => {
-      const { HomeScreen } = await import('../browser/home/HomeScreen.tsx');
+      const { HomeScreen } = await import('../projects/home/HomeScreen.tsx');
       const { SetUpScreen } = await import('../account/SetUpScreen.tsx');
       return () => <HomeScreen SetUpScreen={SetUpScreen} />;
     }),
   },
   FolderList: {
-    Screen: later(async () => (await import('../browser/folder/FolderListScreen.tsx')).FolderListScreen),
+    Screen: later(async () => (await import('../projects/folder/FolderListScreen.tsx')).FolderListScreen),
   },
   DocumentList: {
     Screen: later(
-      async () => (await import('../browser/documents/DocumentListScreen.tsx')).DocumentListScreen,
+      async () => (await import('../projects/documents/DocumentListScreen.tsx')).DocumentListScreen,
     ),
   },
   Workspace: {

@@ -4,7 +4,7 @@ import { startService } from '../../service/testing.ts';
 import { AesCipher } from './aesCipher.ts';
 import { getUserInfo, globalStore, logout } from './globalStore.ts';
 import { httpClient } from './httpClient.ts';
-import { session } from './session.ts';
+import { userSession } from './userSession.ts';
 
 const signIn = async () => {
   const password = await AesCipher.encrypt(demoAccount.password);
@@ -27,7 +27,7 @@ test('an answer that was under way at sign-out changes nothing', async () => {
   await signIn();
   server.faults.push({ path: '/account/info', delay: 50 });
   const loading = globalStore.dispatch(getUserInfo());
-  session.end();
+  userSession.end();
   globalStore.dispatch(logout());
   await loading;
   expect(globalStore.getState().identityManager.userName).toBe('');

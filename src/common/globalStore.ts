@@ -8,8 +8,8 @@ import {
 } from '@reduxjs/toolkit';
 import { type TypedUseSelectorHook, useSelector } from 'react-redux';
 import { formOf, httpClient } from './httpClient.ts';
-import { session } from './session.ts';
 import type { AppMarket } from './update/appMarkets.ts';
+import { userSession } from './userSession.ts';
 
 const nobody = {
   userName: '',
@@ -149,7 +149,7 @@ type AccountInfo = { id: string | number; username: string; nickname: string | n
 /** Loads the signed-in user's identity. The phone number is asked for even when the first answer was a refusal. */
 export function getUserInfo(): ThunkAction<Promise<void>, GlobalState, unknown, UnknownAction> {
   return async (dispatch, getState) => {
-    const current = session.watch();
+    const current = userSession.watch();
     const info = await httpClient.get<{ code: number; data: AccountInfo }>('/account/info');
     if (!current()) return;
     if (info.code === 200) {

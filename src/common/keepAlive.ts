@@ -4,7 +4,7 @@ import { clearCookie } from '../platform/cookies.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { getUserInfo, globalStore } from './globalStore.ts';
 import { httpClient } from './httpClient.ts';
-import { session } from './session.ts';
+import { userSession } from './userSession.ts';
 import { within } from './within.ts';
 
 const interval = 300_000;
@@ -14,7 +14,7 @@ let renewal: Promise<unknown> = Promise.resolve();
 
 /** Whether the session lives, or could be renewed with the stored record. */
 export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
-  const current = session.watch();
+  const current = userSession.watch();
   const info = await httpClient.get('/account/info');
   if (info.code === 200) return 'alive';
   const record = await getItem('login');
@@ -41,7 +41,7 @@ export async function renewalEnded(): Promise<void> {
 }
 
 async function refresh(): Promise<void> {
-  const current = session.watch();
+  const current = userSession.watch();
   if ((await renewSession()) === 'renewed' && current()) await globalStore.dispatch(getUserInfo());
 }
 

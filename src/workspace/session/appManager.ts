@@ -1,4 +1,4 @@
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import type { DocumentType } from './documents/Document.ts';
 
 /** The current project as the service describes it. */
@@ -28,7 +28,7 @@ class AppManager {
 
 export const appManager = new AppManager();
 
-session.onEnd(() => {
+userSession.onEnd(() => {
   appManager.projectId = '';
   appManager.projectInfo = undefined;
 });

@@ -2,7 +2,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
-import { session } from '../../../common/session.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
 
@@ -212,7 +212,7 @@ function convert(listed: Document, converted: Document): void {
 
 export const documentController = new DocumentController();
 
-session.onEnd(() => {
+userSession.onEnd(() => {
   documentController.dispose();
   documentController.documentInTrashList = [];
   documentController.activeFolder = undefined;

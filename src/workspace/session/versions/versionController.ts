@@ -1,6 +1,6 @@
 // The version graph of the open document, and the place in it that the workspace shows.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
-import { session } from '../../../common/session.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
@@ -136,4 +136,4 @@ class VersionController {
 
 export const versionController = new VersionController();
 
-session.onEnd(() => versionController.dispose());
+userSession.onEnd(() => versionController.dispose());

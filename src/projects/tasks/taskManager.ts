@@ -1,6 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { announce, type NoticeKind } from '../import/notices.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
@@ -25,7 +25,7 @@ export class TaskManager {
   }
 
   async getUndoneTask(): Promise<void> {
-    const current = session.watch();
+    const current = userSession.watch();
     const reply = await httpClient.post<unknown>('/task/getUndoneTask');
     if (!current()) return;
     for (const task of tasksOf(reply)) {
@@ -36,7 +36,7 @@ export class TaskManager {
   }
 
   async checkTaskByUndoneStatus(): Promise<void> {
-    const current = session.watch();
+    const current = userSession.watch();
     const undoneTaskIds = [...new Set(this.undoneTaskList.map(({ id }) => id))];
     const reply = await httpClient.post<unknown>(
       '/task/checkTaskByUndoneTaskId',
@@ -69,7 +69,7 @@ export class TaskManager {
   }
 
   async getUndoneTasks(): Promise<void> {
-    const current = session.watch();
+    const current = userSession.watch();
     const reply = await httpClient.get<unknown>('/task/getUndoneTasks');
     if (!current() || !Array.isArray(reply)) return;
     if (reply.length === 0) this.undoneTaskList = [];
@@ -78,7 +78,7 @@ export class TaskManager {
   }
 
   async getTaskStatusById(taskId: string): Promise<void> {
-    const current = session.watch();
+    const current = userSession.watch();
     const status = await httpClient.get<string>(`/task/getTaskStatusById/${taskId}`);
     if (!current() || status !== TaskStatus.SUCCESS) return;
     for (const task of this.taskList) if (task.id === taskId) task.status = status;
@@ -123,7 +123,7 @@ export class TaskManager {
 
 /** Unless the user has signed out by then. */
 function later(milliseconds: number, run: () => void): void {
-  const current = session.watch();
+  const current = userSession.watch();
   setTimeout(() => current() && run(), milliseconds);
 }
 
@@ -153,4 +153,4 @@ function noticeOf({ status, type }: TaskRecord): [text: string, kind: NoticeKind
 }
 
 export const taskManager = new TaskManager();
-session.onEnd(() => taskManager.dispose());
+userSession.onEnd(() => taskManager.dispose());

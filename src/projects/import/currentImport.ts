@@ -2,7 +2,7 @@
 // a second one would take the place of the first, of whose end nobody would hear.
 import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { announce, type NoticeKind } from './notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
@@ -52,4 +52,4 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
 }
 
 export const currentImport = new CurrentImport();
-session.onEnd(() => currentImport.forget());
+userSession.onEnd(() => currentImport.forget());

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { changeTypeController } from './changeTypeController.ts';
@@ -32,7 +32,7 @@ beforeEach(async () => {
   onTestFinished(() => {
     eventBus.off('changeLoadingMessage', ids[0]);
     eventBus.off('updateList', ids[1]);
-    session.end();
+    userSession.end();
     vi.useRealTimers();
   });
 });
@@ -172,7 +172,7 @@ test('nothing of an import reaches the next user', async () => {
   choose('notes.pdf');
   await newProjectImporter.importDoc('0');
   await vi.waitFor(() => expect(service.server.log).toContain('POST /prod/importPdfAsProject'));
-  session.end();
+  userSession.end();
   await new Promise(resolve => setTimeout(resolve, 120));
   expect(notices).toEqual([]);
   expect(projectManager.projectList).toEqual([]);

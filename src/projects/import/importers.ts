@@ -1,7 +1,7 @@
 // Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
 // file has passed the tests; from then on the notices tell how it goes.
 import { formOf, httpClient } from '../../common/httpClient.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { within } from '../../common/within.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
@@ -57,7 +57,7 @@ function refuseUnfit(name: string, size: number): void {
 }
 
 async function run(name: string, upload: () => Promise<void>): Promise<void> {
-  const current = session.watch();
+  const current = userSession.watch();
   currentImport.begin(name);
   try {
     await upload();
@@ -100,7 +100,7 @@ async function upload(
   place: Fields,
   projectId = '',
 ): Promise<object | undefined> {
-  const current = session.watch();
+  const current = userSession.watch();
   const { name } = file;
   const created = await within(30_000, taskManager.createTask(name, TaskType.UPLOAD, projectId));
   if (!current()) return;

@@ -3,7 +3,7 @@
 let generation = 0;
 const cleaners: (() => void)[] = [];
 
-export const session = {
+export const userSession = {
   /** Answers that are still under way belong to nobody from now on, and what was kept for the user goes. */
   end(): void {
     generation += 1;

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { TaskRecord } from './TaskRecord.ts';
 import { TaskManager } from './taskManager.ts';
@@ -20,7 +20,7 @@ beforeEach(async () => {
   onTestFinished(() => {
     eventBus.off('changeLoadingMessage', notice);
     eventBus.off('updateList', update);
-    session.end();
+    userSession.end();
   });
 });
 
@@ -77,7 +77,7 @@ test('a conversion that has ended brings its project, but not to the next user',
   projectManager.projectList = [];
   report(done);
   await tasks.checkTaskByUndoneStatus();
-  session.end();
+  userSession.end();
   await new Promise(resolve => setTimeout(resolve, 600));
   expect(projectManager.projectList).toEqual([]);
 });

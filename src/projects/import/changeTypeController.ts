@@ -2,7 +2,7 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
-import { session } from '../../common/session.ts';
+import { userSession } from '../../common/userSession.ts';
 import { within } from '../../common/within.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
@@ -60,7 +60,7 @@ export class ChangeTypeController {
 
   /** Starts the conversion of a document, or goes on with the one that its project has under way. */
   async changeType(document: { id: string; projectId: string }): Promise<void> {
-    const isCurrent = session.watch();
+    const isCurrent = userSession.watch();
     try {
       let documentId = await this.findConversion(document.projectId);
       if (!isCurrent()) return;
@@ -133,7 +133,7 @@ function warn(error: unknown): undefined {
 }
 
 export const changeTypeController = new ChangeTypeController();
-session.onEnd(() => {
+userSession.onEnd(() => {
   changeTypeController.dispose();
   changeTypeController.isChangeBusy = false;
   changeTypeController.project = undefined;
