@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startService } from '../../service/testing.ts';
 import { httpClient } from './httpClient.ts';
 
@@ -8,4 +8,19 @@ test('an envelope counts whatever its HTTP status; a cut connection fails', asyn
   expect(await httpClient.get('/account/info')).toEqual({ code: 500 });
   server.faults.push({ path: '/info', cut: true });
   await expect(httpClient.get('/account/info')).rejects.toThrow();
+});
+
+test('a request that is never answered fails after half a minute and is broken off', async () => {
+  const { server } = await startService();
+  const closed = new Promise(resolve => {
+    server.on('GET /prod/silence', () => new Promise(() => {}));
+    server.http.once('connection', socket => socket.once('close', resolve));
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const answer = expect(httpClient.get('/silence')).rejects.toThrow('no answer');
+  await vi.waitFor(() => expect(server.log).toHaveLength(1));
+  vi.advanceTimersByTime(30_000);
+  await answer;
+  await closed;
+  vi.useRealTimers();
 });

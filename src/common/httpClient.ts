@@ -7,11 +7,18 @@ export type ApiReply<Data = unknown> = { code: number; message: string; data: Da
 
 type ReplyType = 'json' | 'text';
 
-async function request<Reply>(url: string, options: RequestInit, replyType: ReplyType): Promise<Reply> {
+/** A request without an answer fails after this time, so that whoever waits for it can go on. */
+const patience = 30_000;
+
+function request<Reply>(url: string, options: RequestInit, replyType: ReplyType): Promise<Reply> {
   const address = url.startsWith('/') ? baseURL + url : url;
-  const reply = await fetch(address, { credentials: 'include', ...options });
-  // The HTTP status says nothing here: refusals come as an envelope with their own code.
-  return (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>;
+  const limit = new AbortController();
+  const answer = fetch(address, { credentials: 'include', signal: limit.signal, ...options }).then(
+    // The HTTP status says nothing here: refusals come as an envelope with their own code.
+    reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
+  );
+  // A phone's own HTTP can't be broken off: there the answer is no longer waited for.
+  return within(patience, answer, () => limit.abort());
 }
 
 export const httpClient = {
