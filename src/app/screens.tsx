@@ -105,9 +105,7 @@ export const screens: Record<RouteName, ScreenOptions> = {
     header: 'dark',
     title: '工作空间',
     edgeSwipe: false,
-    Screen: later(
-      async () => (await import('../workspace/session/screen/WorkspaceScreen.tsx')).WorkspaceScreen,
-    ),
+    Screen: later(async () => (await import('../workspace/screen/WorkspaceScreen.tsx')).WorkspaceScreen),
   },
 };
 

@@ -13,7 +13,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
-import { openWorkspace } from '../screen/openWorkspace.ts';
+import { openWorkspace } from '../openWorkspace.ts';
 import {
   createBranch,
   switchMicroversionNode,

@@ -1,14 +1,14 @@
-import { eventBus } from '../../../common/eventBus.ts';
-import { connectSession } from '../../model/sessionServices.ts';
-import { appManager } from '../appManager.ts';
-import { closeWorkspace } from '../closeWorkspace.ts';
-import { DocumentType } from '../documents/Document.ts';
-import { documentController } from '../documents/documentController.ts';
-import { showMesh } from '../documents/showMesh.ts';
-import { hubConnection } from '../hub/hubConnection.ts';
-import { projectAccessController } from '../projectAccessController.ts';
-import { VersionNode } from '../versions/VersionNode.ts';
-import { versionController } from '../versions/versionController.ts';
+import { eventBus } from '../../common/eventBus.ts';
+import { connectSession } from '../model/sessionServices.ts';
+import { appManager } from './appManager.ts';
+import { closeWorkspace } from './closeWorkspace.ts';
+import { DocumentType } from './documents/Document.ts';
+import { documentController } from './documents/documentController.ts';
+import { showMesh } from './documents/showMesh.ts';
+import { hubConnection } from './hub/hubConnection.ts';
+import { projectAccessController } from './projectAccessController.ts';
+import { VersionNode } from './versions/VersionNode.ts';
+import { versionController } from './versions/versionController.ts';
 
 connectSession({ documentType: () => documentController.activeDocument?.type });
 

@@ -1,23 +1,23 @@
 import { SpinLoading } from 'antd-mobile';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
-import { eventBus } from '../../../common/eventBus.ts';
-import { navigation } from '../../../common/navigation.ts';
-import type { Routes } from '../../../common/routes.ts';
-import { useParams, useTitle } from '../../../common/screen.ts';
-import { clientHost } from '../../../common/settings.ts';
-import { useBusEvent } from '../../../common/useBusEvent.ts';
-import { Toast, type ToastHandle } from '../../../common/widgets/Toast.tsx';
-import { openUrl } from '../../../platform/apps.ts';
-import { isInWebView } from '../../../platform/webView.ts';
-import { DocumentType } from '../documents/Document.ts';
-import { documentController } from '../documents/documentController.ts';
-import { ModelView } from '../view/ModelView.tsx';
+import { eventBus } from '../../common/eventBus.ts';
+import { navigation } from '../../common/navigation.ts';
+import type { Routes } from '../../common/routes.ts';
+import { useParams, useTitle } from '../../common/screen.ts';
+import { clientHost } from '../../common/settings.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
+import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { openUrl } from '../../platform/apps.ts';
+import { isInWebView } from '../../platform/webView.ts';
+import { DocumentType } from '../session/documents/Document.ts';
+import { documentController } from '../session/documents/documentController.ts';
+import { openWorkspace } from '../session/openWorkspace.ts';
+import { ModelView } from '../session/view/ModelView.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
-import { openWorkspace } from './openWorkspace.ts';
 import styles from './WorkspaceScreen.module.css';
 
 // A 3D document shouldn't wait for a reader of pages.
-const PdfView = lazy(async () => ({ default: (await import('../pdf/PdfView.tsx')).PdfView }));
+const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfView.tsx')).PdfView }));
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {

@@ -1,4 +1,4 @@
-import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
+import { ModalCard } from '../../common/widgets/PopupModal.tsx';
 import styles from './DisconnectedModal.module.css';
 
 type Props = { visible: boolean; reload: () => void; goBack: () => void };
