@@ -1,43 +1,48 @@
 // Notices between modules: whoever announces a change doesn't know who listens.
 
-// biome-ignore lint/suspicious/noExplicitAny: each event has its own arguments, known to those who share its name
-type Handler = (...args: any[]) => void;
-type Registration = { id: number; handler: Handler };
+/** Every event with its arguments. Each room adds its own, in its `events.ts`. */
+export interface BusEvents {
+  closeVersionModal: [];
+}
 
-// One counter for all buses, so that an id never names two handlers.
-let lastId = 0;
+type Name = keyof BusEvents;
+type Handler<Event extends Name> = (...args: BusEvents[Event]) => void;
+/** An object of its own for each registration: a handler that is registered twice also ends twice. */
+type Registration = { handler: (...args: never) => void };
 
 export class EventBus {
   // Lists are replaced, never changed: an emit under way keeps the one that it started with.
-  private readonly handlers = new Map<string, readonly Registration[]>();
+  private readonly registered = new Map<Name, readonly Registration[]>();
 
-  on(name: string, handler: Handler): number {
-    lastId += 1;
-    this.handlers.set(name, [...(this.handlers.get(name) ?? []), { id: lastId, handler }]);
-    return lastId;
+  /** The result ends this registration and no other. */
+  on<Event extends Name>(name: Event, handler: Handler<Event>): () => void {
+    const registration: Registration = { handler };
+    this.registered.set(name, [...this.of(name), registration]);
+    return () => {
+      const others = this.of(name).filter(other => other !== registration);
+      this.registered.set(name, others);
+    };
   }
 
-  once(name: string, handler: Handler): void {
-    const id = this.on(name, (...args) => {
-      this.off(name, id);
+  once<Event extends Name>(name: Event, handler: Handler<Event>): () => void {
+    const end = this.on(name, (...args) => {
+      end();
       handler(...args);
     });
+    return end;
   }
 
-  emit(name: string, ...args: unknown[]): void {
-    for (const { handler } of this.handlers.get(name) ?? []) handler(...args);
-  }
-
-  /** Without an id everybody's handlers of that name go. */
-  off(name: string, id?: number): void {
-    const left = id ? (this.handlers.get(name) ?? []).filter(registration => registration.id !== id) : [];
-    if (left.length > 0) this.handlers.set(name, left);
-    else this.handlers.delete(name);
+  emit<Event extends Name>(name: Event, ...args: BusEvents[Event]): void {
+    for (const { handler } of this.of(name)) (handler as Handler<Event>)(...args);
   }
 
   /** How many handlers are registered: a leak shows as a number that grows. */
   get size(): number {
-    return [...this.handlers.values()].reduce((sum, list) => sum + list.length, 0);
+    return [...this.registered.values()].reduce((sum, list) => sum + list.length, 0);
+  }
+
+  private of(name: Name): readonly Registration[] {
+    return this.registered.get(name) ?? [];
   }
 }
 

@@ -204,8 +204,7 @@ describe('a payload that is no message', () => {
   const refresh = vi.fn();
   beforeEach(() => {
     refresh.mockClear();
-    eventBus.on('showRefreshTip', refresh);
-    return () => eventBus.off('showRefreshTip');
+    return eventBus.on('showRefreshTip', refresh);
   });
 
   it('announces a lost connection once', () => {

@@ -25,13 +25,12 @@ beforeEach(async () => {
   service.data.conversionTime = 300;
   projectManager.projectList = [];
   notices = [];
-  const ids = [
+  const ends = [
     eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`)),
     eventBus.on('updateList', () => notices.push('updateList')),
   ];
   onTestFinished(() => {
-    eventBus.off('changeLoadingMessage', ids[0]);
-    eventBus.off('updateList', ids[1]);
+    for (const end of ends) end();
     userSession.end();
     vi.useRealTimers();
   });

@@ -17,7 +17,7 @@ export class SwipeGesture {
   private origin: Point | undefined;
   private taken = false;
   /** Only an open row listens, however long the list is. */
-  private listeners: [name: string, id: number][] = [];
+  private listeners: (() => void)[] = [];
 
   constructor(item: Row, width: number, draw: (x: number, animated: boolean) => void) {
     this.item = item;
@@ -63,7 +63,7 @@ export class SwipeGesture {
   };
 
   forget(): void {
-    for (const [name, id] of this.listeners) eventBus.off(name, id);
+    for (const end of this.listeners) end();
     this.listeners = [];
   }
 
@@ -94,9 +94,6 @@ export class SwipeGesture {
     selectedManager.setSlideItem(this.item);
     this.forget();
     const touched = ({ id }: Row) => id !== this.item.id && this.close();
-    this.listeners = [
-      ['slideHome', eventBus.on('slideHome', this.close)],
-      ['changeSelectedItem', eventBus.on('changeSelectedItem', touched)],
-    ];
+    this.listeners = [eventBus.on('slideHome', this.close), eventBus.on('changeSelectedItem', touched)];
   }
 }

@@ -13,7 +13,6 @@ class SelectedManager {
 
   setSlideItem(item?: Row): void {
     this.slideItem = item;
-    eventBus.emit('changeSlideItem', item);
   }
 }
 

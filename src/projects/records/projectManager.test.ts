@@ -8,8 +8,7 @@ const project = (id: string, folderCode: string | number = '0') =>
 
 test('an imported project appears only in the folder that is open, once', () => {
   const told = vi.fn();
-  const id = eventBus.on('updateList', told);
-  onTestFinished(() => eventBus.off('updateList', id));
+  onTestFinished(eventBus.on('updateList', told));
   const manager = new ProjectManager();
   const top: Level = { folderCode: '0', projectList: [project('old')] };
   manager.openLevel(top);

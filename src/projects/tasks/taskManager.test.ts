@@ -15,13 +15,9 @@ beforeEach(async () => {
   tasks = new TaskManager();
   projectManager.projectList = [];
   notices = [];
-  const notice = eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`));
-  const update = eventBus.on('updateList', () => notices.push('updateList'));
-  onTestFinished(() => {
-    eventBus.off('changeLoadingMessage', notice);
-    eventBus.off('updateList', update);
-    userSession.end();
-  });
+  onTestFinished(eventBus.on('changeLoadingMessage', (text, kind) => notices.push(`${kind} ${text}`)));
+  onTestFinished(eventBus.on('updateList', () => notices.push('updateList')));
+  onTestFinished(() => userSession.end());
 });
 
 const ids = (list: readonly TaskRecord[]) => list.map(({ id }) => id).join(' ');

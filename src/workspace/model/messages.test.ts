@@ -1,7 +1,7 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { Vector3 } from 'three';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { PartDocument } from '../../../service/model/PartDocument.ts';
 import type { Plain, PlainMessage } from '../../../service/model/records.ts';
 import { fixture } from '../../../service/model/samples/fixture.ts';
@@ -22,15 +22,11 @@ import { drawn, emptyWorkspace, received } from './testPart.ts';
 
 let scene: WorkspaceScene;
 const notices = vi.fn();
-const heard = ['showRefreshTip', 'setStatusTip', 'loadFinishDoc', 'parseFinish'];
-let handlers: [string, number][];
+const heard = ['showRefreshTip', 'setStatusTip', 'loadFinishDoc', 'parseFinish'] as const;
 beforeEach(() => {
   scene = emptyWorkspace();
   notices.mockClear();
-  handlers = heard.map(name => [name, eventBus.on(name, (...args) => notices(name, ...args))]);
-});
-afterEach(() => {
-  for (const [name, id] of handlers) eventBus.off(name, id);
+  for (const name of heard) onTestFinished(eventBus.on(name, (...args) => notices(name, ...args)));
 });
 
 const open = () => {

@@ -66,12 +66,12 @@ test('handles, previews and picked points follow the camera, the model is left a
 
 test('dashes and icons are told of a new zoom, not of a turn', () => {
   const heard = vi.fn();
-  const id = eventBus.on('attenuateSize', heard);
+  const end = eventBus.on('attenuateSize', heard);
   zoomTo(2);
   scene.camera.position.x += 10;
   scene.cameraControl.update();
   scene.cameraControl.update();
-  eventBus.off('attenuateSize', id);
+  end();
   expect(heard).toHaveBeenCalledOnce();
   expect(heard).toHaveBeenCalledWith(scene.camera);
 });

@@ -277,8 +277,6 @@ export class WorkspaceScene {
       drawNow(this.draw);
       this.viewCube.render();
     });
-    control.addEventListener('contextmenuStop', () => eventBus.emit('allowContextMenu', false));
-    control.addEventListener('end', () => setTimeout(() => eventBus.emit('allowContextMenu', true), 100));
     control.addEventListener('change', notice => eventBus.emit('cameraChange', notice));
     control.addEventListener('rotate', () => viewEffectManager.clearHighlights());
   }

@@ -25,7 +25,7 @@ export function WorkspaceScreen() {
   const { documentId, documentName, type } = shown;
   const toast = useRef<ToastHandle>(null);
   useTitle(documentName);
-  useBusEvent('setStatusTip', (text: string, _category: string, duration = 3000) => {
+  useBusEvent('setStatusTip', (text, _category, duration = 3000) => {
     if (text) toast.current?.show(text, true, duration);
   });
 
@@ -67,23 +67,17 @@ function useOpening() {
 
   useEffect(() => {
     const update = (change: Partial<typeof state>) => setState(old => ({ ...old, ...change }));
-    const listeners = {
-      loadStart: () => update({ loading: true, ...switched() }),
-      loadFinish: () => update({ loading: false }),
-      contOpen: () => update({ contOpen: true }),
-      showRefreshTip: () => update({ refreshTip: true }),
-    };
     update({ ...start, shown: opened });
-    const ids = Object.entries(listeners).map(([name, listener]) => ({
-      name,
-      id: eventBus.on(name, listener),
-    }));
+    const ends = [
+      eventBus.on('loadStart', () => update({ loading: true, ...switched() })),
+      eventBus.on('loadFinish', () => update({ loading: false })),
+      eventBus.on('contOpen', () => update({ contOpen: true })),
+      eventBus.on('showRefreshTip', () => update({ refreshTip: true })),
+    ];
     const close = openWorkspace(opened.documentId);
     return () => {
       close();
-      for (const { name, id } of ids) eventBus.off(name, id);
-      // Tools and panels of the closed document may still wait for these.
-      for (const name of ['openCmdMode', 'loadFinish', 'showRefreshTip']) eventBus.off(name);
+      for (const end of ends) end();
     };
   }, [opened]);
 

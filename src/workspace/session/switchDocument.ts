@@ -36,7 +36,6 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
     return;
   }
   hubConnection.subscribeAsWriter();
-  eventBus.emit('refreshVersionPanel');
 }
 
 /** Without a node's id the document opens at its active version. */

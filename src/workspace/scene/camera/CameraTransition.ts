@@ -1,6 +1,5 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
@@ -79,7 +78,6 @@ export class CameraTransition {
       boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
       if (on) boxes.addEventListener('dragSelectBox', this.fitDrawnBox);
     }
-    eventBus.emit('updateZoomEnable', on);
   }
 
   private readonly fitDrawnBox = ({ startPoint, endPoint }: { startPoint: Vector3; endPoint: Vector3 }) =>

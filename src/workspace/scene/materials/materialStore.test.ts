@@ -1,4 +1,4 @@
-import { OrthographicCamera, PerspectiveCamera } from 'three';
+import { OrthographicCamera } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
 import { Colors } from '../colors.ts';
@@ -47,8 +47,6 @@ test('dashes and their dotted copies keep their length on the screen', () => {
   camera.zoom = 4;
   eventBus.emit('attenuateSize', camera);
   expect([dashed.dashSize, dashed.gapSize, dotted.dashSize, dotted.gapSize]).toEqual([0.5, 1, 0.5, 1]);
-  eventBus.emit('attenuateSize', new PerspectiveCamera());
-  expect([dashed.dashSize, dashed.gapSize]).toEqual([1, 2]);
 });
 
 test('a new colour scheme reaches shared materials, and the copies that constraints keep on their plates', () => {

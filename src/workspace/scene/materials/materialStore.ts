@@ -1,5 +1,5 @@
 // One shared material for each look of the workspace. Whoever needs a look of their own clones the material.
-import { type Camera, type Material, OrthographicCamera, type Texture, Vector2 } from 'three';
+import { type Material, type OrthographicCamera, type Texture, Vector2 } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { RenderMode } from '../enums.ts';
@@ -75,7 +75,7 @@ export class MaterialStore {
 
   constructor() {
     for (const set of Object.values(sets)) this.registerMaterialSet(set);
-    eventBus.on('attenuateSize', (camera: Camera) => this.fitDashes(camera));
+    eventBus.on('attenuateSize', camera => this.fitDashes(camera));
     eventBus.on('disposeScene', () => this.release());
   }
 
@@ -146,8 +146,8 @@ export class MaterialStore {
   }
 
   /** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
-  private fitDashes(camera: Camera): void {
-    const dash = camera instanceof OrthographicCamera ? 2 / camera.zoom : 1;
+  private fitDashes(camera: OrthographicCamera): void {
+    const dash = 2 / camera.zoom;
     for (const line of this.dashedLines) {
       setDash(line, dash);
       if (line.dotMaterial) setDash(line.dotMaterial, dash);

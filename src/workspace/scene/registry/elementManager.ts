@@ -1,4 +1,4 @@
-import type { Object3D, OrthographicCamera } from 'three';
+import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
@@ -43,7 +43,7 @@ export class ElementManager implements KeyWatcher {
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('attenuateSize', (camera: OrthographicCamera) => {
+    eventBus.on('attenuateSize', camera => {
       for (const element of this.attenuateSizeElements.values()) {
         if (element.obj3d?.visible) element.attenuateSize(camera);
       }

@@ -23,7 +23,7 @@ export class SelectionManager {
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('elementRemoved', (element: Element) => {
+    eventBus.on('elementRemoved', element => {
       if (this.elements.length === 0) return;
       this.removed.add(element);
       atEndOfStep(this.followModel);

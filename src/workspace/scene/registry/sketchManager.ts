@@ -52,7 +52,7 @@ export class SketchManager {
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('attenuateSize', (camera: OrthographicCamera) => this.keepSizes(camera));
+    eventBus.on('attenuateSize', camera => this.keepSizes(camera));
     eventBus.on('updateUnits', () => {
       for (const dimension of this.elementsOfType(ElementType.DIMENSION)) dimension.attenuateSize();
       scene?.render();
@@ -69,7 +69,6 @@ export class SketchManager {
 
   setCurSketchFeature(feature: FeatureRecord | null): void {
     this.sketchFeature = feature;
-    eventBus.emit('setSketchFeature', feature);
   }
 
   /** Twelve numbers: x axis, y axis, normal, origin. */

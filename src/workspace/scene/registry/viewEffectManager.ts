@@ -18,7 +18,7 @@ export class ViewEffectManager {
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('elementRemoved', (element: ElementView) => {
+    eventBus.on('elementRemoved', element => {
       if (this.elements.get(element.id)?.element === element) this.removeHighlightElementById(element.id);
     });
   }
@@ -37,7 +37,6 @@ export class ViewEffectManager {
     this.elements.set(element.id, { element, home: element.viewObj?.parent ?? null });
     if (!element.viewObj) return;
     scene?.addHighlight(element.viewObj);
-    eventBus.emit('addHighlightElement', element);
   }
 
   /** The copy itself moves to the instance: an element highlighted under two instances shows at the later one. */
@@ -55,7 +54,6 @@ export class ViewEffectManager {
     if (!element.viewObj) return;
     instance.applyTransform(element.viewObj);
     scene?.addHighlight(element.viewObj);
-    eventBus.emit('addHighlightElement', element, instance);
   }
 
   /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. */
@@ -84,7 +82,6 @@ export class ViewEffectManager {
     this.elements.clear();
     this.instanceElements.clear();
     for (const highlight of ended) endHighlight(highlight);
-    eventBus.emit('addHighlightElement', null);
     // Each tap and each turn of the camera ends highlights, mostly none.
     if (scene?.clearHighlights() || ended.length > 0) scene?.render();
     return ended.length > 0;

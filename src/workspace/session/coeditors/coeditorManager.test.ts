@@ -5,10 +5,8 @@ import { CoeditorManager } from './coeditorManager.ts';
 it('is followed until its last follower has stopped or left, however often they asked', () => {
   const manager = new CoeditorManager();
   const heard: string[] = [];
-  for (const name of ['startFollowing', 'stopFollowing']) {
-    const id = eventBus.on(name, ({ userName }) => heard.push(`${name} ${userName}`));
-    onTestFinished(() => eventBus.off(name, id));
-  }
+  for (const name of ['startFollowing', 'stopFollowing'] as const)
+    onTestFinished(eventBus.on(name, ({ userName }) => heard.push(`${name} ${userName}`)));
   const people = ['own', 'wang', 'chen'].map(name => ({ connectionId: name, name, documentId: 'd' }));
   manager.connectionId = 'own';
   manager.initCoeditors(people, 'own');

@@ -1,5 +1,4 @@
 // The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
-import { eventBus } from '../../../common/eventBus.ts';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
@@ -37,8 +36,6 @@ export class DocumentController {
     if (this.activeDocument) this.activeDocument.active = false;
     document.active = true;
     this.activeDocument = document;
-    if (document.type === DocumentType.PartDocument || document.type === DocumentType.AssemblyDocument)
-      eventBus.emit('refreshVersionPanel');
   }
 
   /** An answer that is no longer the latest one asked for changes nothing. */
@@ -198,7 +195,6 @@ export class DocumentController {
   private addRecords(records: unknown): void {
     if (!Array.isArray(records)) return;
     for (const record of records) this.addDocument(DocumentFactory.parse(record));
-    eventBus.emit('docListAddUpdate');
   }
 }
 

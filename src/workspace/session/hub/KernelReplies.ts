@@ -27,12 +27,8 @@ export class KernelReplies {
         .then(message => message && callback?.(message))
         .catch(error => console.error('hub reply', error));
     };
-    const finish = (queue: ReplyQueue<Message>) => (body: Uint8Array<ArrayBuffer>) => {
-      eventBus.emit('cmdFinish');
-      hand(queue, body, true);
-    };
-    client.subscribe('/user/commandResult', finish(this.command));
-    client.subscribe('/user/commandResultBroadcast', finish(this.broadcast));
+    client.subscribe('/user/commandResult', body => hand(this.command, body, true));
+    client.subscribe('/user/commandResultBroadcast', body => hand(this.broadcast, body, true));
     client.subscribe(`/onSaveMicroversion/${sessionId}`, () => this.saved.take()?.());
     client.subscribe('/user/queryCommandResult', body => hand(this.query, body, false));
   }

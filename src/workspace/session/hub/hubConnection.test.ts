@@ -31,10 +31,8 @@ let heard: string[];
 beforeEach(async () => {
   service = await signedInService();
   heard = [];
-  for (const name of ['loadFinish', 'showRefreshTip', 'getAccess']) {
-    const id = eventBus.on(name, () => heard.push(name));
-    onTestFinished(() => eventBus.off(name, id));
-  }
+  for (const name of ['loadFinish', 'showRefreshTip', 'getAccess'] as const)
+    onTestFinished(eventBus.on(name, () => heard.push(name)));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });

@@ -43,7 +43,7 @@ export class HubConnection {
   private loaded = false;
   private readonly replies = new KernelReplies();
   private releaseDataMode = () => {};
-  private accessListener = 0;
+  private endListening = () => {};
 
   /** A fresh connection for one opening of the workspace. */
   init(): void {
@@ -52,7 +52,7 @@ export class HubConnection {
       console.warn('the hub was lost:', reason);
       eventBus.emit('showRefreshTip');
     });
-    this.accessListener = eventBus.on('getAccess', () => this.subscribeAsWriter());
+    this.endListening = eventBus.on('getAccess', () => this.subscribeAsWriter());
   }
 
   connect(onReady: () => void): void {
@@ -75,7 +75,7 @@ export class HubConnection {
 
   /** Harmless when there is nothing to stop. */
   stop(): void {
-    eventBus.off('getAccess', this.accessListener || -1);
+    this.endListening();
     this.client?.disconnect();
     this.client = undefined;
     this.clearSubscriptions();
@@ -146,7 +146,6 @@ export class HubConnection {
     if (!canEdit()) return;
     this.replies.broadcast.expect(callback);
     this.sendCommands('/executeCommandsAndBroadcast', commands);
-    eventBus.emit('cmdExecuting');
   }
 
   queryCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {

@@ -44,7 +44,6 @@ function showScene(view: HTMLElement): () => void {
     // It fills its parent, so points of the screen are counted from its corner, like touches.
     const { offsetLeft: left, offsetTop: top, clientWidth: width, clientHeight: height } = view;
     setLayout({ left, top, width, height });
-    eventBus.emit('layoutChange');
   };
   layOut();
   scene?.setRenderer(renderer);
@@ -63,7 +62,11 @@ function showScene(view: HTMLElement): () => void {
 function useTouches() {
   const down = useRef(new Map<number, ViewTouch>());
 
-  function tell(name: string, event: PointerEvent, change: (touch: ViewTouch) => void): void {
+  function tell(
+    name: 'touchStart' | 'touchMove' | 'touchEnd',
+    event: PointerEvent,
+    change: (touch: ViewTouch) => void,
+  ): void {
     const touch = touchOf(event);
     change(touch);
     const cancelled = event.type === 'pointercancel';

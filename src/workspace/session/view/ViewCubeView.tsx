@@ -10,7 +10,7 @@ import styles from './ViewCubeView.module.css';
 /** The scene's view cube in a corner of its parent. A touch turns the camera and doesn't reach the model below. */
 export function ViewCubeView() {
   const canvas = useRef<HTMLCanvasElement>(null);
-  useBusEvent('cubeTouchStart', (event: ViewTouchEvent) => scene?.viewCube.onTouchDown(event));
+  useBusEvent('cubeTouchStart', event => scene?.viewCube.onTouchDown(event));
 
   useEffect(() => {
     if (!canvas.current || !scene) return;

@@ -23,24 +23,23 @@ const slack = 1 / 30;
 export function selectOnTap(): () => void {
   let start: ViewTouch | undefined;
 
-  eventBus.on('touchStart', (event: ViewTouchEvent) => {
+  const endStart = eventBus.on('touchStart', event => {
     // A second finger makes it a pinch.
     start = event.touches.length > 1 ? undefined : event;
   });
-  eventBus.on('touchMove', ({ locationX, locationY }: ViewTouch) => {
+  const endMove = eventBus.on('touchMove', ({ locationX, locationY }) => {
     if (!start) return;
     const sideways = Math.abs(locationX - start.locationX) > innerWidth * slack;
     const upright = Math.abs(locationY - start.locationY) > innerHeight * slack;
     if (sideways || upright) start = undefined;
   });
-  eventBus.on('touchEnd', (event: ViewTouchEvent) => {
+  const endLift = eventBus.on('touchEnd', event => {
     if (start && !event.cancelled && !globalStore.getState().cmdMode.isCustomTouch) pick(event);
     start = undefined;
   });
 
   return () => {
-    // Whoever handled gestures on this view has nothing to handle any more.
-    for (const name of ['touchStart', 'touchMove', 'touchEnd', 'cameraChange']) eventBus.off(name);
+    for (const end of [endStart, endMove, endLift]) end();
   };
 }
 

@@ -1,0 +1,22 @@
+import type { NoticeKind } from './import/notices.ts';
+import type { Row } from './list/RowList.ts';
+import type { ProjectType } from './records/enums.ts';
+
+declare module '../common/eventBus.ts' {
+  interface BusEvents {
+    /** A project or a document has come, gone or changed its name. */
+    updateList: [];
+    /** The list of this tab loads anew. */
+    refresh: [tab: ProjectType];
+    /** The folders of the open level load anew. */
+    refreshFolder: [];
+    'order-filtrate': [order: { field: string; desc: boolean }];
+    /** Rows that were swiped open close. */
+    slideHome: [];
+    changeSelectedItem: [item: Row];
+    /** What goes on with an import; `share` says how much of an upload has gone out. */
+    changeLoadingMessage: [text: string, kind: NoticeKind, share?: number];
+    /** Why a conversion can't start now. */
+    importTip: [text: string];
+  }
+}

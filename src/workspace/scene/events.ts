@@ -1,0 +1,35 @@
+import type { OrthographicCamera } from 'three';
+import type { CameraControl } from './camera/CameraControl.ts';
+import type { StatusTipCategory } from './enums.ts';
+import type { ElementView, ViewTouchEvent } from './types.ts';
+
+declare module '../../common/eventBus.ts' {
+  interface BusEvents {
+    disposeWorkspace: [];
+    disposeScene: [];
+
+    touchStart: [touch: ViewTouchEvent];
+    touchMove: [touch: ViewTouchEvent];
+    touchEnd: [touch: ViewTouchEvent];
+    cubeTouchStart: [touch: ViewTouchEvent];
+
+    /** Before the frame that shows the camera's new place. */
+    cameraChangeUpdate: [camera: OrthographicCamera];
+    /** After that frame. */
+    cameraChange: [notice: { target: CameraControl }];
+    /** The zoom has changed: what keeps its size on the screen is fitted anew. */
+    attenuateSize: [camera: OrthographicCamera];
+    updateColorSchema: [];
+    /** The user has chosen other units or another precision. */
+    updateUnits: [];
+
+    elementRemoved: [element: ElementView];
+    selectElementsChanged: [];
+
+    /** A command has ended. Some say so twice. */
+    closeCmdMode: [];
+    closeUnderPanel: [];
+    /** A short text over the view. */
+    setStatusTip: [text: string, category: StatusTipCategory, duration?: number];
+  }
+}
