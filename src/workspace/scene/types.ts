@@ -52,7 +52,8 @@ export interface ElementView {
   entityRef?: Entity;
   selected?: boolean;
 
-  buildObject3d(data?: unknown, renderMode?: RenderMode): void;
+  /** Makes `obj3d` from what the element knows of itself. */
+  buildObject3d(renderMode?: RenderMode): void;
   getViewObj(): Object3D | null;
   updateViewObj(state: ViewState): void;
   isHighlight(): boolean;
@@ -178,7 +179,7 @@ export interface CapturePoint extends ElementView {
   captureType: string;
   captureRefs: ElementView[];
   setWorkMode(flag: boolean): void;
-  buildObject3d(position: Triple): void;
+  setPosition(position: Vector3): void;
 }
 
 // ---------------------------------------------------------------- picking

@@ -3,7 +3,8 @@ import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/rea
 import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import { generateFaceIndex1, generateFaceIndex2 } from './indexBuffers.ts';
 
-export type DisplayRecord = Node<'DiscreteInforData'>;
+/** Those of previews lack some fields. */
+export type DisplayRecord = Node<'DiscreteInforData'> | Node<'DiscreteData'>;
 
 const { getVArray, getTEArray, getNArray, getIArray, getFT, getFN, getT } = ModelDataReader;
 
@@ -32,8 +33,9 @@ export function normalsOf(record: DisplayRecord, vertices: Float32Array): Float3
 export function triangleIndexOf(record: DisplayRecord): ArrayLike<number> {
   const index = getIArray(record);
   if (index && index.length > 0) return index;
-  const count = getFN(record) ?? 0;
-  switch (getFT(record)) {
+  const unindexed = record as Node<'DiscreteInforData'>;
+  const count = getFN(unindexed) ?? 0;
+  switch (getFT(unindexed)) {
     case 6:
       return generateFaceIndex1(count);
     case 7:

@@ -12,18 +12,22 @@ export class DatumLineElement extends DashedElement {
   private geometry: BufferGeometry | null = null;
 
   /** Drawn a tenth longer at each end. */
-  override buildObject3d(start?: unknown, end?: unknown): void {
+  setEnds(start: Triple | undefined, end: Triple | undefined): void {
     if (!start || !end) return;
-    const [from, to] = [new Vector3(...(start as Triple)), new Vector3(...(end as Triple))];
+    const [from, to] = [new Vector3(...start), new Vector3(...end)];
     const beyond = from.clone().sub(to).multiplyScalar(0.1);
-    const geometry = new BufferGeometry().setFromPoints([from.add(beyond), to.sub(beyond)]);
+    this.geometry = new BufferGeometry().setFromPoints([from.add(beyond), to.sub(beyond)]);
+  }
+
+  override buildObject3d(): void {
+    const { geometry } = this;
+    if (!geometry) return;
     const material = materialStore.getMaterial('DatumLineMaterials', 'outwork');
     const group = new Group().add(
       new Line(geometry, material).computeLineDistances(),
       new Line(geometry, material.getDotLineMaterial()),
     );
     group.elementRef = this;
-    this.geometry = geometry;
     this.display = group;
   }
 

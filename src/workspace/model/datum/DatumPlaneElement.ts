@@ -33,10 +33,18 @@ export class DatumPlaneElement extends Element {
   left = 0;
   right = 0;
 
-  override buildObject3d(definition?: unknown, label?: unknown): void {
-    if (!definition) return;
-    const name = typeof label === 'string' ? label : '';
-    const size = this.readDefinition(definition as Node<'DefDataMessage'>);
+  private name = '';
+  /** Half sizes, and where the middle lies. */
+  private size: { width: number; height: number; center: Vector3 } | null = null;
+
+  takeDefinition(definition: Node<'DefDataMessage'> | undefined, name = ''): void {
+    this.name = name;
+    this.size = definition ? this.readDefinition(definition) : null;
+  }
+
+  override buildObject3d(): void {
+    const { size, name } = this;
+    if (!size) return;
     const look = this.preview ? 'preview' : 'normal';
     this.plane = new DatumPlaneHelper(
       size.width,
@@ -71,7 +79,8 @@ export class DatumPlaneElement extends Element {
         continue;
       }
       const point = new DatumPlanePoint(this, i);
-      point.buildObject3d(this.pointAt(x, y));
+      point.setPosition(this.pointAt(x, y));
+      point.buildObject3d();
       if (point.obj3d) this.datumPointsObj.add(point.obj3d);
       this.datumPoints.push(point);
     }
@@ -162,11 +171,7 @@ export class DatumPlaneElement extends Element {
     super.dispose();
   }
 
-  private readDefinition(definition: Node<'DefDataMessage'>): {
-    width: number;
-    height: number;
-    center: Vector3;
-  } {
+  private readDefinition(definition: Node<'DefDataMessage'>): NonNullable<DatumPlaneElement['size']> {
     const { getOArray, getNArray, getXArray, getTop, getBottom, getLeft, getRight, getW, getH } =
       ModelDataReader;
     this.origin.set(...triple(getOArray(definition)));

@@ -35,13 +35,12 @@ export class ConstraintElement extends Element implements ConstraintView {
   private back: Points | null = null;
   private note: CSS2DObject | null = null;
 
-  override buildObject3d(position: unknown = new Vector3()): void {
+  override buildObject3d(): void {
     const group = new Group();
     group.elementRef = this;
     group.visible = this.visible;
     this.display = group;
     this.createConstraint();
-    this.setPosition(position as Vector3);
   }
 
   createConstraint(): void {

@@ -50,13 +50,18 @@ export class CurveElement extends Element {
   curvePoints: PointOnCurveElement[] = [];
   line: Line2Edge | null = null;
   dotLine: Line2Edge | null = null;
+  private shapes: readonly BufferGeometry[] = [];
 
-  override buildObject3d(records?: unknown): void {
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.shapes = records.map(record => this.lineGeometry(record));
+  }
+
+  override buildObject3d(): void {
     const group = new Group();
     this.display = group;
     const material = this.getLineMaterial(ViewState.Normal);
-    for (const record of (records ?? []) as readonly DisplayRecord[]) {
-      this.line = new Line2Edge(this.lineGeometry(record), material);
+    for (const shape of this.shapes) {
+      this.line = new Line2Edge(shape, material);
       group.add(this.line);
       if (!this.params.reference) continue;
       this.dotLine = this.makeDotLine(this.line);
@@ -94,7 +99,8 @@ export class CurveElement extends Element {
     Object.assign(point.params, { reference, snapStatus, status });
     point.work = this.work;
     this.curvePoints.push(point);
-    point.buildObject3d(position);
+    point.setPosition(new Vector3(...position));
+    point.buildObject3d();
     if (point.display) this.display?.add(point.display);
     return point;
   }

@@ -32,11 +32,12 @@ export class EdgeElement extends Element {
     return this.lines.map(({ position }) => position);
   }
 
-  /** Takes the polylines from the records; the display object is built without them. */
-  override buildObject3d(records?: unknown, renderMode?: RenderMode): void {
-    if (this.display) return;
-    if (records) this.lines = (records as readonly DisplayRecord[]).map(record => new Polyline(record));
-    else if (this.lines.length > 0) this.display = thinLines(this, this.lines, renderMode);
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.lines = records.map(record => new Polyline(record));
+  }
+
+  override buildObject3d(renderMode?: RenderMode): void {
+    if (!this.display && this.lines.length > 0) this.display = thinLines(this, this.lines, renderMode);
   }
 
   /** Which of its points a pick means. At equal distances the later of start, middle and end. */
@@ -89,7 +90,8 @@ export class EdgeElement extends Element {
     middle.id = `${this.id}_${this.curvePoints.length}`;
     middle.elementRef = this;
     middle.pntType = Middle;
-    middle.buildObject3d(middlePoint);
+    middle.setPosition(new Vector3(...middlePoint));
+    middle.buildObject3d();
     this.curvePoints.push(middle);
     if (middle.obj3d) this.obj3d?.add(middle.obj3d);
     return middle;

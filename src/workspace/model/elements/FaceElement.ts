@@ -36,13 +36,14 @@ export class FaceElement extends Element {
     return this.patches.map(({ position }) => position);
   }
 
-  /** Takes the patches from the records; the display object is built without them. */
-  override buildObject3d(records?: unknown, renderMode: RenderMode = RenderMode.Shaded): void {
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.patches = records.filter(record => kindOf(record) === 't').map(record => new Triangles(record));
+    // Only threads come with places for a texture.
+    if (this.patches.some(({ uv }) => uv)) this.texture = 'thread';
+  }
+
+  override buildObject3d(renderMode: RenderMode = RenderMode.Shaded): void {
     if (this.display) return;
-    if (records) {
-      this.buildGeometries(records as readonly DisplayRecord[]);
-      return;
-    }
     const { material } = (this.entityRef ?? {}) as BodyWithMaterial;
     const group = new Group();
     for (const { geometry } of this.patches)
@@ -50,12 +51,6 @@ export class FaceElement extends Element {
     group.visible = this.active;
     group.elementRef = this;
     this.display = group;
-  }
-
-  buildGeometries(records: readonly DisplayRecord[]): void {
-    this.patches = records.filter(record => kindOf(record) === 't').map(record => new Triangles(record));
-    // Only threads come with places for a texture.
-    if (this.patches.some(({ uv }) => uv)) this.texture = 'thread';
   }
 
   /** Files its patches under the materials that draw them. */

@@ -1,22 +1,16 @@
 import type { Material, Object3D } from 'three';
-import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { Colors, setColor } from '../../scene/colors.ts';
-import { scene } from '../../scene/currentScene.ts';
-import { ElementType, type RenderMode } from '../../scene/enums.ts';
-import { Element } from '../../scene/registry/Element.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { PreviewElement } from './PreviewElement.ts';
 
 type Drawn = Object3D & { material?: Material };
 
 /** A surface that a running command proposes. */
-export class MiddleSurfaceElement extends Element {
+export class MiddleSurfaceElement extends PreviewElement {
   override type: ElementType = ElementType.SURFACE;
   /** Its place among the surfaces that the command made. */
   index = 0;
   private readonly highlightMaterials: Material[] = [];
-
-  override buildObject3d(record?: unknown, renderMode: RenderMode | undefined = scene?.renderMode): void {
-    super.buildObject3d(record ? [record as Node<'PreviewDataMessage'>] : [], renderMode);
-  }
 
   /** In the colour of a highlight, whatever the state. */
   override getViewObj(): Object3D | null {

@@ -26,11 +26,11 @@ export class PointElementBase extends Element {
     this.params = { position: new Vector3() };
   }
 
-  override buildObject3d(position: unknown = new Vector3()): void {
-    const group = new Group().add(sprite(this.getSpriteMaterial(ViewState.Normal)));
+  override buildObject3d(): void {
+    const group = new Group().add(sprite(this.getSpriteMaterial(ViewState.Normal), this.params.position));
     group.elementRef = this;
+    group.updateMatrixWorld();
     this.display = group;
-    this.setPosition(position as Vector3);
   }
 
   setPosition(position = new Vector3()): void {

@@ -8,11 +8,14 @@ import { type DisplayRecord, positionsOf, triangleIndexOf } from '../body/displa
 export class SketchRegionElement extends Element {
   override type: ElementType = ElementType.SKETCHREGION;
 
-  override buildObject3d(records?: unknown): void {
-    const group = this.surface(
-      ((records ?? []) as readonly DisplayRecord[]).map(regionGeometry),
-      materialStore.getMaterial('SketchRegionMaterials', 'normal'),
-    );
+  private geometries: readonly BufferGeometry[] = [];
+
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.geometries = records.map(regionGeometry);
+  }
+
+  override buildObject3d(): void {
+    const group = this.surface(this.geometries, materialStore.getMaterial('SketchRegionMaterials', 'normal'));
     group.elementRef = this;
     this.display = group;
   }
@@ -24,12 +27,7 @@ export class SketchRegionElement extends Element {
       for (const mesh of meshes) mesh.material = materialStore.getMaterial('SketchRegionMaterials', key);
     } else if (state === ViewState.Highlight && this.display) {
       const material = materialStore.getMaterial('SketchRegionMaterials', 'highlight');
-      this.viewObj ??= new Group().add(
-        this.surface(
-          meshes.map(({ geometry }) => geometry),
-          material,
-        ),
-      );
+      this.viewObj ??= new Group().add(this.surface(this.geometries, material));
     }
   }
 

@@ -23,14 +23,23 @@ export class SketchTextElement extends Element {
   /** The curve or point that the text follows. */
   refGeo?: ElementId;
 
-  override buildObject3d(records?: unknown): void {
-    this.draw((records ?? []) as readonly DisplayRecord[], this.plainMaterial());
+  private outlines: readonly LineGeometry[] = [];
+
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.outlines = records
+      .map(positionsOf)
+      .filter(({ length }) => length >= 6)
+      .map(positions => new LineGeometry().setPositions(positions));
+  }
+
+  override buildObject3d(): void {
+    this.draw(this.plainMaterial());
   }
 
   /** Shows the text while it is being placed. */
   buildPreviewObject3d(records: readonly Node<'ElementData'>[]): void {
-    const display = ModelDataReader.getDObjArray(records[0]) ?? [];
-    this.draw(display, materialStore.getMaterial('SketchCurveMaterials', 'preview'));
+    this.takeRecords(ModelDataReader.getDObjArray(records[0]) ?? []);
+    this.draw(materialStore.getMaterial('SketchCurveMaterials', 'preview'));
   }
 
   override updateViewObj(state: ViewState): void {
@@ -58,15 +67,10 @@ export class SketchTextElement extends Element {
     return materialStore.getMaterial('SketchCurveMaterials', this.work ? 'normal' : 'outwork');
   }
 
-  private draw(records: readonly DisplayRecord[], material: LineMaterial): void {
+  private draw(material: LineMaterial): void {
     const group = new Group();
-    for (const record of records) {
-      const positions = positionsOf(record);
-      if (positions.length < 6) continue;
-      group.add(
-        new LineSegments2(new LineGeometry().setPositions(positions), material).computeLineDistances(),
-      );
-    }
+    for (const outline of this.outlines)
+      group.add(new LineSegments2(outline, material).computeLineDistances());
     group.elementRef = this;
     this.display = group;
   }

@@ -40,14 +40,16 @@ export class Spline extends CurveElement {
     return this.lines.map(({ position }) => position);
   }
 
-  override buildObject3d(records?: unknown, renderMode?: RenderMode): void {
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    if (this.piece) this.lines = records.map(record => new Polyline(record));
+    else super.takeRecords(records);
+  }
+
+  override buildObject3d(renderMode?: RenderMode): void {
     if (this.display) return;
     if (!this.piece) {
-      if (!records) return;
-      super.buildObject3d(records);
+      super.buildObject3d();
       this.buildDirLine();
-    } else if (records) {
-      this.lines = (records as readonly DisplayRecord[]).map(record => new Polyline(record));
     } else if (this.lines.length > 0) {
       this.display = thinLines(this, this.lines, renderMode);
     }

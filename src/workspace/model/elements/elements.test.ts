@@ -196,7 +196,7 @@ it('ties a constraint to the points that it binds, and shows its verdict and its
   ).toEqual(['1_1', '2_0']);
 
   const tangency = constraint(17, 2);
-  tangency.buildObject3d(new Vector3());
+  tangency.buildObject3d();
   const materials = () => drawn(tangency).map(({ material }) => material);
   const [symbol, plate] = (['TangentOver1', 'TangentOver2'] as const).map(key =>
     materialStore.getMaterial('ConstraintMaterials', key),

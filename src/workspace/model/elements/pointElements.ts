@@ -1,5 +1,5 @@
 // The kinds of points. They differ in where they come from and in their looks.
-import { type PointsMaterial, Vector3 } from 'three';
+import type { PointsMaterial, Vector3 } from 'three';
 import { ElementType, pointSize, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -21,11 +21,12 @@ export class VertexElement extends PointElementBase {
     return this.placed ? [this.params.position.toArray()] : [];
   }
 
-  /** Takes the place from the records; the display object is built without them. */
-  override buildObject3d(records?: unknown): void {
-    if (this.display) return;
-    if (records) this.placed = toFirstPoint(this.params.position, records);
-    else if (this.placed) super.buildObject3d(this.params.position);
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    this.placed = toFirstPoint(this.params.position, records);
+  }
+
+  override buildObject3d(): void {
+    if (!this.display && this.placed) super.buildObject3d();
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -45,10 +46,6 @@ export class PointOnCurveElement extends PointElementBase {
   pntType: PointOnCurveType = PointOnCurveType.OnCurve;
   /** The place among the points of a spline, whose states are listed in this order. */
   index?: number;
-
-  override buildObject3d(position: unknown): void {
-    super.buildObject3d(new Vector3(...(position as Triple)));
-  }
 
   getRelatedElement(): ElementView[] {
     return this.pntType === PointOnCurveType.Center && this.elementRef ? [this.elementRef] : [];
@@ -91,7 +88,8 @@ export class SnapPointElement extends PointElementBase {
 
   constructor(position: Triple) {
     super();
-    this.buildObject3d(new Vector3(...position));
+    this.params.position.set(...position);
+    this.buildObject3d();
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -104,10 +102,6 @@ export class SkipPointElement extends PointElementBase {
   override type: ElementType = ElementType.POINT;
   /** The enlarged copies of the shared looks. */
   private readonly enlarged: PointsMaterial[] = [];
-
-  override buildObject3d(position: unknown): void {
-    super.buildObject3d(new Vector3(...(position as Triple)));
-  }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
     const material = super.getSpriteMaterial(state).clone();
@@ -151,10 +145,8 @@ export class SketchPointElement extends PointElementBase {
   point?: Triple;
   declare params: PointParams & { geoIndex?: number; dimensionIds?: number[]; logicIds?: number[] };
 
-  override buildObject3d(records?: unknown): void {
-    const position = new Vector3();
-    toFirstPoint(position, records);
-    super.buildObject3d(position);
+  override takeRecords(records: readonly DisplayRecord[]): void {
+    toFirstPoint(this.params.position, records);
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -191,8 +183,7 @@ const discKeys: Partial<
 };
 
 /** False when the records hold none. */
-function toFirstPoint(target: Vector3, records: unknown): boolean {
-  const [first] = (records ?? []) as readonly DisplayRecord[];
+function toFirstPoint(target: Vector3, [first]: readonly DisplayRecord[]): boolean {
   const position = first && positionsOf(first);
   if (!position || position.length < 3) return false;
   target.fromArray(position);

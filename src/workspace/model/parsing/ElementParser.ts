@@ -12,6 +12,7 @@ import type { ConstraintType } from '../elements/constraintTypes.ts';
 import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement, MeshElement } from '../elements/FaceElement.ts';
 import type { GeometryReference } from '../elements/geometryReference.ts';
+import { PreviewElement } from '../elements/PreviewElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
 import { SketchRegionElement } from '../elements/SketchRegionElement.ts';
 import { SketchTextElement } from '../elements/SketchTextElement.ts';
@@ -194,7 +195,8 @@ function parseDatumPlane(data: EntityData): DatumPlaneElement | undefined {
   const feature = featureManager.getFeature(getFID(data) ?? 0);
   if (feature) element.uuid = feature.uuid;
   nameAfterEntity(element, data);
-  element.buildObject3d(definition, feature?.name);
+  element.takeDefinition(definition, feature?.name);
+  element.buildObject3d();
   return element;
 }
 
@@ -202,10 +204,11 @@ function parseDatumLine(data: EntityData): DatumLineElement {
   const element = new DatumLineElement();
   const definition = ModelDataReader.getDefData(data);
   nameAfterEntity(element, data);
-  element.buildObject3d(
+  element.setEnds(
     triple(ModelDataReader.getSPArray(definition)),
     triple(ModelDataReader.getEPArray(definition)),
   );
+  element.buildObject3d();
   return element;
 }
 
@@ -216,9 +219,10 @@ function parseSketchPreviewElement(records: readonly ElementData[]): Element {
     text.buildPreviewObject3d(records);
     return text;
   }
-  const element = new Element();
+  const element = new PreviewElement();
   element.setPreviewParams({ showPoint: true });
-  element.buildObject3d(records);
+  element.takePreview(records);
+  element.buildObject3d();
   return element;
 }
 

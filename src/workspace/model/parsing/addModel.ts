@@ -55,7 +55,8 @@ export function setWorkMode(element: Element, work: boolean): void {
 
 export function build(element: Element, data: ElementData): void {
   const records = ModelDataReader.getDObjArray(data);
-  if (records) element.buildObject3d(records);
+  if (records) element.takeRecords(records);
+  if (!element.piece) element.buildObject3d();
 }
 
 export function makeEntity(data: EntityData): Entity {

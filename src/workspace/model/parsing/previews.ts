@@ -1,14 +1,15 @@
 // What a running command shows before it is confirmed. Each preview takes the place of the last one.
 import { type Message, ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType } from '../../scene/enums.ts';
-import { Element } from '../../scene/registry/Element.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import type { Triple } from '../../scene/types.ts';
+import type { DisplayRecord } from '../body/displayRecords.ts';
 import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
 import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement } from '../elements/FaceElement.ts';
 import { MiddleSurfaceElement } from '../elements/MiddleSurfaceElement.ts';
+import { PreviewElement } from '../elements/PreviewElement.ts';
 import { InstancePointElement, SkipPointElement } from '../elements/pointElements.ts';
 import { ElementParser } from './ElementParser.ts';
 
@@ -25,9 +26,10 @@ export function parsePreviewSolid(reply: Message): void {
   const preview = ModelDataReader.getData<'SpecialPreviewInforData'>(reply);
   const records = ModelDataReader.getPreviewDataObjArray(preview);
   if (records) {
-    const element = new Element();
+    const element = new PreviewElement();
     element.setPreviewParams({ showPoint: false });
-    element.buildObject3d(records);
+    element.takePreview(records);
+    element.buildObject3d();
     elementManager.setPreviewElement(element);
   }
   addMiddleElements(preview);
@@ -58,7 +60,8 @@ const entriesOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []
 
 function addHidden(element: SkipPointElement, id: number | string, { x, y, z }: Point): void {
   element.id = id;
-  element.buildObject3d([x, y, z] satisfies Triple);
+  element.params.position.set(x, y, z);
+  element.buildObject3d();
   element.setVisible(false);
   elementManager.addMiddleElement(element);
 }
@@ -79,20 +82,22 @@ function middleElement(data: MiddleData, index: number, id: number | undefined):
       const surface = new MiddleSurfaceElement();
       surface.index = index;
       surface.id = id ?? '';
-      if (display) surface.buildObject3d(data);
+      if (!display) return surface;
+      surface.takePreview([data]);
+      surface.buildObject3d();
       return surface;
     }
     case ElementType.FACE:
-      return built(new FaceElement(), display);
+      return withShape(new FaceElement(), display);
     case ElementType.EDGE:
-      return built(new EdgeElement(), display);
+      return withShape(new EdgeElement(), display);
     default:
       return undefined;
   }
 }
 
-function built(element: Element, display: unknown): Element {
-  element.buildObject3d(display);
+function withShape(element: Element, display: readonly DisplayRecord[] | undefined): Element {
+  if (display) element.takeRecords(display);
   return element;
 }
 
@@ -105,6 +110,7 @@ export function parsePreviewSketch(preview: Node<'SketchPreviewData'>): void {
 export function parsePreviewDatumPlane(preview: Node<'DatumPreviewData'>): void {
   const plane = new DatumPlaneElement();
   plane.preview = true;
-  plane.buildObject3d(ModelDataReader.getDefData(preview));
+  plane.takeDefinition(ModelDataReader.getDefData(preview));
+  plane.buildObject3d();
   elementManager.setPreviewElement(plane);
 }

@@ -1,9 +1,8 @@
-import type { Material, Object3D, OrthographicCamera, Texture } from 'three';
+import type { Object3D, OrthographicCamera } from 'three';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
-import { buildPreview, type PreviewParams } from './previewObject.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */
 export interface ElementKeys {
@@ -17,7 +16,7 @@ export interface KeyWatcher {
   keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[keyof ElementKeys]): void;
 }
 
-/** A pickable piece of the model on screen. The kinds are subclasses; a plain one is the preview of a command. */
+/** A pickable piece of the model on screen. The kinds are subclasses; one of an unknown kind is a plain one. */
 export class Element implements ElementView {
   id: ElementId = '';
   type: ElementType = ElementType.UNKNOWN;
@@ -44,11 +43,8 @@ export class Element implements ElementView {
 
   // Declared only: most elements never have these, and there are hundreds of thousands.
   declare selected?: boolean;
-  declare previewParams?: PreviewParams;
   /** A point on a curve names the curve here. */
   declare elementRef?: Element;
-  /** All others are shared and stay. */
-  declare private ownMaterials?: (Material & { map?: Texture | null })[];
   declare private states?: Set<ViewState>;
 
   private ownHi?: FeatureId;
@@ -112,17 +108,11 @@ export class Element implements ElementView {
     if (id !== before) this.keyWatcher?.keyChanged(this, 'topoId', before);
   }
 
-  setPreviewParams({ previewColor, showPoint }: PreviewParams): void {
-    this.previewParams = { previewColor, showPoint };
-  }
+  /** Takes the shape that a model message brings. It shows with the next build. */
+  takeRecords(_records: readonly (Node<'DiscreteInforData'> | Node<'DiscreteData'>)[]): void {}
 
-  /** Shows the preview records of a model message. Subclasses build from data of their own. */
-  buildObject3d(data?: unknown, renderMode: RenderMode | undefined = scene?.renderMode): void {
-    const records = (data ?? []) as Node<'PreviewDataMessage'>[];
-    this.ownMaterials ??= [];
-    this.obj3d = buildPreview(records, renderMode, this.previewParams ?? {}, this.ownMaterials);
-    this.obj3d.elementRef = this;
-  }
+  /** Makes the display object from what the element knows of itself. */
+  buildObject3d(_renderMode?: RenderMode): void {}
 
   /** Keeps its size on the screen while the zoom changes. */
   attenuateSize(_camera?: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
@@ -139,10 +129,6 @@ export class Element implements ElementView {
 
   /** Taking `obj3d` out of the scene is the registry's work. */
   dispose(): void {
-    for (const material of this.ownMaterials?.splice(0) ?? []) {
-      material.map?.dispose();
-      material.dispose();
-    }
     if (this.display) releaseGeometries(this.display);
     if (this.viewObj) {
       this.viewObj.removeFromParent();

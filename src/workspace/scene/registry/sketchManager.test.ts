@@ -90,8 +90,8 @@ it('offers the points where a line from the pointer touches the sketch’s circl
   connectModel({
     createCapturePoint: () =>
       Object.assign(new TestElement(''), {
-        buildObject3d(this: { at: Triple }, at: Triple) {
-          this.at = at;
+        setPosition(this: { at: Triple }, at: Vector3) {
+          this.at = at.toArray();
         },
         setWorkMode: vi.fn(),
       }) as unknown as CapturePoint,

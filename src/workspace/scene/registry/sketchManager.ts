@@ -193,9 +193,8 @@ export class SketchManager {
     const constraints = this.elementsOfType(ElementType.CONSTRAINT).map(asConstraint);
     this.constraintArrangementMap = arrangeConstraints(constraints, this.sketchNorm);
     for (const constraint of constraints) {
-      const position = this.computeConstraintPosition(constraint);
-      if (constraint.obj3d) constraint.setPosition(position);
-      else constraint.buildObject3d(position);
+      if (!constraint.obj3d) constraint.buildObject3d();
+      constraint.setPosition(this.computeConstraintPosition(constraint));
       if (!constraint.obj3d || constraint.obj3d.parent) continue;
       scene?.entityGroup.add(constraint.obj3d);
       constraint.obj3d.updateMatrixWorld();

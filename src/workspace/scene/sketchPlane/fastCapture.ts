@@ -4,7 +4,7 @@ import { scene } from '../currentScene.ts';
 import { GeomType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
-import type { CapturePoint, ElementView, Triple } from '../types.ts';
+import type { CapturePoint, ElementView } from '../types.ts';
 import { fromXoy, toXoy } from './frame.ts';
 import { computPerpendPnt, computTangentPnts, isSamePoint } from './lines.ts';
 import { isPntOnArc } from './membership.ts';
@@ -107,7 +107,8 @@ function buildCapturePoint(point: Vector3, type: PointFilterType, refs: ElementV
   capture.setWorkMode(true);
   capture.captureType = type;
   capture.captureRefs = refs;
-  capture.buildObject3d(point.toArray() as Triple);
+  capture.setPosition(point);
+  capture.buildObject3d();
   return capture;
 }
 

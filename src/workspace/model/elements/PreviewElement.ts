@@ -8,30 +8,64 @@ import {
   type MeshPhongMaterial,
   Object3D,
   Points,
+  type Texture,
 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
-import type { RenderMode } from '../enums.ts';
-import { LineGeometry } from '../LineGeometry.ts';
-import { materialStore } from '../materials/materialStore.ts';
-import { CosmeticThreadTexture, textureWrap } from '../materials/textures.ts';
-import { placementMatrix } from '../placement.ts';
+import { scene } from '../../scene/currentScene.ts';
+import type { RenderMode } from '../../scene/enums.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { CosmeticThreadTexture, textureWrap } from '../../scene/materials/textures.ts';
+import { placementMatrix } from '../../scene/placement.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import type { DisplayRecord } from '../body/displayRecords.ts';
 
-export interface PreviewParams {
+interface PreviewParams {
   /** False: in the colours of the model. */
   previewColor?: boolean;
   showPoint?: boolean;
 }
 
-type Piece = Node<'DiscreteData'>;
+/** Middle steps, finished shapes and curves of a sketch come in records that are much alike. */
+type PreviewRecord = Node<'PreviewDataMessage'> | Node<'SolidPreviewData'> | Node<'ElementData'>;
+
+/** What a running command shows of its result. */
+export class PreviewElement extends Element {
+  previewParams: PreviewParams = {};
+  private records: readonly PreviewRecord[] = [];
+  /** All others are shared and stay. */
+  private readonly ownMaterials: (Material & { map?: Texture | null })[] = [];
+
+  setPreviewParams({ previewColor, showPoint }: PreviewParams): void {
+    this.previewParams = { previewColor, showPoint };
+  }
+
+  takePreview(records: readonly PreviewRecord[]): void {
+    this.records = records;
+  }
+
+  override buildObject3d(renderMode: RenderMode | undefined = scene?.renderMode): void {
+    this.display = buildPreview(this.records, renderMode, this.previewParams, this.ownMaterials);
+    this.display.elementRef = this;
+  }
+
+  override dispose(): void {
+    super.dispose();
+    for (const material of this.ownMaterials.splice(0)) {
+      material.map?.dispose();
+      material.dispose();
+    }
+  }
+}
 
 /**
- * What the service sends while a command runs: triangles, lines and points. A record with places repeats its last
- * line at each of them and shows no triangles. Materials made for the preview alone are added to `ownMaterials`.
+ * Triangles, lines and points. A record with places repeats its last line at each of them and shows no triangles.
+ * Materials made for the preview alone are added to `ownMaterials`.
  */
-export function buildPreview(
-  records: readonly Node<'PreviewDataMessage'>[],
+function buildPreview(
+  records: readonly PreviewRecord[],
   mode: RenderMode | undefined,
   { previewColor, showPoint }: PreviewParams,
   ownMaterials: Material[],
@@ -43,7 +77,7 @@ export function buildPreview(
   for (const record of records) {
     const group = new Group();
     preview.add(group);
-    const places = ModelDataReader.getMatrixObjMatrixDataArray(record) ?? [];
+    const places = ModelDataReader.getMatrixObjMatrixDataArray(record as Node<'PreviewDataMessage'>) ?? [];
     let lastLine: LineGeometry | undefined;
     for (const piece of ModelDataReader.getDObjArray(record) ?? []) {
       const kind = ModelDataReader.getT(piece);
@@ -70,7 +104,7 @@ export function buildPreview(
   return preview;
 }
 
-function positionsOf(piece: Piece): Float32Array {
+function positionsOf(piece: DisplayRecord): Float32Array {
   const encoded = ModelDataReader.getVArray(piece);
   return Float32Array.from(encoded ? plainNumbers(encoded) : []);
 }
@@ -81,7 +115,7 @@ function triples(positions: Float32Array): Float32Array[] {
   );
 }
 
-function lineGeometry(piece: Piece): LineGeometry {
+function lineGeometry(piece: DisplayRecord): LineGeometry {
   const points = triples(positionsOf(piece));
   const segments = [...(ModelDataReader.getIArray(piece) ?? [])].flatMap(i => [...(points[i] ?? [0, 0, 0])]);
   return new LineGeometry().setPositionsSegmented(points.length > 0 ? segments : []);
@@ -93,7 +127,7 @@ function wideLine(geometry: LineGeometry): LineSegments2 {
 }
 
 function surface(
-  piece: Piece,
+  piece: DisplayRecord,
   material: MeshBasicMaterial | MeshPhongMaterial,
   ownMaterials: Material[],
 ): Mesh {
