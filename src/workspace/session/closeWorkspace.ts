@@ -1,11 +1,13 @@
 import { eventBus } from '../../common/eventBus.ts';
+import { endWhatIsOpen } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
 import { coeditorManager } from './coeditors/coeditorManager.ts';
 import { hubConnection } from './hub/hubConnection.ts';
 import { projectAccessController } from './projectAccessController.ts';
 
-/** Every registry of the workspace clears itself, then the scene goes. */
+/** The tools end, every registry of the workspace clears itself, then the scene goes. */
 export function disposeWorkspace(): void {
+  endWhatIsOpen();
   eventBus.emit('disposeWorkspace');
   eventBus.emit('disposeScene');
 }
