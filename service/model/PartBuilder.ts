@@ -3,7 +3,7 @@ import type { Mesh } from './mesh.ts';
 import { definition } from './planes.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
-import { curveElement, regionElement } from './sketch.ts';
+import { curveElement, regionElement } from './sketching/sketch.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3 } from './vector.ts';
 

@@ -5,7 +5,7 @@ import { moveFaces } from './moveFace.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
-import type { SketchData } from './sketch.ts';
+import type { SketchData } from './sketching/sketch.ts';
 import { defaultPlanes, type Feature, firstState, type State } from './state.ts';
 import { type Frame, WORLD } from './vector.ts';
 

@@ -1,6 +1,6 @@
 // What the kernel remembers of a part. A state is never changed: commands make new ones, so that undo is the one before.
 import type { Plain } from './records.ts';
-import type { SketchData } from './sketch.ts';
+import type { SketchData } from './sketching/sketch.ts';
 import type { Frame } from './vector.ts';
 
 export type Feature = {

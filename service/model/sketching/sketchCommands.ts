@@ -1,10 +1,10 @@
 // Commands that open, change and close a sketch.
-import { type Command, type Parameters, type Point, Refusal, type Run } from './command.ts';
-import { planeOf } from './planes.ts';
-import type { Vec2 } from './profile.ts';
+import { type Command, type Parameters, type Point, Refusal, type Run } from '../command.ts';
+import { planeOf } from '../planes.ts';
+import type { Vec2 } from '../profile.ts';
+import { changeFeature, withFeature, withoutFeature } from '../state.ts';
+import { dot, minus } from '../vector.ts';
 import type { Shape, SketchCurve, SketchData } from './sketch.ts';
-import { changeFeature, withFeature, withoutFeature } from './state.ts';
-import { dot, minus } from './vector.ts';
 
 export function openSketch({ state }: Run) {
   if (!state.open) throw new Refusal('没有打开的草图');

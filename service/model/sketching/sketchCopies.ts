@@ -1,7 +1,7 @@
 // Sketch commands that make curves from curves, each with its preview.
-import { type Command, type Parameters, Refusal, type Run } from './command.ts';
-import type { Vec2 } from './profile.ts';
-import type { PlainMessage } from './records.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
+import type { Vec2 } from '../profile.ts';
+import type { PlainMessage } from '../records.ts';
 import { curveElement, type Shape, type SketchCurve } from './sketch.ts';
 import { addCurves, openSketch } from './sketchCommands.ts';
 

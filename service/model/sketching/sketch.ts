@@ -1,7 +1,7 @@
 // Sketches of the local service: curves in the sketch's own plane, and the elements that are sent for them.
-import { fill, type Outline, type Segment, type Vec2 } from './profile.ts';
-import type { Plain } from './records.ts';
-import { type Frame, middle, minus, place, size, turn, unit, type Vec3 } from './vector.ts';
+import { fill, type Outline, type Segment, type Vec2 } from '../profile.ts';
+import type { Plain } from '../records.ts';
+import { type Frame, middle, minus, place, size, turn, unit, type Vec3 } from '../vector.ts';
 
 const [REGION, CURVE, POINT] = [7, 8, 22];
 const [LINE, CIRCLE, ARC] = [10, 11, 12];
