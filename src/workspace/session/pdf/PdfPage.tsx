@@ -58,7 +58,7 @@ function draw(page: PDFPageProxy, canvas: HTMLCanvasElement): () => void {
   return () => drawing.cancel();
 }
 
-function useNear(element: React.RefObject<Element | null>): boolean {
+function useNear(element: React.RefObject<HTMLElement | null>): boolean {
   const [near, setNear] = useState(false);
   useEffect(() => {
     if (!element.current) return;

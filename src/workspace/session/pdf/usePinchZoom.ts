@@ -55,7 +55,7 @@ export function usePinchZoom(view: RefObject<HTMLElement | null>): number {
 /** The point between two fingers, in pixels of the element, and how far they are apart. */
 type Pinch = { x: number; y: number; spread: number };
 
-function pinchOf({ touches: [one, other] }: TouchEvent, element: Element): Pinch | undefined {
+function pinchOf({ touches: [one, other] }: TouchEvent, element: HTMLElement): Pinch | undefined {
   if (!one || !other) return undefined;
   const { left, top } = element.getBoundingClientRect();
   return {
