@@ -1,114 +1,112 @@
-// What the workspace is doing: the running command, the sketch that is edited, the panel under the 3D view. It
-// tells nobody of changes but through the two events.
+// What the workspace is doing: the running command, the sketch that is edited, the panel under the 3D view.
 import { eventBus } from '../../common/eventBus.ts';
+import { LiveState } from '../../common/LiveState.ts';
 
-export class AppStore {
-  readonly state = {
-    /** The command mode that runs, "" while none does. */
-    cmdMode: '',
-    subCmdMode: '',
-    sketchSubCmdCode: '',
-    drawSubCmdCode: '',
-    optionalCmdMode: '',
-    underPanel: '',
-    rightTab: 'document-tab',
-    sketchActive: false,
-    drawingActive: false,
-    attributeDialog: false,
-    showShortcut: false,
-    useGlobalHighlight: true,
-    curPageNeedGuide: false,
-  };
+const ofDocument = {
+  /** The command mode that runs, "" while none does. */
+  cmdMode: '',
+  subCmdMode: '',
+  sketchSubCmdCode: '',
+  sketchActive: false,
+  attributeDialog: false,
+  underPanel: '',
+};
 
+const atStart = {
+  ...ofDocument,
+  drawSubCmdCode: '',
+  optionalCmdMode: '',
+  rightTab: 'document-tab',
+  drawingActive: false,
+  showShortcut: false,
+  useGlobalHighlight: true,
+  curPageNeedGuide: false,
+};
+
+export class AppStore extends LiveState<typeof atStart> {
   constructor() {
+    super(atStart);
     // Not on `disposeWorkspace`: the toolbar closes open tools on that, and reads here which are open.
     eventBus.on('disposeScene', () => this.forgetDocument());
   }
 
-  private forgetDocument(): void {
-    Object.assign(this.state, {
-      cmdMode: '',
-      subCmdMode: '',
-      sketchSubCmdCode: '',
-      sketchActive: false,
-      attributeDialog: false,
-      underPanel: '',
-    });
+  forgetDocument(): void {
+    this.set(ofDocument);
   }
 
   /** Announces itself even when the mode stays the same: the measure panel closes on it. */
   setCmdMode(mode: string): void {
-    this.state.cmdMode = mode;
+    this.set({ cmdMode: mode });
     eventBus.emit('closeUnderPanel');
   }
 
   clearCmdMode(): void {
-    this.state.cmdMode = '';
+    this.set({ cmdMode: '' });
     eventBus.emit('closeCmdMode');
   }
 
   setSubCmdMode(value: string): void {
-    this.state.subCmdMode = value;
+    this.set({ subCmdMode: value });
   }
 
   clearSubCmdMode(): void {
-    this.state.subCmdMode = '';
+    this.set({ subCmdMode: '' });
   }
 
   setSketchSubCmdCode(value: string): void {
-    this.state.sketchSubCmdCode = value;
+    this.set({ sketchSubCmdCode: value });
   }
 
   clearSketchSubCmdCode(): void {
-    this.state.sketchSubCmdCode = '';
+    this.set({ sketchSubCmdCode: '' });
   }
 
   setSketchActive(flag: boolean): void {
-    this.state.sketchActive = flag;
+    this.set({ sketchActive: flag });
   }
 
   setDrawSubCmdCode(value: string): void {
-    this.state.drawSubCmdCode = value;
+    this.set({ drawSubCmdCode: value });
   }
 
   clearDrawSubCmdCode(): void {
-    this.state.drawSubCmdCode = '';
+    this.set({ drawSubCmdCode: '' });
   }
 
   setOptionalCmdMode(value: string): void {
-    this.state.optionalCmdMode = value;
+    this.set({ optionalCmdMode: value });
   }
 
   clearOptionalCmdMode(): void {
-    this.state.optionalCmdMode = '';
+    this.set({ optionalCmdMode: '' });
   }
 
   setAttributeDialog(flag: boolean): void {
-    this.state.attributeDialog = flag;
+    this.set({ attributeDialog: flag });
   }
 
   setUseGlobalHighlight(flag: boolean): void {
-    this.state.useGlobalHighlight = flag;
+    this.set({ useGlobalHighlight: flag });
   }
 
   setShowShortcut(flag: boolean): void {
-    this.state.showShortcut = flag;
+    this.set({ showShortcut: flag });
   }
 
   setUnderPanel(value: string): void {
-    this.state.underPanel = value;
+    this.set({ underPanel: value });
   }
 
   setRightTab(value: string): void {
-    this.state.rightTab = value;
+    this.set({ rightTab: value });
   }
 
   setDrawingActive(flag: boolean): void {
-    this.state.drawingActive = flag;
+    this.set({ drawingActive: flag });
   }
 
   setCurPageNeedGuide(flag: boolean): void {
-    this.state.curPageNeedGuide = flag;
+    this.set({ curPageNeedGuide: flag });
   }
 }
 
