@@ -57,7 +57,7 @@ function Binding({ type, name, isBound, reload, say }: Props) {
         onChange={() => (isBound ? dialog.current?.isShowModal(true) : attempt(bindAccount))}
         aria-label={name}
       />
-      <ConfirmDialog ref={dialog} width="65%" waits onAccept={release}>
+      <ConfirmDialog ref={dialog} width="65%" waiting="正在解除绑定..." onAccept={release}>
         确定解除{name}绑定？
       </ConfirmDialog>
     </div>

@@ -4,15 +4,19 @@ import { useEffect } from 'react';
 import { Provider } from 'react-redux';
 import { globalStore } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
+import { appToast } from '../common/notice.ts';
 import { universalLink, weChatAppId } from '../common/settings.ts';
+import { Toast } from '../common/widgets/Toast.tsx';
 import { onBackButton } from '../platform/backButton.ts';
 import { isInWebView } from '../platform/webView.ts';
 import { registerApp } from '../platform/weChat.ts';
 import { followBrowserHistory } from './browserHistory.ts';
 import './drawDialogs.ts';
 import { StackView } from './StackView.tsx';
+import { dropStrayTaps } from './strayTaps.ts';
 
 export function AppRoot() {
+  useEffect(dropStrayTaps, []);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
     registerApp(weChatAppId, universalLink).catch(error => console.warn('WeChat', error));
@@ -23,6 +27,7 @@ export function AppRoot() {
     <ConfigProvider locale={zhCN}>
       <Provider store={globalStore}>
         <StackView navigation={navigation} />
+        <Toast ref={appToast} style={{ top: 'calc(var(--safe-top) + 4px)' }} />
       </Provider>
     </ConfigProvider>
   );

@@ -1,6 +1,7 @@
 import { LeftOutline } from 'antd-mobile-icons';
 import { Suspense, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useAttempt } from '../common/attempt.ts';
 import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
@@ -56,12 +57,17 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
         </button>
       )}
       <h1>{entry.title ?? title}</h1>
-      {entry.action && (
-        <button type="button" className={styles.action} onClick={entry.action.press}>
-          {entry.action.name}
-        </button>
-      )}
+      {entry.action && <Action {...entry.action} />}
     </header>
+  );
+}
+
+function Action({ name, press }: NonNullable<Entry['action']>) {
+  const [run, busy] = useAttempt(press);
+  return (
+    <button type="button" className={styles.action} aria-busy={busy} onClick={() => run()}>
+      {name}
+    </button>
   );
 }
 

@@ -1,8 +1,32 @@
-/** Does what a press asks for. A request that is lost on the way leaves the screen as it was. */
+import { useRef, useState } from 'react';
+import { reasonOf, say } from './notice.ts';
+
+/** Does what a press asks for. When that fails, the user reads why. */
 export async function attempt(action: () => unknown): Promise<void> {
   try {
     await action();
   } catch (error) {
     console.error(error);
+    say(reasonOf(error));
   }
+}
+
+/**
+ * For a button that asks the service: `press` runs `action` once at a time and tells of a failure, `busy` is true
+ * until it has ended. The button keeps its look for the first moments, so short waits don't flicker.
+ */
+export function useAttempt<Given extends unknown[]>(
+  action: (...given: Given) => unknown,
+): [press: (...given: Given) => Promise<void>, busy: boolean] {
+  const running = useRef(false);
+  const [busy, setBusy] = useState(false);
+  async function press(...given: Given) {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    await attempt(() => action(...given));
+    running.current = false;
+    setBusy(false);
+  }
+  return [press, busy];
 }

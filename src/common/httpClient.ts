@@ -5,6 +5,16 @@ import { within } from './within.ts';
 /** What most endpoints answer: 200 is success, else `message` is for the user. */
 export type ApiReply<Data = unknown> = { code: number; message: string; data: Data };
 
+/** The service understood the request and refused it, mostly with a text for the user. */
+export class Refusal extends Error {}
+
+/** What the service answers with success. A refusal becomes an error, which `attempt` tells the user. */
+export async function accepted<Data>(reply: Promise<ApiReply<Data>>): Promise<Data> {
+  const { code, message, data } = await reply;
+  if (code !== 200) throw new Refusal(message);
+  return data;
+}
+
 type ReplyType = 'json' | 'text';
 
 /** A request without an answer fails after this time, so that whoever waits for it can go on. */

@@ -8,7 +8,7 @@ export type Entry = {
   readonly params: unknown;
   readonly title?: string;
   /** A text button at the right end of the header. */
-  readonly action?: { name: string; press: () => void };
+  readonly action?: { name: string; press: () => unknown };
 };
 
 type Leaving = { preventDefault(): void };

@@ -1,6 +1,5 @@
 // What a screen asks of the stack it stands in.
 import { createContext, useContext, useEffect } from 'react';
-import { attempt } from './attempt.ts';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
 import { useLatest } from './useLatest.ts';
@@ -24,12 +23,12 @@ export function useTitle(title: string | undefined): void {
   }, [key, title]);
 }
 
-/** A text button at the right end of this screen's header. */
+/** A text button at the right end of this screen's header. It waits for what `press` returns. */
 export function useHeaderAction(name: string, press: () => unknown): void {
   const { key } = useEntry();
   const latest = useLatest(press);
   useEffect(() => {
-    navigation.setHeader(key, { action: { name, press: () => attempt(latest.current) } });
+    navigation.setHeader(key, { action: { name, press: () => latest.current() } });
   }, [key, name, latest]);
 }
 

@@ -1,10 +1,12 @@
 import type { CSSProperties } from 'react';
-import { attempt } from '../attempt.ts';
+import { useAttempt } from '../attempt.ts';
 import styles from './AppButton.module.css';
+import { Spinner } from './Spinner.tsx';
 import { setSpText } from './text.ts';
 
 type Props = {
   name: string;
+  /** While a promise that it returns is open, the button looks busy and takes no press. */
   onPress: () => unknown;
   /** Only the look: a press still calls `onPress`, which tells the user what is missing. */
   disabled?: boolean;
@@ -14,16 +16,21 @@ type Props = {
 };
 
 export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle, textStyle }: Props) {
+  const [press, busy] = useAttempt(onPress);
   return (
     <div style={btnWrapStyle}>
       <button
         type="button"
         className={styles.button}
         data-disabled={disabled}
+        aria-busy={busy}
         style={btnStyle}
-        onClick={() => attempt(onPress)}
+        onClick={() => press()}
       >
-        <span style={{ fontSize: setSpText(16), ...textStyle }}>{name}</span>
+        <span className={styles.label} style={{ fontSize: setSpText(16), ...textStyle }}>
+          {busy && <Spinner size={16} />}
+          {name}
+        </span>
       </button>
     </div>
   );

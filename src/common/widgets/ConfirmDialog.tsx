@@ -1,6 +1,8 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import { useAttempt } from '../attempt.ts';
 import styles from './ConfirmDialog.module.css';
 import { PopupModal, type PopupModalHandle } from './PopupModal.tsx';
+import { Spinner } from './Spinner.tsx';
 import { isTablet } from './text.ts';
 
 type Props = {
@@ -9,46 +11,50 @@ type Props = {
   children: ReactNode;
   refuse?: string;
   accept?: string;
-  /** A press of either button closes the dialog first. */
   onRefuse?: () => void;
   onAccept: () => unknown;
-  /** Accepting closes the dialog only when `onAccept` has ended well; until then it is pressed once. */
-  waits?: boolean;
+  /**
+   * What is said while `onAccept` runs. The dialog then stays until that has ended well, without a way out that would
+   * only seem to cancel it. Left out, the dialog closes first.
+   */
+  waiting?: string;
   width?: number | string;
 };
 
 export function ConfirmDialog(props: Props) {
   const { ref, children, refuse = '取消', accept = '确定', onRefuse, onAccept } = props;
-  const { waits = false, width = isTablet() ? 240 : '65%' } = props;
-  const running = useRef(false);
+  const { waiting, width = isTablet() ? 240 : '65%' } = props;
   const modal = useRef<PopupModalHandle>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
-  const closeAnd = (action?: () => unknown) => () => {
-    modal.current?.isShowModal(false);
-    action?.();
-  };
-  async function acceptAndWait() {
-    if (running.current) return;
-    running.current = true;
-    try {
-      await onAccept();
-      modal.current?.isShowModal(false);
-    } catch (error) {
-      console.error('dialog', error);
-    } finally {
-      running.current = false;
-    }
-  }
+  const close = () => modal.current?.isShowModal(false);
+  const [run, busy] = useAttempt(async () => {
+    if (!waiting) close();
+    await onAccept();
+    if (waiting) close();
+  });
+  const isWaiting = busy && waiting;
   return (
-    <PopupModal ref={modal} width={width}>
-      <div className={styles.question}>{children}</div>
+    <PopupModal ref={modal} width={width} locked={Boolean(isWaiting)}>
+      <div className={styles.question}>{isWaiting || children}</div>
       <div className={styles.buttons}>
-        <button type="button" onClick={closeAnd(onRefuse)}>
-          {refuse}
-        </button>
-        <button type="button" onClick={waits ? acceptAndWait : closeAnd(onAccept)}>
-          {accept}
-        </button>
+        {isWaiting ? (
+          <Spinner />
+        ) : (
+          <>
+            <button
+              type="button"
+              onClick={() => {
+                close();
+                onRefuse?.();
+              }}
+            >
+              {refuse}
+            </button>
+            <button type="button" onClick={() => run()}>
+              {accept}
+            </button>
+          </>
+        )}
       </div>
     </PopupModal>
   );

@@ -20,11 +20,14 @@ type Props = {
   width?: number | string;
   /** Called each time before the dialog opens, for example to load what it shows. */
   showModal?: () => void;
+  /** A tap beside the dialog leaves it open. */
+  locked?: boolean;
   children?: ReactNode;
 };
 
 /** The shell of the app's confirmation and input dialogs. A tap beside it closes it, a back press doesn't. */
-export function PopupModal({ ref, width = isTablet() ? 500 : '90%', showModal, children }: Props) {
+export function PopupModal(props: Props) {
+  const { ref, width = isTablet() ? 500 : '90%', showModal, locked = false, children } = props;
   const [visible, setVisible] = useState(false);
   useImperativeHandle(
     ref,
@@ -38,7 +41,7 @@ export function PopupModal({ ref, width = isTablet() ? 500 : '90%', showModal, c
   );
   if (!visible) return null;
   return (
-    <ModalCard width={width} closeModal={() => setVisible(false)}>
+    <ModalCard width={width} closeModal={locked ? undefined : () => setVisible(false)}>
       {children}
     </ModalCard>
   );

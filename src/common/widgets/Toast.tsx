@@ -3,7 +3,10 @@ import styles from './Toast.module.css';
 import { setSpText } from './text.ts';
 
 export type ToastHandle = {
-  /** Hides itself `duration` ms after it is fully visible; with `autoHide` false it stays until `hide`. */
+  /**
+   * Hides itself `duration` ms after it is fully visible, in its own time a second or as long as reading takes. With
+   * `autoHide` false it stays until `hide`. Another toast that still shows gives way.
+   */
   show(message: string, autoHide?: boolean, duration?: number): void;
   hide(): void;
 };
@@ -14,6 +17,9 @@ export type Say = (message: string) => void;
 type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
 
 const fade = 300;
+const readingTime = (text: string) => Math.max(1000, text.length * 150);
+
+let hideShown = () => {};
 
 export function Toast({ ref, local = 'top', style }: Props) {
   const [message, setMessage] = useState('');
@@ -22,18 +28,19 @@ export function Toast({ ref, local = 'top', style }: Props) {
 
   useEffect(() => () => clearTimeout(timer.current), []);
   useImperativeHandle(ref, () => {
-    const hide = () => setVisible(false);
+    const hide = () => {
+      clearTimeout(timer.current);
+      setVisible(false);
+    };
     return {
-      show(text, autoHide = true, duration = 1000) {
-        clearTimeout(timer.current);
+      show(text, autoHide = true, duration = readingTime(text)) {
+        hideShown();
+        hideShown = hide;
         setMessage(text);
         setVisible(true);
         if (autoHide) timer.current = setTimeout(hide, fade + duration);
       },
-      hide() {
-        clearTimeout(timer.current);
-        hide();
-      },
+      hide,
     };
   }, []);
 

@@ -1,0 +1,19 @@
+// What the user is told in passing. The app has one toast above all screens, so a message can still be read when
+// the screen that it came from has gone.
+import { createRef } from 'react';
+import { Refusal } from './httpClient.ts';
+import type { ToastHandle } from './widgets/Toast.tsx';
+
+/** Drawn by `AppRoot`. */
+export const appToast = createRef<ToastHandle>();
+
+/** An empty message takes the last one away. */
+export function say(message: string): void {
+  if (message) appToast.current?.show(message);
+  else appToast.current?.hide();
+}
+
+/** The service's own words where it refused with any, else `usual`. */
+export function reasonOf(error: unknown, usual = '操作失败，请稍后再试！'): string {
+  return (error instanceof Refusal && error.message) || usual;
+}
