@@ -71,6 +71,16 @@ it('reads faces that share one appearance', () => {
   expect(part.Elements(99)?.A()?.Color()).toBe('#c0392b');
 });
 
+it.each([
+  ['a strip of all its points', { FT: 7, FN: 2 }, 'read'],
+  ['a count beside the corners, which hold', { FN: 2_000_000_000, I: [0, 1, 2] }, 'read'],
+  ['more triangles than points', { FT: 6, FN: 2_000_000_000 }, 'damaged'],
+])('checks the number of triangles of a mesh: %s', (_, mesh, result) => {
+  const D = [{ T: 't', V: [0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0], ...mesh }];
+  const message = writeFlatBuffer({ Data: { kind: 'AssemblyPartData', Elements: [{ ID: 1, D }] } });
+  expect(readAll(message)).toBe(result);
+});
+
 it('gives up on a small message that unfolds into millions of tables', () => {
   const builder = new Builder();
   let node = 0;

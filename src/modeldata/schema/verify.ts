@@ -9,6 +9,9 @@ const deepest = 500;
 /** What a vtable says of its tables: the bytes that they take, and where the offsets to other things stand. */
 type Shape = { size: number; links: { field: Field; offset: number }[] };
 
+const entryOf = (name: string) => layout('DiscreteInforData').find(field => field.name === name)?.entry ?? 0;
+const mesh = { points: entryOf('V'), corners: entryOf('I'), triangles: entryOf('FN') };
+
 export class DamagedMessage extends Error {
   override readonly name = 'DamagedMessage';
 }
@@ -72,12 +75,22 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     within(start, 4);
     const { size, links } = shapeOf(name, start - data.getInt32(start, true));
     within(start, size);
+    if (name === 'DiscreteInforData') triangles(start);
     for (const { field, offset } of links) {
       const at = start + offset;
       const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
       if (field.vector) vector(field, at, tags, depth);
       else target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
     }
+  }
+
+  /** Without a list of its corners a mesh is given by a count: a false one would fill the memory with triangles. */
+  function triangles(start: number): void {
+    const count = message.field(start, mesh.triangles);
+    if (count === 0 || message.field(start, mesh.corners) !== 0) return;
+    const points = message.field(start, mesh.points);
+    const most = points === 0 ? 0 : span(follow(points), 4) / 3;
+    if (data.getInt32(count, true) > most) throw new DamagedMessage('more triangles than vertices');
   }
 
   function vector(field: Field, place: number, tags: number, depth: number): void {

@@ -48,6 +48,8 @@ export class Entity implements EntityView {
   matrix?: Matrix4;
   loops?: number[][];
   isAxis?: boolean;
+  /** Shown in place of the finished one while its feature is edited: its elements hide those of the same ids. */
+  provisional = false;
 
   static parse(data: Node<'EntityData'>): Entity {
     const entity = new Entity();
@@ -147,6 +149,10 @@ export class Entity implements EntityView {
     return { id, orgFeatureId, name, type, elementList, visible, renaming: false, selected: false };
   }
 
+  findElement(id: ElementId): Element | undefined {
+    return this.provisional ? elementManager.getElement(id) : elementManager.elementMap.get(id);
+  }
+
   private parseLook(look: Node<'AttributeData'> | undefined): void {
     this.index = ModelDataReader.getIndex(look);
     const color = ModelDataReader.getColor(look);
@@ -168,11 +174,10 @@ export class Entity implements EntityView {
     return body;
   }
 
-  /** The result of a feature edit finds its own, not those of the same ids that it replaces. */
   private elements(): Element[] {
     const elements: Element[] = [];
     for (const id of this.elementList) {
-      const element = elementManager.getElement(id);
+      const element = this.findElement(id);
       if (element) elements.push(element);
     }
     return elements;

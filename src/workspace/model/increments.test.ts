@@ -27,6 +27,8 @@ const sketchService = {
   },
   exitSketchOption() {
     this.active = false;
+    entityManager.updateEntityInfoListForExit();
+    entityManager.activateUndoEntities();
     sketchManager.dispose();
   },
 };

@@ -224,6 +224,20 @@ describe('a running command', () => {
       featureManager.featureList.length - 1,
     );
 
+    // A co-editor gives the body another name meanwhile: it stays with its own pieces.
+    change({
+      Mode: 'edit',
+      Data: { kind: 'IncrementalData', ModEntities: data ? [{ ...data, Name: '板' }] : [] },
+    });
+    expect(shown()).toHaveLength(1);
+    const provisional = new Set(elementManager.redoElementMap.values());
+    const { elementList } = entityNamed('板');
+    const bound = elementList.map(piece => elementManager.elementMap.get(piece));
+    expect(bound.every(piece => piece?.entityRef === entityNamed('板'))).toBe(true);
+    expect(
+      bound.flatMap(piece => piece?.topoRelations.flat()).filter(piece => piece && provisional.has(piece)),
+    ).toEqual([]);
+
     entityManager.updateEntityInfoListForExit();
     entityManager.activateUndoEntities();
     entityManager.disposeRedoEntities();

@@ -35,8 +35,12 @@ export class Triangles {
 
   constructor(record: DisplayRecord) {
     const position = positionsOf(record);
-    this.arrays = { position, index: triangleIndexOf(record), uv: texturePositionsOf(record) };
     this.vertices = position.length / 3;
+    this.arrays = {
+      position,
+      index: triangleIndexOf(record, this.vertices),
+      uv: texturePositionsOf(record),
+    };
     this.corners = this.arrays.index.length;
     if (!FlatShadingMode) this.arrays.normal = normalsOf(record, position) ?? this.computeNormals();
   }

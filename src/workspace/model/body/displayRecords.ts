@@ -30,11 +30,12 @@ export function normalsOf(record: DisplayRecord, vertices: Float32Array): Float3
   return normals && normals.length === vertices.length ? floats(normals) : undefined;
 }
 
-export function triangleIndexOf(record: DisplayRecord): ArrayLike<number> {
+export function triangleIndexOf(record: DisplayRecord, vertices: number): ArrayLike<number> {
   const index = getIArray(record);
   if (index && index.length > 0) return index;
   const unindexed = record as Node<'DiscreteInforData'>;
-  const count = getFN(unindexed) ?? 0;
+  // Nobody has checked the count of a message in the JSON form.
+  const count = Math.min(getFN(unindexed) ?? 0, vertices);
   switch (getFT(unindexed)) {
     case 6:
       return generateFaceIndex1(count);

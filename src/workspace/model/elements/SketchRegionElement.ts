@@ -44,8 +44,9 @@ export class SketchRegionElement extends Element {
 
 function regionGeometry(record: DisplayRecord): BufferGeometry {
   const geometry = new BufferGeometry();
-  geometry.setAttribute('position', new BufferAttribute(positionsOf(record).slice(), 3));
-  geometry.setIndex(new BufferAttribute(Uint32Array.from(triangleIndexOf(record)), 1));
+  const position = positionsOf(record).slice();
+  geometry.setAttribute('position', new BufferAttribute(position, 3));
+  geometry.setIndex(new BufferAttribute(Uint32Array.from(triangleIndexOf(record, position.length / 3)), 1));
   geometry.computeVertexNormals();
   return geometry;
 }

@@ -59,8 +59,9 @@ export function build(element: Element, data: ElementData): void {
   if (!element.piece) element.buildObject3d();
 }
 
-export function makeEntity(data: EntityData): Entity {
+export function makeEntity(data: EntityData, provisional = false): Entity {
   const entity = Entity.parse(data);
+  entity.provisional = provisional;
   const topology = ModelDataReader.getTopoData(data);
   if (topology) parseEntityTopoData(topology, entity);
   return entity;

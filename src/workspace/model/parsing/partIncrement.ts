@@ -74,5 +74,8 @@ function addElement(data: ElementData, replace = false): void {
 
 function showEntity(data: EntityData): void {
   const entity = addEntity(data);
-  entity?.setVisible(entity.visible);
+  if (!entity) return;
+  entity.setVisible(entity.visible);
+  // While its feature is edited, the edited form is seen in its place.
+  if (entityManager.undoEntityMap.has(entity.id)) entityManager.addUndoEntity(entity.id);
 }
