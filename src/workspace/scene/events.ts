@@ -24,6 +24,8 @@ declare module '../../common/eventBus.ts' {
     updateUnits: [];
 
     elementRemoved: [element: ElementView];
+    /** A highlighted or selected one. */
+    elementHidden: [element: ElementView];
     selectElementsChanged: [];
 
     /** A command has ended. Some say so twice. */

@@ -1,4 +1,5 @@
 import type { Object3D, OrthographicCamera } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
@@ -187,6 +188,7 @@ export class Element implements ElementView {
   deactivate(): void {
     this.active = false;
     if (this.display) this.display.visible = false;
+    if (this.viewState !== ViewState.Normal) eventBus.emit('elementHidden', this);
   }
 
   private showLargestState(): void {

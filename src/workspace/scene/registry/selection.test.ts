@@ -65,10 +65,10 @@ it('shows a highlight over the selection and the selection again after it', () =
   expect(viewEffectManager.clearHighlights()).toBe(false);
 });
 
-it('follows the model: what is rebuilt stays selected, what is deleted leaves', () => {
-  const [rebuilt, deleted] = faces(2);
-  for (const element of [rebuilt, deleted]) if (element) elementManager.addElement(element);
-  selectionManager.addMultipleSelectElements([rebuilt, deleted]);
+it('follows the model: what is rebuilt stays selected, what is deleted or hidden leaves', () => {
+  const [rebuilt, deleted, hidden] = faces(3);
+  for (const element of [rebuilt, deleted, hidden]) if (element) elementManager.addElement(element);
+  selectionManager.addMultipleSelectElements([rebuilt, deleted, hidden]);
   changed.mockClear();
 
   const successor = new TestElement(1);
@@ -76,6 +76,7 @@ it('follows the model: what is rebuilt stays selected, what is deleted leaves', 
     elementManager.removeElement(1);
     elementManager.removeElement(2);
     elementManager.addElement(successor);
+    hidden?.deactivate();
   });
   expect(selectionManager.selectedElements).toEqual([successor]);
   expect(selectGroup.children).toEqual([successor.viewObj]);

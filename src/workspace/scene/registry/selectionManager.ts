@@ -19,15 +19,17 @@ export class SelectionManager {
   private elements: Element[] = [];
   private readonly byId = new Map<ElementId, Element>();
   private readonly instanceElements = new Map<string, SelectedInstanceElement>();
-  private readonly removed = new Set<ElementView>();
+  private readonly vanished = new Set<ElementView>();
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('elementRemoved', element => {
+    const follow = (element: ElementView) => {
       if (this.elements.length === 0) return;
-      this.removed.add(element);
+      this.vanished.add(element);
       atEndOfStep(this.followModel);
-    });
+    };
+    eventBus.on('elementRemoved', follow);
+    eventBus.on('elementHidden', follow);
   }
 
   /** In the order of selection. */
@@ -160,7 +162,7 @@ export class SelectionManager {
 
   dispose(): void {
     this.clearSelection();
-    this.removed.clear();
+    this.vanished.clear();
   }
 
   private forget(elements: readonly Element[]): void {
@@ -169,16 +171,17 @@ export class SelectionManager {
     this.elements = this.elements.filter(element => !ids.has(element.id));
   }
 
-  /** A selected element that the model has dropped leaves the selection; one that it has rebuilt stays selected. */
+  /** A selected element that was dropped or hidden leaves the selection; one that was rebuilt stays selected. */
   private readonly followModel = () => {
     const gone = this.elements.filter(
-      element => this.removed.has(element) || (element.elementRef && this.removed.has(element.elementRef)),
+      element => this.vanished.has(element) || (element.elementRef && this.vanished.has(element.elementRef)),
     );
-    this.removed.clear();
+    this.vanished.clear();
     const dropped = gone.filter(element => {
       const rebuilt = elementManager.getElement(element.id);
-      if (rebuilt) this.editSelectElement(element, rebuilt);
-      return !rebuilt;
+      if (!rebuilt?.active) return true;
+      this.editSelectElement(element, rebuilt);
+      return false;
     });
     if (dropped.length > 0) this.removeMultipleElements(dropped);
   };

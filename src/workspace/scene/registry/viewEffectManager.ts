@@ -18,9 +18,11 @@ export class ViewEffectManager {
 
   constructor() {
     eventBus.on('disposeWorkspace', () => this.dispose());
-    eventBus.on('elementRemoved', element => {
+    const forget = (element: ElementView) => {
       if (this.elements.get(element.id)?.element === element) this.removeHighlightElementById(element.id);
-    });
+    };
+    eventBus.on('elementRemoved', forget);
+    eventBus.on('elementHidden', forget);
   }
 
   get highlightElements(): ElementView[] {
