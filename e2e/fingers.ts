@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
 type Place = [x: number, y: number];
 
@@ -18,4 +18,20 @@ export async function fingers(page: Page) {
       down = places.length;
     }
   };
+}
+
+/** Two quick taps on the middle of `target`, wherever it is by the time of the second. */
+export async function doubleTap(page: Page, target: Locator): Promise<void> {
+  const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const session = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  const tap = () =>
+    Promise.all([
+      session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints }),
+      session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
+    ]);
+  await tap();
+  await page.waitForTimeout(80);
+  await tap();
+  await page.waitForTimeout(400);
 }

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import { onScreen, signedIn, test, top } from './app.ts';
-import { fingers } from './fingers.ts';
+import { button, onScreen, signedIn, test, top } from './app.ts';
+import { doubleTap, fingers } from './fingers.ts';
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
   const page = await signedIn(app);
@@ -20,4 +20,37 @@ test('a screen below the top keeps its state, whichever way the user comes back'
     expect(await top(page).getByText('退出登录').isVisible()).toBe(true);
   }
   expect(new URL(page.url()).pathname).toBe('/');
+});
+
+test('the second tap of a double tap never hits what has just appeared', async ({ app }) => {
+  const page = await signedIn(app);
+  await onScreen(page, 'Home');
+  const screens = () =>
+    page.locator('[data-route]').evaluateAll(all => all.map(screen => screen.dataset.route));
+  // Rows of projects lie behind the dialog, which is gone after the first tap.
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  await doubleTap(page, button(page.getByRole('dialog'), '取消'));
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  expect(await screens()).toEqual(['Home']);
+  await page.getByText('我的', { exact: true }).click();
+  await doubleTap(page, button(page, '昵称 林工'));
+  expect(await screens()).toEqual(['Home', 'SetName']);
+});
+
+test('a screen whose script fails to load offers to load it again, and the others stay', async ({ app }) => {
+  const page = await signedIn(app);
+  await onScreen(page, 'Home');
+  await page.getByText('我的', { exact: true }).click();
+  await page.route('**/AboutScreen*.js', route => route.abort());
+  await button(page, '关于我们').click();
+  await top(page).getByText('加载失败').waitFor();
+  await top(page).getByLabel('返回').click();
+  await onScreen(page, 'Home');
+  // A new release has taken the script away: only a new page knows the new one.
+  await button(page, '关于我们').click();
+  const reloaded = page.waitForEvent('load');
+  await button(top(page), '重新加载').click();
+  await reloaded;
+  await onScreen(page, 'Home');
 });

@@ -1,18 +1,17 @@
 import { LeftOutline } from 'antd-mobile-icons';
-import { Suspense, useEffect, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useAttempt } from '../common/attempt.ts';
-import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
 import { isInWebView } from '../platform/webView.ts';
+import { ScreenBody } from './ScreenBody.tsx';
 import './screenTransitions.css';
 import styles from './StackView.module.css';
 import { screens } from './screens.tsx';
+import { useDrawnEntries } from './useDrawnEntries.ts';
 import { useEdgeSwipe } from './useEdgeSwipe.ts';
 
 export function StackView({ navigation }: { navigation: Navigation }) {
-  const entries = useAnimatedEntries(navigation);
+  const entries = useDrawnEntries(navigation);
   const swipe = useEdgeSwipe(navigation);
   const top = entries.length - 1;
   return (
@@ -27,21 +26,12 @@ export function StackView({ navigation }: { navigation: Navigation }) {
         >
           <ScreenContext value={entry}>
             <Header entry={entry} canGoBack={place > 0} goBack={() => navigation.goBack()} />
-            <div className={styles.body}>
-              <Suspense>
-                <Content entry={entry} />
-              </Suspense>
-            </div>
+            <ScreenBody name={entry.name} />
           </ScreenContext>
         </section>
       ))}
     </div>
   );
-}
-
-function Content({ entry }: { entry: Entry }) {
-  const { Screen } = screens[entry.name];
-  return <Screen />;
 }
 
 type HeaderProps = { entry: Entry; canGoBack: boolean; goBack: () => void };
@@ -69,25 +59,4 @@ function Action({ name, press }: NonNullable<Entry['action']>) {
       {name}
     </button>
   );
-}
-
-/** The entries as they are drawn: a change of the stack slides, a change of a title doesn't. */
-function useAnimatedEntries(navigation: Navigation): readonly Entry[] {
-  const [entries, setEntries] = useState(navigation.entries);
-  useEffect(() => {
-    let top = navigation.top.key;
-    return navigation.subscribe(() => {
-      const moved = navigation.top.key !== top;
-      const direction = navigation.top.key > top ? 'forward' : 'back';
-      top = navigation.top.key;
-      const update = () => setEntries(navigation.entries);
-      // A screen that the finger has pulled away is gone already.
-      const pulled = document.querySelector('[data-swiping]');
-      if (!moved || pulled || stillness.matches || !document.startViewTransition) return update();
-      document.documentElement.dataset.direction = direction;
-      // Two changes in a row leave no time for the first one's picture, which is no fault.
-      document.startViewTransition(() => flushSync(update)).ready.catch(() => {});
-    });
-  }, [navigation]);
-  return entries;
 }

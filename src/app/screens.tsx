@@ -1,7 +1,8 @@
 // What stands behind each route. Screens load when they are first opened.
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { PrivacyAgreementScreen, UserAgreementScreen } from '../account/legal/LegalPage.tsx';
 import type { RouteName } from '../common/routes.ts';
+import { LaterScreen } from './LaterScreen.ts';
 import { StartUpScreen } from './StartUpScreen.tsx';
 
 type ScreenOptions = {
@@ -9,7 +10,7 @@ type ScreenOptions = {
   title?: string;
   /** Off where a swipe from the edge is a gesture of the screen's own. */
   edgeSwipe?: false;
-  Screen: ComponentType;
+  Screen: ComponentType | LaterScreen;
 };
 
 export const screens: Record<RouteName, ScreenOptions> = {
@@ -17,35 +18,39 @@ export const screens: Record<RouteName, ScreenOptions> = {
   Login: {
     header: 'dark',
     title: '登录',
-    Screen: later(async () => (await import('../account/LoginScreen.tsx')).LoginScreen),
+    Screen: new LaterScreen(async () => (await import('../account/LoginScreen.tsx')).LoginScreen),
   },
   BindAccount: {
     header: 'dark',
     title: '账号绑定',
-    Screen: later(async () => (await import('../account/BindAccountScreen.tsx')).BindAccountScreen),
+    Screen: new LaterScreen(async () => (await import('../account/BindAccountScreen.tsx')).BindAccountScreen),
   },
   BindAccountLogin: {
     header: 'dark',
     title: '账号绑定',
-    Screen: later(async () => (await import('../account/BindAccountLoginScreen.tsx')).BindAccountLoginScreen),
+    Screen: new LaterScreen(
+      async () => (await import('../account/BindAccountLoginScreen.tsx')).BindAccountLoginScreen,
+    ),
   },
   Register: {
     header: 'dark',
     title: '注册',
-    Screen: later(async () => (await import('../account/RegisterScreen.tsx')).RegisterScreen),
+    Screen: new LaterScreen(async () => (await import('../account/RegisterScreen.tsx')).RegisterScreen),
   },
   CloseAccount: {
     header: 'light',
-    Screen: later(async () => (await import('../account/CloseAccountScreen.tsx')).CloseAccountScreen),
+    Screen: new LaterScreen(
+      async () => (await import('../account/CloseAccountScreen.tsx')).CloseAccountScreen,
+    ),
   },
   VerifyClose: {
     header: 'light',
-    Screen: later(async () => (await import('../account/VerifyCloseScreen.tsx')).VerifyCloseScreen),
+    Screen: new LaterScreen(async () => (await import('../account/VerifyCloseScreen.tsx')).VerifyCloseScreen),
   },
   ToWeb: {
     header: 'dark',
     title: 'Volmera | 在线设计',
-    Screen: later(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
+    Screen: new LaterScreen(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
   },
   // Not loaded later: the start screen must hear when one of them is left, however soon that is.
   UserAgreement: { header: 'dark', title: '《用户协议》', Screen: UserAgreementScreen },
@@ -53,51 +58,57 @@ export const screens: Record<RouteName, ScreenOptions> = {
   ForgetPassword: {
     header: 'dark',
     title: '忘记密码',
-    Screen: later(async () => (await import('../account/ForgetPasswordScreen.tsx')).ForgetPasswordScreen),
+    Screen: new LaterScreen(
+      async () => (await import('../account/ForgetPasswordScreen.tsx')).ForgetPasswordScreen,
+    ),
   },
   About: {
     header: 'dark',
     title: '关于我们',
-    Screen: later(async () => (await import('../account/AboutScreen.tsx')).AboutScreen),
+    Screen: new LaterScreen(async () => (await import('../account/AboutScreen.tsx')).AboutScreen),
   },
-  Scan: { Screen: later(async () => (await import('../account/ScanScreen.tsx')).ScanScreen) },
+  Scan: { Screen: new LaterScreen(async () => (await import('../account/ScanScreen.tsx')).ScanScreen) },
   WebLoginTip: {
-    Screen: later(async () => (await import('../account/WebLoginTipScreen.tsx')).WebLoginTipScreen),
+    Screen: new LaterScreen(async () => (await import('../account/WebLoginTipScreen.tsx')).WebLoginTipScreen),
   },
   SetUp: {
     header: 'dark',
     title: '设置',
-    Screen: later(async () => (await import('../account/SetUpScreen.tsx')).SetUpScreen),
+    Screen: new LaterScreen(async () => (await import('../account/SetUpScreen.tsx')).SetUpScreen),
   },
   SetName: {
     header: 'dark',
     title: '修改昵称',
-    Screen: later(async () => (await import('../account/SetNameScreen.tsx')).SetNameScreen),
+    Screen: new LaterScreen(async () => (await import('../account/SetNameScreen.tsx')).SetNameScreen),
   },
   SetPhone: {
     header: 'dark',
     title: '绑定手机',
-    Screen: later(async () => (await import('../account/SetPhoneScreen.tsx')).SetPhoneScreen),
+    Screen: new LaterScreen(async () => (await import('../account/SetPhoneScreen.tsx')).SetPhoneScreen),
   },
   VerificationBindPhone: {
     header: 'dark',
     title: '手机验证',
-    Screen: later(
+    Screen: new LaterScreen(
       async () => (await import('../account/VerificationBindPhoneScreen.tsx')).VerificationBindPhoneScreen,
     ),
   },
   Home: {
-    Screen: later(async () => {
-      const { HomeScreen } = await import('../projects/home/HomeScreen.tsx');
-      const { SetUpScreen } = await import('../account/SetUpScreen.tsx');
+    Screen: new LaterScreen(async () => {
+      const [{ HomeScreen }, { SetUpScreen }] = await Promise.all([
+        import('../projects/home/HomeScreen.tsx'),
+        import('../account/SetUpScreen.tsx'),
+      ]);
       return () => <HomeScreen SetUpScreen={SetUpScreen} />;
     }),
   },
   FolderList: {
-    Screen: later(async () => (await import('../projects/folder/FolderListScreen.tsx')).FolderListScreen),
+    Screen: new LaterScreen(
+      async () => (await import('../projects/folder/FolderListScreen.tsx')).FolderListScreen,
+    ),
   },
   DocumentList: {
-    Screen: later(
+    Screen: new LaterScreen(
       async () => (await import('../projects/documents/DocumentListScreen.tsx')).DocumentListScreen,
     ),
   },
@@ -105,10 +116,8 @@ export const screens: Record<RouteName, ScreenOptions> = {
     header: 'dark',
     title: '工作空间',
     edgeSwipe: false,
-    Screen: later(async () => (await import('../workspace/screen/WorkspaceScreen.tsx')).WorkspaceScreen),
+    Screen: new LaterScreen(
+      async () => (await import('../workspace/screen/WorkspaceScreen.tsx')).WorkspaceScreen,
+    ),
   },
 };
-
-function later(load: () => Promise<ComponentType>): ComponentType {
-  return lazy(async () => ({ default: await load() })) as ComponentType;
-}

@@ -1,0 +1,53 @@
+import { Component, type ReactNode, Suspense } from 'react';
+import { useLive } from '../common/LiveState.ts';
+import type { RouteName } from '../common/routes.ts';
+import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
+import { Spinner } from '../common/widgets/Spinner.tsx';
+import { LaterScreen } from './LaterScreen.ts';
+import styles from './ScreenBody.module.css';
+import { screens } from './screens.tsx';
+
+/** What stands below a screen's header. When it fails, the other screens of the stack stay as they are. */
+export function ScreenBody({ name }: { name: RouteName }) {
+  const { Screen } = screens[name];
+  return (
+    <div className={styles.body}>
+      <FailureBorder>
+        <Suspense>{Screen instanceof LaterScreen ? <Loaded screen={Screen} /> : <Screen />}</Suspense>
+      </FailureBorder>
+    </div>
+  );
+}
+
+function Loaded({ screen }: { screen: LaterScreen }) {
+  const { Screen, failed } = useLive(screen);
+  if (Screen) return <Screen />;
+  if (failed) return <LoadFailure reason="加载失败，请检查网络" retry={() => loadAgain(screen)} />;
+  return (
+    <div className={styles.loading}>
+      <Spinner size={40} />
+    </div>
+  );
+}
+
+async function loadAgain(screen: LaterScreen): Promise<void> {
+  await screen.load();
+  if (!screen.state.failed) return;
+  // A new release has taken the script away, and only a page that is loaded anew knows the new one. Without a
+  // connection this request fails, and the page stays.
+  await fetch(location.href, { method: 'HEAD', cache: 'no-store' });
+  location.reload();
+}
+
+class FailureBorder extends Component<{ children: ReactNode }, { failed: boolean }> {
+  override state = { failed: false };
+
+  static getDerivedStateFromError() {
+    return { failed: true };
+  }
+
+  override render() {
+    if (!this.state.failed) return this.props.children;
+    return <LoadFailure reason="页面出错了，请重新加载" retry={() => this.setState({ failed: false })} />;
+  }
+}

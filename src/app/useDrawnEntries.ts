@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { stillness } from '../common/motion.ts';
+import type { Entry, Navigation } from '../common/navigation.ts';
+import { newestOnly } from '../common/newestOnly.ts';
+import { LaterScreen } from './LaterScreen.ts';
+import { screens } from './screens.tsx';
+
+/** Milliseconds after which a screen shows although its script still loads. */
+const patience = 400;
+
+/**
+ * The entries as they are drawn. The old screen stays until the new one has its script, and takes no taps any more.
+ * A change of the stack slides, a change of a title doesn't.
+ */
+export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
+  const [entries, setEntries] = useState(navigation.entries);
+  useEffect(() => {
+    const begin = newestOnly();
+    const page = document.documentElement.dataset;
+    let shown = navigation.top.key;
+
+    function draw() {
+      shown = navigation.top.key;
+      delete page.moving;
+      setEntries(navigation.entries);
+    }
+
+    function move() {
+      page.direction = navigation.top.key > shown ? 'forward' : 'back';
+      // A screen that the finger has pulled away is gone already.
+      const pulled = document.querySelector('[data-swiping]');
+      if (pulled || stillness.matches || !document.startViewTransition) return draw();
+      // Two changes in a row leave no time for the first one's picture, which is no fault.
+      document.startViewTransition(() => flushSync(draw)).ready.catch(() => {});
+    }
+
+    return navigation.subscribe(() => {
+      const isNewest = begin();
+      if (navigation.top.key === shown) return draw();
+      page.moving = '';
+      const { Screen } = screens[navigation.top.name];
+      if (!(Screen instanceof LaterScreen) || Screen.state.Screen) return move();
+      const enough = new Promise(resolve => setTimeout(resolve, patience));
+      Promise.race([Screen.load(), enough]).then(() => isNewest() && move());
+    });
+  }, [navigation]);
+  return entries;
+}
