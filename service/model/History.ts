@@ -12,9 +12,10 @@ export class History<State> {
     return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
   }
 
-  go(next: State): void {
+  /** A state that continues the last step takes its place. */
+  go(next: State, continues = false): void {
     if (next === this.current) return;
-    this.done.push(this.current);
+    if (!continues) this.done.push(this.current);
     this.undone = [];
     this.current = next;
   }

@@ -3,7 +3,7 @@ import type { Mesh } from './mesh.ts';
 import { definition } from './planes.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
-import { curveElement, regionElement } from './sketching/sketch.ts';
+import { sketchElements } from './sketching/elements.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3 } from './vector.ts';
 
@@ -98,19 +98,22 @@ export class PartBuilder {
     });
   }
 
-  sketch(feature: Feature): void {
-    const { id, key, sketch } = feature;
+  /** An open sketch shows its constraints and dimensions too. */
+  sketch({ id, key, name, sketch }: Feature, open = false): void {
     if (!sketch) return;
-    const regions = (sketch.regions ?? []).map((region, i) =>
-      regionElement(region, sketch, this.idOf(`${key}/region/${i}`), id),
-    );
-    const elements = [...sketch.curves.map(curve => curveElement(curve, sketch.frame, id)), ...regions];
+    const elements = sketchElements(sketch, this.idOf(`${key}/region`), id, open);
     for (const element of elements) this.elements.set(element.ID ?? 0, element);
     const ids = (type: number) => elements.filter(({ T }) => T === type).map(({ ID }) => ({ ID }));
     this.entity(key, EntityKind.SKETCH, false, {
-      Name: feature.name,
+      Name: name,
       Matrix: numbers(sketch.frame),
-      TopoData: { Curves: ids(8), Points: ids(22), SketchRegion: ids(7) },
+      TopoData: {
+        Curves: ids(8),
+        Points: ids(22),
+        SketchRegion: ids(7),
+        Constraints: ids(25),
+        Dimensions: ids(26),
+      },
     });
   }
 }

@@ -5,7 +5,8 @@ import { moveFaces } from './moveFace.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
-import type { SketchData } from './sketching/sketch.ts';
+import { isFailed } from './sketching/sketch.ts';
+import { renumbered } from './sketching/sketchOf.ts';
 import { defaultPlanes, type Feature, firstState, type State } from './state.ts';
 import { type Frame, WORLD } from './vector.ts';
 
@@ -24,13 +25,13 @@ export class PartDocument {
   private sent: Content;
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
-  private readonly contents = new WeakMap<State, Content>();
+  private built: { state: State; content: Content } | undefined;
 
   constructor(sample: Sample) {
     this.sample = sample;
     const features = sample.features.map(feature => ({
       ...feature,
-      sketch: feature.sketch && this.numbered(feature.key, feature.sketch),
+      sketch: feature.sketch && renumbered(feature.sketch, id => this.idOf(`${feature.key}/${id}`)),
     }));
     this.history = new History(firstState(features, sample.variables));
     this.sent = this.content;
@@ -55,21 +56,10 @@ export class PartDocument {
     return this.idOf(`#${this.ids.size}`);
   }
 
-  /** Gives ids to the curves of a sketch that have none yet. */
-  numbered(key: string, sketch: SketchData): SketchData {
-    const curves = sketch.curves.map((curve, i) => ({
-      ...curve,
-      id: curve.id || this.idOf(`${key}/curve/${i}`),
-    }));
-    return { ...sketch, curves };
-  }
-
   get content(): Content {
-    const known = this.contents.get(this.state);
-    if (known) return known;
-    const made = this.build(this.state);
-    this.contents.set(this.state, made);
-    return made;
+    if (!this.built || !isSamePart(this.built.state, this.state))
+      this.built = { state: this.state, content: this.build(this.state) };
+    return this.built.content;
   }
 
   /** The whole part, as it is sent to a client that opens it. */
@@ -90,9 +80,13 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(next: State, Mode: string, { wholeSketch = false, feature = '' } = {}): PlainMessage {
+  change(
+    next: State,
+    Mode: string,
+    { wholeSketch = false, feature = '', continues = false } = {},
+  ): PlainMessage {
     const before = this.state;
-    this.history.go(next);
+    this.history.go(next, continues);
     return this.changesSince(before, Mode, wholeSketch, feature);
   }
 
@@ -131,10 +125,15 @@ export class PartDocument {
     const { elements, entities } = this.openSketch(this.state);
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
+    const features = open.isNew ? (part.FeatureDatas ?? []) : [];
     const feature = this.content.features.find(({ Index }) => Index === open.key);
+    const own = features.find(({ ID }) => ID === feature?.ID);
+    const Opt = own?.Opt ?? (entered && !open.isNew ? 'Edit' : 'Update');
+    const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
+    const record = { ...feature, Opt, Status: isFailed(open.sketch) ? 'Failed' : 'Normal' };
     return {
       kind: 'IncrementalData',
-      FeatureDatas: open.isNew ? part.FeatureDatas : entered && feature ? [{ ...feature, Opt: 'Edit' }] : [],
+      FeatureDatas: [...(entered || turned ? [record] : []), ...features.filter(other => other !== own)],
       DelElements: open.isNew ? [...Array.from(part.DelElements ?? []), ...removed] : removed,
       AddElements: added,
       ModElements: changed,
@@ -146,7 +145,7 @@ export class PartDocument {
   private openSketch(state: State): PartBuilder {
     const part = new PartBuilder(state, this.idOf);
     const feature = state.features.find(({ key }) => key === state.open?.key);
-    if (feature && state.open) part.sketch({ ...feature, sketch: state.open.sketch });
+    if (feature && state.open) part.sketch({ ...feature, sketch: state.open.sketch }, true);
     return part;
   }
 
@@ -183,6 +182,10 @@ export class PartDocument {
   }
 }
 
+/** What happens in an open sketch changes nothing of the part, and a finger that drags there can't wait for it. */
+const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
+  (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
+
 /** The client has shown the sketch's own entity meanwhile: it goes, or makes way for that of the part. */
 function afterSketch(
   data: Plain<'IncrementalData'>,
@@ -206,7 +209,13 @@ const toRecord =
   ({ features, bar }: State) =>
   (feature: Feature, at: number): Plain<'FeatureData'> => ({
     ID: feature.id,
-    Status: feature.suppressed ? 'Suppressed' : at < bar ? 'Normal' : 'RollBack',
+    Status: feature.suppressed
+      ? 'Suppressed'
+      : at >= bar
+        ? 'RollBack'
+        : isFailed(feature.sketch)
+          ? 'Failed'
+          : 'Normal',
     Type: feature.type,
     SubType: feature.subType ?? feature.type,
     Flag: feature.flag ?? 0,

@@ -1,5 +1,6 @@
 // What a command of the kernel is.
 import type { PartDocument } from './PartDocument.ts';
+import type { Vec2 } from './profile.ts';
 import type { PlainMessage } from './records.ts';
 import type { State } from './state.ts';
 import type { Frame } from './vector.ts';
@@ -22,6 +23,10 @@ export type Run = {
   /** Set by one command for the next. */
   workPlane?: Frame;
   points?: Readonly<Record<string, Point>>;
+  /** In the plane of the open sketch. */
+  directions?: Readonly<Record<string, Vec2>>;
+  /** The list goes on with the step before it, as the moves of a drag do: one undo takes all back. */
+  continues?: boolean;
   /** An answer to a question takes the place of the changes. */
   answer?: PlainMessage | undefined;
 };
@@ -39,14 +44,21 @@ export const parametersOf = ({ Hid, Config }: KernelCommand): Parameters => ({
 });
 
 /** What the kernel answers with a status other than 0. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  readonly status: number;
+
+  constructor(description: string, status = 1) {
+    super(description);
+    this.status = status;
+  }
+}
 
 export function refused(run: () => PlainMessage): PlainMessage {
   try {
     return run();
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return { Status: 1, Error: { Code: '1', Description: error.message } };
+    return { Status: error.status, Error: { Code: '1', Description: error.message } };
   }
 }
 

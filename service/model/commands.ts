@@ -13,8 +13,7 @@ import { moveFaceCommands } from './moveFace.ts';
 import type { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { Plain, PlainMessage } from './records.ts';
-import { sketchCommands } from './sketching/sketchCommands.ts';
-import { sketchCopies } from './sketching/sketchCopies.ts';
+import { sketchCommands } from './sketching/commands.ts';
 import { changeFeature, type Feature, type State, withoutFeature } from './state.ts';
 import { variableCommands } from './variables.ts';
 
@@ -83,7 +82,6 @@ const commands: Record<string, Command> = {
   ...features,
   ...entities,
   ...sketchCommands,
-  ...sketchCopies,
   ...datumCommands,
   ...moveFaceCommands,
   ...variableCommands,

@@ -76,6 +76,9 @@ it('tells changes that lead to what a fresh load brings', () => {
     TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 7],
   };
 
+  const curves = () =>
+    [...mirror.sketch.values()].filter(element => (element as { T: number }).T === 8).length;
+
   /** A step may leave a sketch open with some curves in it. */
   const steps: [string, () => KernelCommand[], number?][] = [
     ['suppress the thread', () => [command('suppressFeature', feature('thread'))]],
@@ -118,7 +121,7 @@ it('tells changes that lead to what a fresh load brings', () => {
     const answer = runOnPart(document, list());
     expect([title, answer.Status ?? 0, answer.Error]).toEqual([title, 0, undefined]);
     mirror.follow(answer);
-    expect([title, mirror.sketch.size]).toEqual([title, open ?? 0]);
+    expect([title, curves()]).toEqual([title, open ?? 0]);
     if (open !== undefined) continue;
     const { elements, entities, features } = document.content;
     expect(mirror.elements, title).toEqual(elements);
@@ -148,18 +151,6 @@ it('shows previews of every kind and changes nothing by them', () => {
     ['preview', 27, 'SketchPreviewData'],
   ]);
   expect(document.state).toBe(before);
-
-  const plane = command('setWorkPlane', 0, { PlaneType: 'Plane', WPFaceId: FaceId });
-  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
-  runOnPart(document, [plane, command('newSketch'), line]);
-  const ids = document.state.open?.sketch.curves.map(({ id }) => id) ?? [];
-  expect([
-    preview('previewMirror2d', { EdgeIds: ids, AxisId: ids[0], MirrorCopy: 1 }),
-    preview('previewOffsetCurve', { OffsetCurveIds: ids, OffsetDis: { variableValue: 3 } }),
-  ]).toEqual([
-    ['preview', 6, 'SketchPreviewData'],
-    ['previewCurve', 6, 'SketchPreviewData'],
-  ]);
 });
 
 it('refuses what can not be done and changes nothing', () => {

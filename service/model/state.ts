@@ -18,6 +18,14 @@ export type Feature = {
   readonly move?: { readonly faces: readonly number[]; readonly matrix: readonly number[] };
 };
 
+type OpenSketch = {
+  readonly key: string;
+  readonly sketch: SketchData;
+  readonly isNew: boolean;
+  /** What the user is dragging. */
+  readonly drag?: string | undefined;
+};
+
 export type State = {
   readonly features: readonly Feature[];
   /** Features from this place on stand behind the roll-back bar. */
@@ -29,7 +37,7 @@ export type State = {
   readonly variables: readonly Plain<'VariableData'>[];
   readonly removed: ReadonlySet<number>;
   /** The sketch that is open for editing: its feature keeps the old curves until it is closed. */
-  readonly open?: { readonly key: string; readonly sketch: SketchData; readonly isNew: boolean } | undefined;
+  readonly open?: OpenSketch | undefined;
 };
 
 /** The planes that every part begins with. */

@@ -3,7 +3,7 @@
 import type { Mesh } from '../mesh.ts';
 import { circle, rectangle } from '../profile.ts';
 import { rounding, slope, wall } from '../section.ts';
-import { sketchOf } from '../sketching/sketch.ts';
+import { sketchOf } from '../sketching/sketchOf.ts';
 import { cross, minus, unit, type Vec3, WORLD } from '../vector.ts';
 import type { Sample } from './sample.ts';
 

@@ -1,101 +1,43 @@
-// Sketches of the local service: curves in the sketch's own plane, and the elements that are sent for them.
-import { fill, type Outline, type Segment, type Vec2 } from '../profile.ts';
 import type { Plain } from '../records.ts';
-import { type Frame, middle, minus, place, size, turn, unit, type Vec3 } from '../vector.ts';
+import type { Frame } from '../vector.ts';
+import type { Spot } from './constraints.ts';
+import type { Vec2 } from './flat.ts';
+import type { Shape } from './shapes.ts';
 
-const [REGION, CURVE, POINT] = [7, 8, 22];
-const [LINE, CIRCLE, ARC] = [10, 11, 12];
+/** What the constraints leave of a curve's freedom, and whether they can be met. */
+export const State = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
 
-export type SketchCurve = { readonly id: number; readonly reference?: boolean } & (
-  | Segment
-  | { readonly kind: 'point'; readonly at: Vec2 }
-);
+export type SketchCurve = Shape & {
+  readonly id: number;
+  readonly reference?: boolean;
+  /** Of the curve itself, then of its points. */
+  readonly states?: readonly number[];
+};
 
-/** A curve before it has its id. */
-export type Shape = SketchCurve extends infer Curve
-  ? Curve extends SketchCurve
-    ? Omit<Curve, 'id'>
-    : never
-  : never;
+/** A curve of the sketch or a point on it. What lies outside the sketch brings its shape along. */
+export type Place = Omit<Spot, 'shape'> & { readonly id: number; readonly outside?: Shape };
+
+/** The size of a dimension or an offset, and the document variable that gives it. */
+export type Driven = { readonly value: number; readonly variable?: Plain<'VariableData'> | undefined };
+
+export type Constraint = Partial<Driven> & {
+  readonly id: number;
+  readonly type: number;
+  readonly on: readonly Place[];
+  /** The direction of a distance. */
+  readonly along?: number;
+  /** From what a dimension measures to its text. */
+  readonly text?: Vec2;
+  /** Left out of the solution: it says what others have said, or can't be met. */
+  readonly status?: number;
+};
 
 export type SketchData = {
   readonly frame: Frame;
   readonly curves: readonly SketchCurve[];
-  /** Closed outlines are shown as filled areas: the outer one, then its holes. */
-  readonly regions?: readonly (readonly Outline[])[];
+  readonly constraints: readonly Constraint[];
 };
 
-/** A sketch of closed outlines. Its curves get their ids when the part is opened. */
-export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchData {
-  return { frame, curves: outlines.flat().map(segment => ({ ...segment, id: 0 })), regions: [outlines] };
-}
-
-export function regionElement(
-  region: readonly Outline[],
-  { frame }: SketchData,
-  ID: number,
-  FID: number,
-): Plain<'ElementData'> {
-  const { points, triangles } = fill(region);
-  const V = points.flatMap(([x, y]) => place(frame, [x, y, 0]));
-  return {
-    ID,
-    T: REGION,
-    FID,
-    Visible: true,
-    G: 50,
-    D: [{ T: 't', V, N: points.flatMap(() => frame.z), I: triangles }],
-  };
-}
-
-const pointAt = ([x, y]: Vec2, radius: number, angle: number): Vec2 => [
-  x + radius * Math.cos(angle),
-  y + radius * Math.sin(angle),
-];
-
-export function curveElement(curve: SketchCurve, frame: Frame, FID: number): Plain<'ElementData'> {
-  const space = ([x, y]: Vec2): Vec3 => place(frame, [x, y, 0]);
-  const Message = { Index: curve.id, Reference: curve.reference ?? false, Status: 1, SnapStatus: [1, 1, 1] };
-  const common = { ID: curve.id, FID, Visible: true };
-  if (curve.kind === 'point') {
-    const at = space(curve.at);
-    return { ...common, T: POINT, G: 1, A: { Message, Point: at }, D: [{ T: 'p', V: at }] };
-  }
-  if (curve.kind === 'line') {
-    const [SP, EP] = [space(curve.from), space(curve.to)];
-    const direction = unit(minus(EP, SP));
-    const Geom = { L: size(minus(EP, SP)), SP, EP, MP: middle(SP, EP), SV: direction, EV: direction };
-    return {
-      ...common,
-      T: CURVE,
-      G: LINE,
-      A: { Message, Geom },
-      D: [{ T: 'c', V: [...SP, ...EP], I: [0, 1] }],
-    };
-  }
-  const { center, radius, from, sweep } = curve;
-  const full = Math.abs(sweep) >= 2 * Math.PI - 1e-9;
-  const pieces = Math.max(8, Math.ceil((Math.abs(sweep) / Math.PI) * 32));
-  const points = Array.from({ length: pieces + 1 }, (_, i) =>
-    space(pointAt(center, radius, from + (sweep * i) / pieces)),
-  );
-  const tangent = (angle: number): Vec3 => turn(frame, [-Math.sin(angle), Math.cos(angle), 0]);
-  return {
-    ...common,
-    T: CURVE,
-    G: full ? CIRCLE : ARC,
-    A: {
-      Message,
-      Geom: {
-        L: radius * Math.abs(sweep),
-        SP: points[0],
-        EP: points.at(-1),
-        MP: space(pointAt(center, radius, from + sweep / 2)),
-        SV: tangent(from),
-        EV: tangent(from + sweep),
-      },
-      Curve: { kind: 'AttributeArcData', SA: from, EA: from + sweep, R: radius, CP: space(center) },
-    },
-    D: [{ T: 'c', V: points.flat(), I: Array.from({ length: pieces }, (_, i) => [i, i + 1]).flat() }],
-  };
-}
+/** Whether some constraints can't be met beside the others. */
+export const isFailed = (sketch: SketchData | undefined): boolean =>
+  sketch?.constraints.some(({ status }) => status) ?? false;

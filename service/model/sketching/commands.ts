@@ -1,0 +1,35 @@
+// The commands of an open sketch, by their names.
+import type { Command } from '../command.ts';
+import { copyCommands } from './copies.ts';
+import { cornerCommands } from './corners.ts';
+import { dimensionCommands } from './dimensionCommands.ts';
+import { drawingCommands } from './drawing.ts';
+import { editingCommands } from './editing.ts';
+import { minus } from './flat.ts';
+import { offsetCommands } from './offsets.ts';
+import { reader } from './openSketch.ts';
+import { sessionCommands } from './session.ts';
+import { splineCommands } from './splineCommands.ts';
+
+/** A point or a direction that later commands of the same list name. */
+const namedCommands: Record<string, Command> = {
+  pointCoords: (run, { x, y, z, varRef }) => {
+    run.points = { ...run.points, [varRef]: { x, y, z } };
+  },
+  direcitonTwoPnts: (run, { pnt1Ref, pnt2Ref, varRef }) => {
+    const at = reader(run);
+    run.directions = { ...run.directions, [varRef]: minus(at(pnt2Ref), at(pnt1Ref)) };
+  },
+};
+
+export const sketchCommands: Record<string, Command> = {
+  ...sessionCommands,
+  ...namedCommands,
+  ...drawingCommands,
+  ...splineCommands,
+  ...editingCommands,
+  ...dimensionCommands,
+  ...copyCommands,
+  ...offsetCommands,
+  ...cornerCommands,
+};

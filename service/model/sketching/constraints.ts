@@ -1,0 +1,237 @@
+// What each kind of constraint demands of the shapes that it binds: a list of errors that are to become zero.
+import { Refusal } from '../command.ts';
+import {
+  add,
+  cross,
+  distance,
+  dot,
+  FULL,
+  left,
+  minus,
+  size,
+  times,
+  toward,
+  unit,
+  type Vec2,
+} from './flat.ts';
+import { at, carried, type Line, nearest, type Round, roundOf, type Shape, slopeAt } from './shapes.ts';
+
+/** The first five are dimensions. */
+export const Kind = {
+  DISTANCE: 0,
+  LENGTH: 1,
+  RADIUS: 2,
+  ANGLE: 4,
+  COINCIDENCE: 5,
+  SAME_X: 6,
+  SAME_Y: 7,
+  POINT_ON_CURVE: 8,
+  HORIZONTAL: 10,
+  VERTICAL: 11,
+  GROUND: 12,
+  PARALLEL: 15,
+  PERPENDICULAR: 16,
+  TANGENT: 17,
+  COLLINEAR: 18,
+  EQUAL_LENGTH: 20,
+  EQUAL_RADIUS: 21,
+  OFFSET: 23,
+  SYMMETRY: 24,
+  PENETRATION: 36,
+  CROSS_POINT: 37,
+  CONVERT_EDGE: 38,
+  /** A circle and the sides of its polygon. Clients have no word for it, so they aren't told. */
+  REGULAR: 100,
+} as const;
+
+/** Which point of a shape is meant. */
+export const Snap = {
+  ALL: 0,
+  POINT: 1,
+  START: 2,
+  END: 3,
+  MIDDLE: 4,
+  CENTER: 5,
+  ON_CURVE: 7,
+  START_TANGENT: 8,
+  END_TANGENT: 9,
+  KNOT: 10,
+  QUARTER: 21,
+} as const;
+
+/** The direction in which a distance is measured. */
+export const Along = { X: 0, Y: 1, SHORTEST: 3 } as const;
+
+/** A shape, or the point of it that a constraint binds. */
+export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot?: number | undefined };
+
+export function pointOf({ shape, snap, knot }: Spot): Vec2 {
+  const { points } = shape;
+  if (knot !== undefined) return points[knot] ?? [0, 0];
+  if (snap === Snap.START || shape.kind === 'point') return at(shape, 0);
+  if (snap === Snap.END) return at(shape, 1);
+  if (snap === Snap.START_TANGENT) return points[0] ?? [0, 0];
+  if (snap === Snap.END_TANGENT) return points.at(-1) ?? [0, 0];
+  const round = roundOf(shape);
+  if (!round || snap === Snap.MIDDLE) return at(shape, 0.5);
+  if (snap < Snap.QUARTER) return round.center;
+  const quarter = ((snap - Snap.QUARTER) * Math.PI) / 2;
+  const [x, y] = toward(quarter);
+  return add(round.center, add(times(round.x, x), times(round.y, y)));
+}
+
+export const isWhole = ({ shape, snap }: Spot): boolean =>
+  shape.kind !== 'point' && (snap === Snap.ALL || snap === Snap.ON_CURVE);
+
+function lineOf({ shape }: Spot): Line {
+  if (shape.kind !== 'line') throw new Refusal('请选择直线');
+  return shape;
+}
+
+function bowOf({ shape }: Spot): Round {
+  const round = roundOf(shape);
+  if (!round) throw new Refusal('请选择圆/圆弧');
+  return round;
+}
+
+const alongLine = (spot: Spot): Vec2 => minus(lineOf(spot).points[1], lineOf(spot).points[0]);
+const radiusOf = (spot: Spot): number => size(bowOf(spot).x);
+
+/** How far a point lies from the curve or from where it would run on. The sign tells the side. */
+export function away(shape: Shape, point: Vec2): number {
+  if (shape.kind === 'line') {
+    const [from, to] = shape.points;
+    return cross(unit(minus(to, from)), minus(point, from));
+  }
+  if (shape.kind === 'circle' || shape.kind === 'arc') {
+    const { center, x } = roundOf(shape) as Round;
+    return distance(center, point) - size(x);
+  }
+  if (shape.kind === 'point') return distance(shape.points[0], point);
+  const t = nearest(shape, point);
+  return cross(unit(slopeAt(shape, t)), minus(point, at(shape, t)));
+}
+
+const apart = (a: Spot, b: Spot): Vec2 => minus(pointOf(a), pointOf(b));
+
+const differences = (a: Shape, b: Shape): number[] => [
+  ...a.points.flatMap((point, i) => minus(point, b.points[i] ?? point)),
+  ...('size' in a && 'size' in b ? [a.size - b.size] : []),
+];
+
+const sameCircle = (a: Spot, b: Spot): number[] => [
+  ...minus(bowOf(a).center, bowOf(b).center),
+  radiusOf(a) - radiusOf(b),
+];
+
+/** Where two curves meet at an end of the first, only their directions count: the distance is zero on both sides. */
+function tangency(a: Spot, b: Spot): number {
+  const [first, second] = isWhole(a) ? [b, a] : [a, b];
+  if (!isWhole(first)) {
+    const place = second.snap === Snap.START ? 0 : second.snap === Snap.END ? 1 : undefined;
+    const there = place ?? nearest(second.shape, pointOf(first));
+    const here = slopeAt(first.shape, first.snap === Snap.START ? 0 : 1);
+    return cross(unit(here), unit(slopeAt(second.shape, there)));
+  }
+  const [straight, bow] = a.shape.kind === 'line' ? [a, bowOf(b)] : [b, bowOf(a)];
+  if (straight.shape.kind === 'line') {
+    const normal = left(unit(alongLine(straight)));
+    return Math.abs(away(straight.shape, bow.center)) - Math.hypot(dot(normal, bow.x), dot(normal, bow.y));
+  }
+  const [gap, one, other] = [distance(bowOf(a).center, bowOf(b).center), radiusOf(a), radiusOf(b)];
+  const [outside, inside] = [gap - one - other, gap - Math.abs(one - other)];
+  return Math.abs(outside) < Math.abs(inside) ? outside : inside;
+}
+
+export function mirrorAt({ points: [from, to] }: Line): (point: Vec2) => Vec2 {
+  const normal = left(unit(minus(to, from)));
+  return point => minus(point, times(normal, 2 * dot(normal, minus(point, from))));
+}
+
+function symmetry(axis: Spot, a: Spot, b: Spot): number[] {
+  const image = carried(a.shape, mirrorAt(lineOf(axis)), true);
+  if (image.kind !== b.shape.kind) return sameCircle({ ...a, shape: image }, b);
+  if (image.kind !== 'line') return differences(image, b.shape);
+  const [from, to] = image.points;
+  const turned: Line = { ...image, points: [to, from] };
+  const [one, other] = [differences(image, b.shape), differences(turned, b.shape)];
+  return Math.hypot(...one) < Math.hypot(...other) ? one : other;
+}
+
+/** What a dimension shows. */
+export function measure(kind: number, [a, b]: readonly Spot[], along: number = Along.SHORTEST): number {
+  if (!a) return 0;
+  if (kind === Kind.RADIUS) return radiusOf(a);
+  if (kind === Kind.LENGTH || !b) {
+    const [x, y] = alongLine(a);
+    return along === Along.X ? Math.abs(x) : along === Along.Y ? Math.abs(y) : Math.hypot(x, y);
+  }
+  if (kind === Kind.ANGLE) {
+    const [one, other] = [heading(a), heading(b)];
+    return (Math.abs(Math.atan2(cross(one, other), dot(one, other))) * 180) / Math.PI;
+  }
+  if (isWhole(a)) return Math.abs(away(a.shape, isWhole(b) ? at(b.shape, 0.5) : pointOf(b)));
+  if (isWhole(b)) return Math.abs(away(b.shape, pointOf(a)));
+  const [x, y] = apart(a, b);
+  return along === Along.X ? Math.abs(x) : along === Along.Y ? Math.abs(y) : Math.hypot(x, y);
+}
+
+/** An angle opens toward one end of each line. */
+export const heading = (spot: Spot): Vec2 => times(alongLine(spot), spot.snap === Snap.START ? -1 : 1);
+
+type Errors = (a: Spot, b: Spot, c: Spot, value: number) => readonly number[];
+
+const demands: Readonly<Record<number, Errors>> = {
+  [Kind.COINCIDENCE]: apart,
+  [Kind.SAME_X]: (a, b) => [apart(a, b)[0]],
+  [Kind.SAME_Y]: (a, b) => [apart(a, b)[1]],
+  [Kind.POINT_ON_CURVE]: (a, b) => [isWhole(a) ? away(a.shape, pointOf(b)) : away(b.shape, pointOf(a))],
+  [Kind.HORIZONTAL]: a => [alongLine(a)[1]],
+  [Kind.VERTICAL]: a => [alongLine(a)[0]],
+  [Kind.GROUND]: (a, place) => (isWhole(a) ? differences(a.shape, place.shape) : apart(a, place)),
+  [Kind.PARALLEL]: (a, b) => [cross(unit(alongLine(a)), unit(alongLine(b)))],
+  [Kind.PERPENDICULAR]: (a, b) => [dot(unit(alongLine(a)), unit(alongLine(b)))],
+  [Kind.TANGENT]: (a, b) => [tangency(a, b)],
+  [Kind.COLLINEAR]: (a, b) =>
+    a.shape.kind === 'line' ? lineOf(b).points.map(end => away(a.shape, end)) : sameCircle(a, b),
+  [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
+  [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
+  [Kind.OFFSET]: (a, b, _, value) =>
+    a.shape.kind === 'line'
+      ? lineOf(b).points.map(end => away(a.shape, end) - value)
+      : [...minus(bowOf(a).center, bowOf(b).center), radiusOf(b) - radiusOf(a) - value],
+  [Kind.SYMMETRY]: symmetry,
+  [Kind.PENETRATION]: apart,
+  [Kind.CONVERT_EDGE]: (a, edge) => differences(a.shape, edge.shape),
+};
+
+/** Each corner is the first one, turned about the centre. The circle passes through a corner or the middle of a side. */
+function regularity(circle: Spot, first: Spot, sides: readonly Spot[], around: boolean): number[] {
+  const { center } = bowOf(circle);
+  const corner = minus(pointOf(first), center);
+  const corners = sides.flatMap((side, i) => {
+    const [x, y] = toward((FULL * (i + 1)) / (sides.length + 1));
+    return minus(pointOf(side), add(center, add(times(corner, x), times(left(corner), y))));
+  });
+  const onCircle = around ? pointOf({ ...first, snap: Snap.MIDDLE }) : pointOf(first);
+  return [...corners, away(circle.shape, onCircle)];
+}
+
+export const isDimension = ({ type }: { readonly type: number }): boolean => type <= Kind.ANGLE;
+
+/** What is still wrong with a constraint. */
+export function errorsOf(
+  { type, value = 0, along }: { readonly type: number; readonly value?: number; readonly along?: number },
+  spots: readonly Spot[],
+): readonly number[] {
+  const [a, b, c] = spots as [Spot, Spot, Spot];
+  if (type <= Kind.ANGLE) {
+    const error = measure(type, spots, along) - value;
+    const lines = type === Kind.DISTANCE && isWhole(a) && isWhole(b);
+    return lines ? [error, cross(unit(alongLine(a)), unit(alongLine(b)))] : [error];
+  }
+  if (type === Kind.REGULAR) return regularity(a, b, spots.slice(2), value === 1);
+  const demand = demands[type];
+  if (!demand) throw new Refusal('不支持的约束');
+  return demand(a, b, c, value);
+}

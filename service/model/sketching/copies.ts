@@ -1,0 +1,46 @@
+// Commands that copy curves: mirrored, or carried to another place.
+import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
+import { Kind, mirrorAt, Snap } from './constraints.ts';
+import { add, minus } from './flat.ts';
+import { curveIn, curvePreview, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
+import { settled } from './settle.ts';
+import { carried, type Shape } from './shapes.ts';
+import type { SketchCurve } from './sketch.ts';
+import { renumbered } from './sketchOf.ts';
+
+function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
+  const { sketch } = openSketch(run);
+  const axis = curveIn(sketch, AxisId);
+  if (axis.kind !== 'line') throw new Refusal('请选择直线作为镜像轴');
+  const sources: SketchCurve[] = EdgeIds.map((id: number) => curveIn(sketch, id));
+  return {
+    shapes: sources.map(source => carried<Shape>(source, mirrorAt(axis), true)),
+    bonds: sources.map(({ id }, i) => ({
+      type: Kind.SYMMETRY,
+      picks: [AxisId, id, -1 - i].map(pick => ({ id: pick, snap: Snap.ALL })),
+    })),
+  };
+}
+
+export const copyCommands: Record<string, Command> = {
+  mirror2d: (run, parameters) => draw(run, mirrored(run, parameters)),
+  previewMirror2d: curvePreview((run, parameters) => mirrored(run, parameters).shapes),
+  /** What binds the curves to each other is copied with them. */
+  createTransformEntity2d: (run, { EntityIds, StartPnt, EndPnt }) => {
+    const at = reader(run);
+    const { sketch } = openSketch(run);
+    const shift = minus(at(EndPnt), at(StartPnt));
+    const curves: SketchCurve[] = EntityIds.map((id: number) => curveIn(sketch, id));
+    const constraints = sketch.constraints.filter(({ on }) =>
+      on.every(({ id, outside }) => !outside && EntityIds.includes(id)),
+    );
+    const ids = new Map<number, number>();
+    const copy = renumbered({ ...sketch, curves, constraints }, id => {
+      const known = ids.get(id) ?? run.document.nextId();
+      ids.set(id, known);
+      return known;
+    });
+    const moved = copy.curves.map(curve => carried(curve, point => add(point, shift)));
+    put(run, settled({ ...sketch, curves: [...sketch.curves, ...moved] }, copy.constraints));
+  },
+};

@@ -1,0 +1,92 @@
+// Where curves cross, and what is left of them when they are cut there.
+import { add, cross, distance, FULL, minus, times, type Vec2 } from './flat.ts';
+import { arc, at, line, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
+
+export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
+type Reach = readonly [number, number];
+
+const NEAR = 1e-6;
+const FAR = 1e5;
+
+/** How far a curve goes if its ends don't stop it: lines forever, arcs all the way round. */
+export function endless(shape: Shape): Reach {
+  if (shape.kind === 'line') {
+    const beyond = FAR / distance(...shape.points);
+    return [-beyond, 1 + beyond];
+  }
+  const round = roundOf(shape);
+  if (!round) return [0, 1];
+  const gap = (FULL / round.sweep - 1) / 2;
+  return [-gap, 1 + gap];
+}
+
+/** From a crossing of two drawn pieces to that of the curves themselves. */
+function refined(a: Shape, b: Shape, start: Reach): Crossing | undefined {
+  let [here, there] = start;
+  for (let round = 0; round < 20; round += 1) {
+    const gap = minus(at(b, there), at(a, here));
+    const [along, across] = [slopeAt(a, here), slopeAt(b, there)];
+    const turn = cross(along, across);
+    if (Math.hypot(...gap) < 1e-11 || turn === 0) break;
+    here += cross(gap, across) / turn;
+    there += cross(gap, along) / turn;
+  }
+  const point = at(a, here);
+  return distance(point, at(b, there)) < NEAR ? { at: point, here, there } : undefined;
+}
+
+/** In the order along the first curve. */
+export function crossings(
+  a: Shape,
+  b: Shape,
+  reachOfA: Reach = [0, 1],
+  reachOfB: Reach = [0, 1],
+): Crossing[] {
+  if (a.kind === 'point' || b.kind === 'point') return [];
+  const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
+  const found: Crossing[] = [];
+  const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
+  for (let i = 1; i < ours.length; i += 1)
+    for (let j = 1; j < theirs.length; j += 1) {
+      const shares = meeting(ours[i - 1], ours[i], theirs[j - 1], theirs[j]);
+      if (!shares) continue;
+      const crossing = refined(a, b, [
+        place(reachOfA, i - 1 + shares[0], ours.length),
+        place(reachOfB, j - 1 + shares[1], theirs.length),
+      ]);
+      const within = (t: number, [from, to]: Reach) => t > from - NEAR && t < to + NEAR;
+      if (!crossing || !within(crossing.here, reachOfA) || !within(crossing.there, reachOfB)) continue;
+      if (!found.some(other => distance(other.at, crossing.at) < NEAR)) found.push(crossing);
+    }
+  return found.sort((one, other) => one.here - other.here);
+}
+
+/** How far along two pieces their crossing lies. Curves bend away from their pieces: a near miss counts. */
+function meeting(a: Vec2 = [0, 0], b: Vec2 = a, c: Vec2 = a, d: Vec2 = a): Reach | undefined {
+  const [along, across, gap] = [minus(b, a), minus(d, c), minus(c, a)];
+  const turn = cross(along, across);
+  if (turn === 0) return undefined;
+  const shares = [cross(gap, across) / turn, cross(gap, along) / turn] as const;
+  return shares.every(share => share > -0.1 && share < 1.1) ? shares : undefined;
+}
+
+/** The piece between two places. Beyond its ends a curve is made longer. */
+export function part(shape: Shape, from: number, to: number): Shape {
+  if (shape.kind === 'point') return shape;
+  if (shape.kind === 'line') return line(at(shape, from), at(shape, to));
+  const round = roundOf(shape);
+  if (!round) return partOfSpline(shape, from, to);
+  if (shape.kind !== 'ellipse') return arc(round.center, at(shape, from), at(shape, to));
+  return { ...shape, span: [round.from + from * round.sweep, round.from + to * round.sweep] };
+}
+
+function partOfSpline(shape: Shape, from: number, to: number): Shape {
+  const pieces = shape.kind === 'spline' ? shape.points.length - (shape.closed ? 2 : 3) : 8;
+  const knots = Array.from({ length: pieces + 1 }, (_, i) => i / pieces);
+  const places = [from, ...knots.filter(t => t > from + NEAR && t < to - NEAR), to];
+  const tip = (t: number, neighbour = t) => add(at(shape, t), times(slopeAt(shape, t), (neighbour - t) / 3));
+  return {
+    kind: 'spline',
+    points: [tip(from, places[1]), ...places.map(t => at(shape, t)), tip(to, places.at(-2))],
+  };
+}

@@ -1,0 +1,111 @@
+// Commands that bind, delete and drag what stands in the sketch.
+import type { Command, Parameters, Run } from '../command.ts';
+import { type Bond, bondOfRow, constraintOf } from './bonds.ts';
+import { Snap } from './constraints.ts';
+import { add, cross, distance, dot, left, minus, times, type Vec2 } from './flat.ts';
+import { curveIn, openSketch, put, reader } from './openSketch.ts';
+import { pulled, settled } from './settle.ts';
+import { arcThrough, carried, type Shape } from './shapes.ts';
+import type { SketchCurve } from './sketch.ts';
+
+const bind =
+  (bondsOf: (parameters: Parameters) => readonly Bond[]): Command =>
+  (run, parameters) => {
+    const { sketch } = openSketch(run);
+    const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
+    put(run, settled(sketch, constraints));
+  };
+
+/** Turns and stretches the plane about a point that stays, so that another one gets where it should. */
+function stretched(fixed: Vec2, from: Vec2, to: Vec2): (at: Vec2) => Vec2 {
+  const [old, now] = [minus(from, fixed), minus(to, fixed)];
+  const [same, aside] = [dot(old, now), cross(old, now)].map(part => part / (dot(old, old) || 1));
+  return at => {
+    const arm = minus(at, fixed);
+    return add(fixed, add(times(arm, same ?? 1), times(left(arm), aside ?? 0)));
+  };
+}
+
+/** Where the finger alone would bring a shape. */
+function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
+  const whole = carried(shape, at => add(at, minus(to, from)));
+  if (shape.kind === 'line') {
+    const [start, end] = shape.points;
+    if (snap === Snap.START) return { ...shape, points: [to, end] };
+    return snap === Snap.END ? { ...shape, points: [start, to] } : whole;
+  }
+  if (snap === Snap.CENTER) return whole;
+  if (shape.kind === 'circle') return { ...shape, size: distance(shape.points[0], to) };
+  if (shape.kind === 'arc') {
+    const [, start, end] = shape.points;
+    if (snap === Snap.START) return carried(shape, stretched(end, start, to));
+    if (snap === Snap.END) return carried(shape, stretched(start, end, to));
+    // Pushed through the line between its ends it would run backward: it stays.
+    const bent = arcThrough(start, to, end);
+    return bent?.points[1] === start ? bent : shape;
+  }
+  if (shape.kind !== 'ellipse') return whole;
+  const [center, tip] = shape.points;
+  const quarter = snap - Snap.QUARTER;
+  if (quarter % 2 === 0)
+    return { ...shape, points: [center, quarter === 0 ? to : minus(times(center, 2), to)] };
+  if (quarter % 2 === 1) return { ...shape, size: distance(center, to) };
+  const growth = distance(center, to) / (distance(center, from) || 1);
+  return {
+    ...shape,
+    points: [center, add(center, times(minus(tip, center), growth))],
+    size: shape.size * growth,
+  };
+}
+
+/** All steps of one drag are undone together: each takes the place of the one before. */
+export function pull(run: Run, curve: SketchCurve, drag: string): void {
+  const open = openSketch(run);
+  run.continues = open.drag === drag;
+  put(run, pulled(open.sketch, curve));
+  run.state = { ...run.state, open: { ...openSketch(run), drag } };
+}
+
+export const editingCommands: Record<string, Command> = {
+  addConstraint: bind(parameters => [
+    {
+      type: parameters.Type,
+      picks: ['First', 'Second', 'Third'].map(which => ({
+        id: parameters[`${which}SnapId`],
+        snap: parameters[`${which}SnapType`],
+        at: parameters[`${which}PickPnt`],
+      })),
+    },
+  ]),
+  addConstraints: bind(({ Constraints }) => Constraints.map(bondOfRow)),
+  delElements: (run, { ElementIds }) => {
+    const { sketch } = openSketch(run);
+    const gone = new Set<number>(ElementIds);
+    put(
+      run,
+      settled({
+        ...sketch,
+        curves: sketch.curves.filter(({ id }) => !gone.has(id)),
+        constraints: sketch.constraints.filter(
+          ({ id, on }) => !gone.has(id) && !on.some(place => gone.has(place.id)),
+        ),
+      }),
+    );
+  },
+  toggleReference: (run, { CurveId }) => {
+    const { sketch } = openSketch(run);
+    const curve = curveIn(sketch, CurveId);
+    const toggled = { ...curve, reference: !curve.reference };
+    put(run, { ...sketch, curves: sketch.curves.map(other => (other === curve ? toggled : other)) });
+  },
+  dragCurve: (run, { CurveId, SnapType, PickPnt, DragToPnt }) => {
+    const at = reader(run);
+    const curve = curveIn(openSketch(run).sketch, CurveId);
+    pull(run, { ...curve, ...dragged(curve, SnapType, at(PickPnt), at(DragToPnt)) }, `${CurveId}`);
+  },
+  dragCurveEnd: run => {
+    const { sketch, drag } = openSketch(run);
+    run.continues = drag !== undefined;
+    put(run, sketch);
+  },
+};

@@ -1,0 +1,153 @@
+// The messages that show a sketch: its curves and points, the areas between them, its constraints and dimensions.
+import { orient } from '../mesh.ts';
+import type { Plain } from '../records.ts';
+import { type Frame, place, turn, type Vec3 } from '../vector.ts';
+import { fillAreas } from './areas.ts';
+import { isDimension, pointOf, Snap } from './constraints.ts';
+import { dimensionData } from './dimensions.ts';
+import { left, minus, size, unit, type Vec2 } from './flat.ts';
+import { spotsOf } from './settle.ts';
+import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
+import { type Constraint, type SketchCurve, type SketchData, State } from './sketch.ts';
+
+type Element = Plain<'ElementData'>;
+
+const [REGION, CURVE, POINT, CONSTRAINT, DIMENSION] = [7, 8, 22, 25, 26];
+const [PLANE, POINT_GEOMETRY, ELLIPSE_ARC] = [50, 1, 19];
+const geometry = {
+  point: POINT_GEOMETRY,
+  line: 10,
+  circle: 11,
+  arc: 12,
+  ellipse: 13,
+  spline: 15,
+  control: 16,
+};
+
+/** From the plane of the sketch into space. */
+export const spaceOf = (frame: Frame) => ({
+  point: ([x, y]: Vec2): Vec3 => place(frame, [x, y, 0]),
+  direction: ([x, y]: Vec2): Vec3 => turn(frame, [x, y, 0]),
+});
+
+function parametersOf(shape: Shape, frame: Frame): Plain<'AttributeData'>['Curve'] {
+  const { point, direction } = spaceOf(frame);
+  const round = roundOf(shape);
+  if (round) {
+    const CP = point(round.center);
+    const [SA, EA] = [round.from, round.from + round.sweep];
+    if (shape.kind !== 'ellipse') return { kind: 'AttributeArcData', SA, EA, R: size(round.x), CP };
+    const quarters = [0, 1, 2, 3].map(i => pointOf({ shape, snap: Snap.QUARTER + i }));
+    return {
+      kind: 'AttributeEllipseData',
+      SA,
+      EA,
+      CP,
+      MajorRad: size(round.x),
+      MinorRad: size(round.y),
+      MajorVec: direction(unit(round.x)),
+      MinorVec: direction(unit(round.y)),
+      SplitPnts: quarters.flatMap(point),
+    };
+  }
+  if (shape.kind !== 'spline' && shape.kind !== 'control') return undefined;
+  const [start, end] =
+    shape.kind === 'spline' ? [shape.points[0], shape.points.at(-1)] : [shape.points[1], shape.points.at(-2)];
+  const [out, into] = [minus(start ?? [0, 0], at(shape, 0)), minus(at(shape, 1), end ?? [0, 0])];
+  const HD = { SL: size(out), EL: size(into), ST: direction(unit(out)), ET: direction(unit(into)) };
+  if (shape.kind === 'control') return { kind: 'AttributeNurbsData', HD, CPS: shape.points.flatMap(point) };
+  const through = shape.points.slice(1, -1);
+  // A closed one ends where it begins.
+  const IntpPnts = [...through, ...(shape.closed ? through.slice(0, 1) : [])].flatMap(point);
+  return { kind: 'AttributeNurbsData', HD, IntpPnts, IsClosed: shape.closed === true };
+}
+
+export function curveElement(
+  curve: SketchCurve,
+  { frame, constraints = [] }: Partial<SketchData> & { frame: Frame },
+  FID = 0,
+): Element {
+  const { point, direction } = spaceOf(frame);
+  const { id: ID = 0, states = [State.FREE], reference = false } = curve;
+  const bound = constraints.filter(({ on }) => on.some(({ id }) => id === ID));
+  const ids = (dimensions: boolean) =>
+    bound.filter(one => isDimension(one) === dimensions).map(({ id }) => id);
+  const Message = {
+    Index: ID,
+    Reference: reference,
+    Status: states[0],
+    SnapStatus: states.slice(1),
+    Constraints: { Dimensions: ids(true), Logics: ids(false) },
+  };
+  const common = { ID, FID, Visible: true, G: geometry[curve.kind] };
+  if (curve.kind === 'point') {
+    const Point = point(curve.points[0]);
+    return { ...common, T: POINT, A: { Message, Point }, D: [{ T: 'p', V: Point }] };
+  }
+  const points = polyline(curve);
+  const Geom = {
+    L: lengthOf(curve),
+    SP: point(at(curve, 0)),
+    EP: point(at(curve, 1)),
+    MP: point(at(curve, 0.5)),
+    SV: direction(unit(slopeAt(curve, 0))),
+    EV: direction(unit(slopeAt(curve, 1))),
+  };
+  return {
+    ...common,
+    T: CURVE,
+    ...(curve.kind === 'ellipse' && !isClosed(curve) && { G: ELLIPSE_ARC }),
+    A: { Message, Geom, Curve: parametersOf(curve, frame) },
+    D: [{ T: 'c', V: points.flatMap(point), I: points.slice(1).flatMap((_, i) => [i, i + 1]) }],
+  };
+}
+
+/** The icon stands beside the point or curve that comes first. */
+function constraintElement(constraint: Constraint, sketch: SketchData, FID: number): Element {
+  const { point, direction } = spaceOf(sketch.frame);
+  const spots = spotsOf(sketch.curves, constraint);
+  const anchor: Vec2 = spots[0] ? pointOf(spots[0]) : [0, 0];
+  const aside: Vec2 = spots[0] ? left(unit(slopeAt(spots[0].shape, 0.5))) : [0, 0];
+  const bound = constraint.on.filter(({ id }, i, all) => all.findIndex(one => one.id === id) === i);
+  return {
+    ID: constraint.id,
+    T: CONSTRAINT,
+    FID,
+    Visible: true,
+    ConstraintData: {
+      Type: constraint.type,
+      Status: constraint.status ?? State.FREE,
+      Position: point(anchor),
+      OffsetVector: direction(size(aside) > 0 ? aside : unit([1, 1])),
+      Geometries: bound.map(({ id, snap }, i) => ({
+        GeomId: id,
+        SnapType: snap,
+        PickPnt: point(spots[i] ? pointOf(spots[i]) : anchor),
+      })),
+    },
+  };
+}
+
+function regionElement({ frame, curves }: SketchData, ID: number, FID: number): Element[] {
+  const { points, triangles } = fillAreas(curves);
+  if (triangles.length === 0) return [];
+  const mesh = { V: points.flatMap(spaceOf(frame).point), N: points.flatMap(() => frame.z), I: triangles };
+  return [{ ID, T: REGION, FID, Visible: true, G: PLANE, D: [{ T: 't', ...orient(mesh) }] }];
+}
+
+/** Constraints and dimensions are shown while the sketch is open. */
+export function sketchElements(sketch: SketchData, region: number, FID: number, open: boolean): Element[] {
+  const constraints = open ? sketch.constraints : [];
+  return [
+    ...sketch.curves.map(curve => curveElement(curve, { ...sketch, constraints }, FID)),
+    ...constraints.filter(one => !isDimension(one)).map(one => constraintElement(one, sketch, FID)),
+    ...constraints.filter(isDimension).map(one => ({
+      ID: one.id,
+      T: DIMENSION,
+      FID,
+      Visible: true,
+      DimensionData: dimensionData(one, sketch),
+    })),
+    ...regionElement(sketch, region, FID),
+  ];
+}

@@ -1,0 +1,132 @@
+// The sketch that is open for editing, as commands read and change it.
+import { type Command, type Parameters, type Point, Refusal, type Run } from '../command.ts';
+import type { Plain, PlainMessage } from '../records.ts';
+import { type Bond, type BondRecord, bondOfRecord, constraintOf, joints } from './bonds.ts';
+import { Snap } from './constraints.ts';
+import { curveElement } from './elements.ts';
+import type { Vec2 } from './flat.ts';
+import { inPlane } from './outside.ts';
+import { isSound, settled } from './settle.ts';
+import type { Shape } from './shapes.ts';
+import type { SketchCurve, SketchData } from './sketch.ts';
+
+export function openSketch({ state }: Run) {
+  if (!state.open) throw new Refusal('没有打开的草图');
+  return state.open;
+}
+
+export function put(run: Run, sketch: SketchData): void {
+  run.state = { ...run.state, open: { ...openSketch(run), sketch, drag: undefined } };
+  run.mode = 'work';
+}
+
+export function curveIn({ curves }: SketchData, id: number): SketchCurve {
+  const curve = curves.find(known => known.id === id);
+  if (!curve) throw new Refusal('图元不存在');
+  return curve;
+}
+
+/** A point in the part's coordinates, or the name that an earlier command of the list gave it. */
+export type Given = Point | string;
+
+/** Reads points into the plane of the sketch. */
+export const reader =
+  (run: Run) =>
+  (given: Given): Vec2 => {
+    const point = typeof given === 'string' ? run.points?.[given] : given;
+    if (!point || ![point.x, point.y, point.z].every(Number.isFinite)) throw new Refusal('点无效');
+    return inPlane(openSketch(run).sketch.frame)([point.x, point.y, point.z]);
+  };
+
+const [SKETCH, CURVE, DIMENSION] = [6, 8, 26];
+
+/** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */
+export type Drawing = {
+  readonly shapes: readonly (Shape & { readonly reference?: boolean })[];
+  readonly bonds?: readonly Bond[];
+  readonly named?: readonly number[];
+  /** An arc that the user drew clockwise: its start and end have changed places. */
+  readonly turned?: boolean;
+};
+
+/** Answers with the ids of the new curves. */
+export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = []): number[] {
+  const { shapes, bonds = [], named, turned } = drawing;
+  if (!shapes.every(isSound)) throw new Refusal('图元过小');
+  const { sketch } = openSketch(run);
+  const created = shapes.map((shape): SketchCurve => ({ ...shape, id: run.document.nextId() }));
+  const ids = created.map(({ id }) => id);
+  const grown = { ...sketch, curves: [...sketch.curves, ...created] };
+  const own = bonds.map(bond => constraintOf(run, grown, ids, bond));
+  const names = named?.map(i => ids[i] ?? 0) ?? ids;
+  const others = given
+    .map(bondOfRecord)
+    .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
+  put(
+    run,
+    settled(grown, [...own, ...others], ({ id }) => !ids.includes(id)),
+  );
+  return ids;
+}
+
+const withEndsTurned = (bond: Bond): Bond => ({
+  ...bond,
+  picks: bond.picks.map(pick => {
+    const isEnd = pick.id < 0 && (pick.snap === Snap.START || pick.snap === Snap.END);
+    return isEnd ? { ...pick, snap: Snap.START + Snap.END - pick.snap } : pick;
+  }),
+});
+
+/** A command that draws. It reads its points by the function that it is given. */
+export const drawing =
+  (shapesOf: (at: (given: Given) => Vec2, parameters: Parameters) => Drawing | Shape): Command =>
+  (run, parameters) => {
+    const made = shapesOf(reader(run), parameters);
+    const drawing: Drawing = 'kind' in made ? { shapes: [made] } : made;
+    const bonds = [...joints(drawing.shapes), ...(drawing.bonds ?? [])];
+    draw(run, { ...drawing, bonds }, parameters.Constraints ?? []);
+  };
+
+/** Clients tell a preview that failed by this status. */
+function previewing(run: Run, Mode: string, dataOf: () => PlainMessage['Data']): void {
+  try {
+    run.answer = { EntityType: SKETCH, Mode, SketchWorkState: true, Data: dataOf() };
+  } catch (error) {
+    throw error instanceof Refusal ? new Refusal(error.message, -1) : error;
+  }
+}
+
+/** Curves that a command would make, drawn beside the sketch. */
+export const curvePreview =
+  (shapesOf: (run: Run, parameters: Parameters) => readonly Shape[]): Command =>
+  (run, parameters) =>
+    previewing(run, 'previewCurve', () => {
+      const { frame } = openSketch(run).sketch;
+      const shapes = shapesOf(run, parameters);
+      return {
+        kind: 'SketchPreviewData',
+        PreviewData: shapes.map(shape => curveElement({ ...shape, id: 0 }, { frame })),
+      };
+    });
+
+export const dimensionPreview =
+  (dimensionOf: (run: Run, parameters: Parameters) => Plain<'DimensionDataMessage'>): Command =>
+  (run, parameters) =>
+    previewing(run, 'preview', () => ({
+      kind: 'SketchPreviewData',
+      PreviewData: [{ T: DIMENSION, Visible: true, DimensionData: dimensionOf(run, parameters) }],
+    }));
+
+type Handles = Pick<Plain<'SerializePreviewData'>, 'HandleData' | 'ParamData'>;
+
+/** Curves with the handles by which the user sizes them. */
+export const handlePreview =
+  (previewOf: (run: Run, parameters: Parameters) => Handles & { shapes: readonly Shape[] }): Command =>
+  (run, parameters) =>
+    previewing(run, 'preview', () => {
+      const { frame } = openSketch(run).sketch;
+      const { shapes, ...handles } = previewOf(run, parameters);
+      const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, { frame }).D ?? []);
+      const D = drawn.map(({ T, V, I }) => ({ T, V, I }));
+      return { kind: 'SerializePreviewData', PreviewData: [{ T: CURVE, D }], ...handles };
+    });

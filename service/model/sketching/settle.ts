@@ -1,0 +1,235 @@
+// Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
+import { errorsOf, isDimension, Kind, measure, pointOf, Snap, type Spot } from './constraints.ts';
+import { add, distance, minus, type Vec2 } from './flat.ts';
+import type { Shape } from './shapes.ts';
+import { type Constraint, type Place, type SketchCurve, type SketchData, State } from './sketch.ts';
+import { type Equation, Freedom, solve } from './solver.ts';
+
+/** The tangents of a spline go along with its ends. */
+function tips({ kind, points }: Shape, side: -1 | 1): readonly Vec2[] {
+  const [first, start, end, last] = [points[0], points[1], points.at(-2), points.at(-1)];
+  if (kind !== 'spline' || !first || !start || !end || !last) return points;
+  const shift = (tip: Vec2, by: Vec2) => (side > 0 ? add(tip, by) : minus(tip, by));
+  return [shift(first, start), ...points.slice(1, -1), shift(last, end)];
+}
+
+const numbersOf = (shape: Shape): number[] => [
+  ...tips(shape, -1).flat(),
+  ...('size' in shape ? [shape.size] : []),
+];
+
+function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, from = 0): T {
+  const points = shape.points.map(
+    (_, i): Vec2 => [numbers[from + 2 * i] ?? 0, numbers[from + 2 * i + 1] ?? 0],
+  );
+  const size = 'size' in shape && { size: numbers[from + 2 * points.length] ?? 0 };
+  const moved = { ...shape, ...size, points };
+  return { ...moved, points: tips(moved, 1) };
+}
+
+/** The numbers of all curves in a row, and the constraints as equations between them. */
+class Unknowns {
+  readonly numbers: Float64Array;
+  private readonly curves: readonly SketchCurve[];
+  private readonly places = new Map<number, { curve: SketchCurve; from: number; reads: number[] }>();
+
+  constructor(curves: readonly SketchCurve[]) {
+    this.curves = curves;
+    const numbers: number[] = [];
+    for (const curve of curves) {
+      const own = numbersOf(curve);
+      const from = numbers.length;
+      this.places.set(curve.id, { curve, from, reads: own.map((_, i) => from + i) });
+      numbers.push(...own);
+    }
+    this.numbers = Float64Array.from(numbers);
+  }
+
+  reads(id: number): readonly number[] {
+    return this.places.get(id)?.reads ?? [];
+  }
+
+  shape(id: number, numbers: Float64Array): Shape {
+    const place = this.places.get(id);
+    if (!place) throw new Error(`The sketch has no curve ${id}`);
+    return withNumbers<Shape>(place.curve, numbers, place.from);
+  }
+
+  equations(constraints: readonly Constraint[]): Equation[] {
+    return [...this.arcs(), ...constraints.map(constraint => this.equation(constraint, constraints))];
+  }
+
+  equation(given: Constraint, all: readonly Constraint[]): Equation {
+    const constraint = atJoint(given, all);
+    const spots = (numbers: Float64Array): Spot[] =>
+      constraint.on.map(({ id, snap, knot, outside }) => ({
+        shape: outside ?? this.shape(id, numbers),
+        snap,
+        knot,
+      }));
+    const ids = new Set(constraint.on.filter(({ outside }) => !outside).map(({ id }) => id));
+    return {
+      reads: [...ids].flatMap(id => this.reads(id)),
+      errors: numbers => errorsOf(constraint, spots(numbers)),
+    };
+  }
+
+  /** Both ends of an arc are equally far from its centre. */
+  private arcs(): Equation[] {
+    return this.curves
+      .filter(({ kind }) => kind === 'arc')
+      .map(({ id }) => ({
+        reads: this.reads(id),
+        errors: numbers => {
+          const [center = [0, 0], from = center, to = center] = this.shape(id, numbers).points;
+          return [distance(center, from) - distance(center, to)];
+        },
+      }));
+  }
+
+  quantity(id: number, of: (shape: Shape) => readonly number[]): Equation {
+    return { reads: this.reads(id), errors: numbers => of(this.shape(id, numbers)) };
+  }
+
+  /** Curves that stay where they are stay the same objects. */
+  curvesAt(numbers: Float64Array): SketchCurve[] {
+    return this.curves.map(curve => {
+      const moved = this.reads(curve.id).some(
+        i => Math.abs((numbers[i] ?? 0) - (this.numbers[i] ?? 0)) > 1e-9,
+      );
+      return moved ? withNumbers(curve, numbers, this.places.get(curve.id)?.from) : curve;
+    });
+  }
+}
+
+const isEnd = ({ snap }: Place) => snap === Snap.START || snap === Snap.END;
+
+/** Where two curves are joined at an end, a tangency is about that end. */
+function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint {
+  const [a, b] = constraint.on;
+  if (constraint.type !== Kind.TANGENT || !a || !b) return constraint;
+  for (const { type, on } of all) {
+    if (type !== Kind.COINCIDENCE && type !== Kind.POINT_ON_CURVE) continue;
+    const [first, second] = [a, b].map(({ id }) => on.find(place => place.id === id));
+    if (first && second && (isEnd(first) || isEnd(second)))
+      return {
+        ...constraint,
+        on: [a, b].map((place, i) => ({ ...place, snap: snapAt([first, second][i]) })),
+      };
+  }
+  return constraint;
+}
+
+const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
+
+/** Tells which numbers of a curve would rather stay. */
+export type Steady = (curve: SketchCurve, i: number) => boolean;
+
+export const isSound = (shape: Shape): boolean => {
+  const [first, second] = shape.points;
+  if ('size' in shape && !(shape.size > 1e-6)) return false;
+  return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
+};
+
+/** Nothing is answered when the constraints contradict each other. */
+export function moved(
+  curves: readonly SketchCurve[],
+  constraints: readonly Constraint[],
+  steady: Steady = () => false,
+): readonly SketchCurve[] | undefined {
+  const unknowns = new Unknowns(curves);
+  const weights = Float64Array.from(
+    curves.flatMap(curve => unknowns.reads(curve.id).map((_, i) => (steady(curve, i) ? 1e-6 : 1))),
+  );
+  const numbers = solve(unknowns.numbers, unknowns.equations(constraints), weights);
+  const result = numbers && unknowns.curvesAt(numbers);
+  return result?.every(isSound) ? result : undefined;
+}
+
+/** One curve was pulled: the others follow as far as they are bound to it, and hold it back where they can't. */
+export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
+  const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
+  const now = numbersOf(curve);
+  const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
+  const curves = moved(
+    sketch.curves.map(other => (other.id === curve.id ? curve : other)),
+    sketch.constraints.filter(({ status }) => !status),
+    ({ id }, i) => id === curve.id && isPulled(i),
+  );
+  return curves ? { ...sketch, curves } : sketch;
+}
+
+const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
+  isDimension(constraint)
+    ? { ...constraint, value: measure(constraint.type, spotsOf(curves, constraint), constraint.along) }
+    : constraint;
+
+export const spotsOf = (curves: readonly SketchCurve[], { on }: Pick<Constraint, 'on'>): Spot[] =>
+  on.flatMap(({ id, snap, knot, outside }) => {
+    const shape = outside ?? curves.find(curve => curve.id === id);
+    return shape ? [{ shape, snap, knot }] : [];
+  });
+
+/**
+ * The sketch with new constraints. Those that can't be met beside the others are marked and left out, until something
+ * else gives way.
+ */
+export function settled(sketch: SketchData, added: readonly Constraint[] = [], steady?: Steady): SketchData {
+  const sound = sketch.constraints.filter(({ status }) => !status);
+  const doubtful = [
+    ...sketch.constraints.filter(({ status }) => status).map(one => measured(sketch.curves, one)),
+    ...added,
+  ].map(({ status: _, ...constraint }) => constraint);
+  const all = moved(sketch.curves, [...sound, ...doubtful], steady);
+  if (all) return judged({ ...sketch, curves: all, constraints: [...sound, ...doubtful] });
+
+  let { curves } = sketch;
+  const refused: Constraint[] = [];
+  for (const constraint of doubtful) {
+    const next = moved(curves, [...sound, constraint], steady);
+    if (next) {
+      curves = next;
+      sound.push(constraint);
+    } else refused.push(constraint);
+  }
+  return judged({ ...sketch, curves, constraints: sound }, refused);
+}
+
+/** Tells of each curve whether it can still move, and of each dimension whether it decides anything. */
+function judged(sketch: SketchData, refused: readonly Constraint[] = []): SketchData {
+  const { curves, constraints } = sketch;
+  const unknowns = new Unknowns(curves);
+  const freedom = new Freedom(unknowns.numbers);
+  for (const equation of unknowns.equations([])) freedom.take(equation);
+  // What is drawn counts before what is measured.
+  const inOrder = [...constraints.filter(one => !isDimension(one)), ...constraints.filter(isDimension)];
+  const idle = new Set(
+    inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
+  );
+  const all = [
+    ...constraints.map(one => (idle.has(one) ? { ...one, status: State.OVER } : one)),
+    ...refused.map(one => ({
+      ...measured(curves, one),
+      status: moved(curves, [one]) ? State.OVER : State.FAILED,
+    })),
+  ];
+  const marks = new Map(
+    all.flatMap(({ on, status }) => (status ? on.map(({ id }) => [id, status] as const) : [])),
+  );
+  const stateOf = (id: number, of: (shape: Shape) => readonly number[]) =>
+    freedom.holds(unknowns.quantity(id, of)) ? State.FIXED : State.FREE;
+  const withStates = (curve: SketchCurve): SketchCurve => {
+    const own = marks.get(curve.id) ?? stateOf(curve.id, numbersOf);
+    const points = snapsOf(curve).map(snap => stateOf(curve.id, shape => pointOf({ shape, ...snap })));
+    const states = [own, ...points];
+    return states.join() === curve.states?.join() ? curve : { ...curve, states };
+  };
+  return { ...sketch, constraints: all, curves: curves.map(withStates) };
+}
+
+/** The points whose states a client shows, in its order. */
+function snapsOf({ kind, points }: Shape): Omit<Spot, 'shape'>[] {
+  if (kind === 'spline') return points.map((_, knot) => ({ snap: Snap.KNOT, knot }));
+  const quarters = kind === 'ellipse' ? [0, 1, 2, 3].map(i => Snap.QUARTER + i) : [];
+  return [Snap.START, Snap.END, Snap.CENTER, ...quarters].map(snap => ({ snap }));
+}

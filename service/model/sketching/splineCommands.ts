@@ -1,0 +1,59 @@
+// Commands that change a spline. Clients name all its points each time.
+import type { Command, Parameters, Run } from '../command.ts';
+import { pull } from './editing.ts';
+import { add, distance, minus, times, unit, type Vec2 } from './flat.ts';
+import { curveIn, openSketch, put, reader } from './openSketch.ts';
+import { settled } from './settle.ts';
+import type { Shape } from './shapes.ts';
+import { withTangents } from './splines.ts';
+
+/** Puts a point where the way past its neighbours grows least. */
+function inserted(points: readonly Vec2[], point: Vec2): Vec2[] {
+  const detours = points.slice(1).map((to, i) => {
+    const from = points[i] ?? to;
+    return distance(from, point) + distance(point, to) - distance(from, to);
+  });
+  return points.toSpliced(detours.indexOf(Math.min(...detours)) + 1, 0, point);
+}
+
+function throughPicks(run: Run, parameters: Parameters): Shape {
+  const { PickPnts, InsertPnt, IsClosed, Directions, Magnitude } = parameters;
+  const closed = IsClosed === 1;
+  const picks: Vec2[] = PickPnts.map(reader(run));
+  const all = InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks;
+  if (closed) return { kind: 'spline', points: withTangents(all.slice(0, -1), true), closed };
+  if (Directions.length === 0) return { kind: 'spline', points: withTangents(all) };
+  const [start = [0, 0], end = start] = [all[0], all.at(-1)];
+  const [out, into] = [0, 1].map(i => times(unit(run.directions?.[Directions[i]] ?? [0, 0]), Magnitude[i]));
+  return { kind: 'spline', points: [add(start, out ?? [0, 0]), ...all, minus(end, into ?? [0, 0])] };
+}
+
+function pulledByPicks(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
+  const picks: Vec2[] = PickPnts.map(reader(run));
+  return { kind: 'control', points: InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks };
+}
+
+/** Moved points are a drag. Where one came or went, nothing can hold on to the points by their numbers. */
+const reshape =
+  (shapeOf: (run: Run, parameters: Parameters) => Shape): Command =>
+  (run, parameters) => {
+    const { sketch } = openSketch(run);
+    const { id, reference, states, points } = curveIn(sketch, parameters.CurveId);
+    const curve = { ...shapeOf(run, parameters), id, reference, states };
+    if (curve.points.length === points.length) {
+      pull(run, curve, `${id}/points`);
+      return;
+    }
+    const curves = sketch.curves.map(other => (other.id === id ? curve : other));
+    const constraints = sketch.constraints.filter(
+      ({ on }) => !on.some(place => place.id === id && place.knot !== undefined),
+    );
+    put(run, settled({ ...sketch, curves, constraints }));
+  };
+
+export const splineCommands: Record<string, Command> = {
+  editIntpCurve: reshape(throughPicks),
+  insertIntpCurve: reshape(throughPicks),
+  editCtrlCurve: reshape(pulledByPicks),
+  insertCtrlCurve: reshape(pulledByPicks),
+};
