@@ -9,6 +9,7 @@ async function scriptOf(name: string): Promise<string> {
   const built = await build({
     configFile: false,
     logLevel: 'error',
+    define: { 'process.env.NODE_ENV': '"production"' },
     build: { write: false, lib: { entry: `e2e/scene/${name}.ts`, formats: ['es'] } },
   });
   const [output] = [built].flat();

@@ -5,6 +5,8 @@ import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
+import '../../src/workspace/joinRooms.ts';
+import { disposeWorkspace } from '../../src/workspace/scene/workspaceLife.ts';
 import { stage } from './stage.ts';
 
 export const part = {
@@ -23,10 +25,7 @@ export const part = {
     stage.scene.render(true);
   },
 
-  leave(): void {
-    eventBus.emit('disposeWorkspace');
-    eventBus.emit('disposeScene');
-  },
+  leave: disposeWorkspace,
 
   counts() {
     const { memory, programs } = stage.renderer.info;

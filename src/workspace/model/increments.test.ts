@@ -15,7 +15,7 @@ import { BodyMesh } from './body/buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import { featureManager } from './features/featureManager.ts';
 import { ModelDataParser } from './ModelDataParser.ts';
-import { connectSession, sessionServices } from './sessionServices.ts';
+import { sessionServices } from './sessionServices.ts';
 import { emptyWorkspace, received } from './testPart.ts';
 
 /** What the sketch session does with the registries; its screen is not looked at here. */
@@ -33,8 +33,8 @@ const sketchService = {
   },
 };
 const before = { ...sessionServices };
-beforeAll(() => connectSession({ sketchService, documentType: () => DocType.PART }));
-afterAll(() => connectSession(before));
+beforeAll(() => Object.assign(sessionServices, { sketchService, documentType: () => DocType.PART }));
+afterAll(() => Object.assign(sessionServices, before));
 
 const command = (Type: string, Hid = 0, config?: object): KernelCommand => ({
   Type,

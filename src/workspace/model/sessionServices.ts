@@ -1,8 +1,7 @@
 // What the model's messages set off in the rooms above: the sketch session, the document variables, the follower of
-// a co-editor. Those connect themselves when they load; until then a message changes the model alone.
+// a co-editor. `joinRooms.ts` hands them in.
 import type { Node } from '../../modeldata/reader/ModelDataReader.ts';
 import type { DocType } from '../scene/enums.ts';
-import { sketchManager } from '../scene/registry/sketchManager.ts';
 
 export interface SessionServices {
   sketchService: {
@@ -24,21 +23,8 @@ export interface SessionServices {
   leaveFollowedSketch(): void;
 }
 
-export const sessionServices: SessionServices = {
-  sketchService: {
-    active: false,
-    initSketchOption: () => {},
-    exitSketchOption: () => {},
-    setMatrix: matrix => {
-      sketchManager.setMatrix(matrix);
-      sketchManager.updateGeoPlane();
-    },
-  },
-  variableManager: { createVariable: () => {}, updateVariable: () => {}, deleteVariable: () => {} },
-  documentType: () => undefined,
-  leaveFollowedSketch: () => {},
-};
+export let sessionServices: SessionServices;
 
-export function connectSession(services: Partial<SessionServices>): void {
-  Object.assign(sessionServices, services);
+export function joinSession(services: SessionServices): void {
+  sessionServices = services;
 }

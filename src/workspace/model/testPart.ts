@@ -4,11 +4,12 @@ import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { writeJson } from '../../../service/model/json.ts';
 import type { Plain, PlainMessage } from '../../../service/model/records.ts';
 import { DataModeType, setDataMode } from '../../common/dataMode.ts';
-import { eventBus } from '../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { setScene } from '../scene/currentScene.ts';
 import type { Element } from '../scene/registry/Element.ts';
 import { setLayout } from '../scene/viewportLayout.ts';
+import { disposeWorkspace } from '../scene/workspaceLife.ts';
+import '../joinRooms.ts';
 import { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { build, setWorkMode } from './parsing/addModel.ts';
 import { ElementParser } from './parsing/ElementParser.ts';
@@ -25,8 +26,7 @@ export function received(message: PlainMessage, mode: DataModeType = DataModeTyp
 
 /** An empty workspace, as it is before a document is opened. */
 export function emptyWorkspace(): WorkspaceScene {
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
+  disposeWorkspace();
   const scene = new WorkspaceScene();
   setScene(scene);
   setLayout({ width: 1000, height: 1000 });

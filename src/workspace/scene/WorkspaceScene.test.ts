@@ -83,11 +83,3 @@ test('whatever is highlighted is drawn last, in groups of its own too', () => {
   expect(inner.renderOrder).toBe(scene.highlightGroup.renderOrder);
   expect([scene.clearHighlights(), scene.clearHighlights()]).toEqual([true, false]);
 });
-
-test('closing the workspace empties the scene once', () => {
-  eventBus.emit('disposeScene');
-  expect([scene.disposed, scene.scene.children.length]).toEqual([true, 0]);
-  const dispose = vi.spyOn(scene, 'dispose');
-  eventBus.emit('disposeScene');
-  expect(dispose).not.toHaveBeenCalled();
-});

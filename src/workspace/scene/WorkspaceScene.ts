@@ -59,7 +59,6 @@ export class WorkspaceScene {
   private shorterSide?: number;
 
   constructor() {
-    this.registerDisposeListener();
     // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.
     this.scene.matrixWorldAutoUpdate = false;
     this.scene.add(...Object.values(this.groups));
@@ -241,11 +240,8 @@ export class WorkspaceScene {
     drawLater(this.draw);
   }
 
-  registerDisposeListener(): void {
-    eventBus.once('disposeScene', () => this.dispose());
-  }
-
   dispose(): void {
+    if (this.disposed) return;
     this.leaveView();
     this.viewCube.dispose();
     tweens.removeAll();

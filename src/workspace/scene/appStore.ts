@@ -26,8 +26,6 @@ const atStart = {
 export class AppStore extends LiveState<typeof atStart> {
   constructor() {
     super(atStart);
-    // Not on `disposeWorkspace`: the toolbar closes open tools on that, and reads here which are open.
-    eventBus.on('disposeScene', () => this.forgetDocument());
   }
 
   forgetDocument(): void {

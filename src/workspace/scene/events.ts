@@ -5,9 +5,6 @@ import type { ElementView, ViewTouchEvent } from './types.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
-    disposeWorkspace: [];
-    disposeScene: [];
-
     touchStart: [touch: ViewTouchEvent];
     touchMove: [touch: ViewTouchEvent];
     touchEnd: [touch: ViewTouchEvent];

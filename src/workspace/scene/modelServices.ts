@@ -1,21 +1,9 @@
-// The managers of the rooms above, as far as the scene asks them. They connect themselves when they load; until
-// then, and in a test without a model, there are no features, annotations or instances.
+// The managers of the rooms above, as far as the scene asks them. `joinRooms.ts` hands them in.
 
 import type { ModelServices } from './types.ts';
 
-const none: readonly never[] = [];
+export let modelServices: ModelServices;
 
-export const modelServices: ModelServices = {
-  featureManager: { getFeature: () => undefined },
-  mbdManager: { getElementsByEntity: () => none },
-  assemblyManager: { instances: none, protos: none, getInstance: () => undefined },
-  sketchService: { isShowConstraint: true, isShowDimension: true },
-  renderGroupController: { modifyInstance: () => {} },
-  createCapturePoint: () => {
-    throw new Error('Capture points come with the model objects, which are not loaded');
-  },
-};
-
-export function connectModel(services: Partial<ModelServices>): void {
-  Object.assign(modelServices, services);
+export function joinModel(services: ModelServices): void {
+  modelServices = services;
 }

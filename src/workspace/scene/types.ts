@@ -151,7 +151,7 @@ export interface FeatureRecord {
   uuid?: string | null;
 }
 
-/** What the scene asks of the managers above it; they hand themselves in through `connectModel`. */
+/** What the scene asks of the managers above it; `joinRooms.ts` hands them in. */
 export interface ModelServices {
   featureManager: {
     getFeature(id: FeatureId): FeatureRecord | undefined;

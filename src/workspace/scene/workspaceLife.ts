@@ -16,9 +16,17 @@ export function whileOpen(end: End): End {
   return endOnce;
 }
 
-/** The latest ends first: it may rest on what was begun before it. */
-export function endWhatIsOpen(): void {
+let clearing: readonly End[];
+
+/** What every document leaves behind, in the order in which it is cleared. `joinRooms.ts` hands it in. */
+export function joinClearing(steps: readonly End[]): void {
+  clearing = steps;
+}
+
+/** Leaves nothing of the open document. What was begun last ends first: it may rest on what was there before. */
+export function disposeWorkspace(): void {
   runEach([...begun].reverse());
+  runEach(clearing);
 }
 
 /** A step that fails is told and keeps none of the others from running. */

@@ -9,6 +9,7 @@ import { useBusEvent } from '../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { openUrl } from '../../platform/apps.ts';
 import { isInWebView } from '../../platform/webView.ts';
+import '../joinRooms.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { documentController } from '../session/documents/documentController.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';

@@ -1,5 +1,4 @@
 import { eventBus } from '../../common/eventBus.ts';
-import { connectSession } from '../model/sessionServices.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
 import { DocumentType } from './documents/Document.ts';
@@ -9,8 +8,6 @@ import { hubConnection } from './hub/hubConnection.ts';
 import { projectAccessController } from './projectAccessController.ts';
 import { VersionNode } from './versions/VersionNode.ts';
 import { versionController } from './versions/versionController.ts';
-
-connectSession({ documentType: () => documentController.activeDocument?.type });
 
 /**
  * Opens a document: its rights and its model are asked for side by side. The screen hears by "loadFinish" that

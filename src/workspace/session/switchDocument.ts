@@ -3,8 +3,8 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { formOf, httpClient } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
+import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
-import { disposeWorkspace } from './closeWorkspace.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
 import { documentController } from './documents/documentController.ts';
 import { hubConnection } from './hub/hubConnection.ts';

@@ -1,6 +1,5 @@
 import type { PointsMaterial } from 'three';
 import { ViewState } from '../../scene/enums.ts';
-import { connectModel } from '../../scene/modelServices.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { CapturePoint, ElementView } from '../../scene/types.ts';
 import { vertexMaterial } from './PointElementBase.ts';
@@ -30,5 +29,3 @@ export class FastCapturePoint extends PointOnCurveElement implements CapturePoin
     return this.captureRefs;
   }
 }
-
-connectModel({ createCapturePoint: () => new FastCapturePoint() });

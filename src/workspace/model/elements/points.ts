@@ -1,5 +1,4 @@
 import { BufferGeometry, Float32BufferAttribute, Points, type PointsMaterial, type Vector3 } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { RenderOrder } from '../../scene/enums.ts';
 
 /** One vertex at the origin, shared by every point and symbol of the workspace, so nobody frees it. */
@@ -7,17 +6,20 @@ class SharedPoint extends BufferGeometry {
   constructor() {
     super();
     this.setAttribute('position', new Float32BufferAttribute([0, 0, 0], 3));
-    // The renderer ends with its scene and has to be let go.
-    eventBus.on('disposeScene', () => super.dispose());
   }
 
   override dispose(): void {}
+
+  /** The renderer ends with its scene and has to be let go. */
+  release(): void {
+    super.dispose();
+  }
 }
 
-const point = new SharedPoint();
+export const sharedPoint = new SharedPoint();
 
 export function sprite(material: PointsMaterial, position?: Vector3): Points<BufferGeometry, PointsMaterial> {
-  const points = new Points<BufferGeometry, PointsMaterial>(point, material);
+  const points = new Points<BufferGeometry, PointsMaterial>(sharedPoint, material);
   // They hide what is drawn behind them later, all around their picture too: a datum plane would get holes.
   points.renderOrder = RenderOrder.Curve;
   if (position) points.position.copy(position);

@@ -1,6 +1,4 @@
-import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { connectModel } from '../../scene/modelServices.ts';
 import type { FeatureId } from '../../scene/types.ts';
 import { Feature, FeatureOpt } from './Feature.ts';
 
@@ -23,10 +21,6 @@ export class FeatureManager {
   /** Deleted features, until they come back. */
   stashList: Feature[] = [];
   private updateFeatureListArray: Feature[] = [];
-
-  constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
-  }
 
   /** Applies one entry of a message. */
   parseFeature(data: FeatureData): void {
@@ -187,4 +181,3 @@ export class FeatureManager {
 }
 
 export const featureManager = new FeatureManager();
-connectModel({ featureManager });

@@ -1,6 +1,5 @@
 // The face materials of bodies: one for each colour, opacity and texture, shared by every mesh that asks.
 import { Color, type ColorRepresentation, type MeshPhongMaterial } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { FlatShadingMode } from '../displayToggles.ts';
 import { textureStore } from './appearanceTextures.ts';
 import { ShadedMaterialSet } from './faceMaterials.ts';
@@ -14,13 +13,14 @@ export class EntityMaterialStore {
 
   constructor() {
     this.addMaterial(ShadedMaterialSet.normal.material);
-    // The renderer ends with its scene, and a material that it still follows would keep it alive.
-    eventBus.on('disposeScene', () => {
-      for (const material of this.materialMap.values()) {
-        material.map?.dispose();
-        material.dispose();
-      }
-    });
+  }
+
+  /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
+  release(): void {
+    for (const material of this.materialMap.values()) {
+      material.map?.dispose();
+      material.dispose();
+    }
   }
 
   /** Without a colour the material is white. A texture that the catalogue lacks is left out. */

@@ -76,7 +76,6 @@ export class MaterialStore {
   constructor() {
     for (const set of Object.values(sets)) this.registerMaterialSet(set);
     eventBus.on('attenuateSize', camera => this.fitDashes(camera));
-    eventBus.on('disposeScene', () => this.release());
   }
 
   /** Nothing for a set or a key that nobody registered. */
@@ -126,7 +125,7 @@ export class MaterialStore {
   }
 
   /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
-  private release(): void {
+  release(): void {
     for (const set of this.materials.values())
       for (const { material } of set.values())
         for (const copy of [material, ...copiesOf(material)]) copy.dispose();

@@ -1,6 +1,6 @@
 import { Matrix4, type Object3D, Plane, PlaneGeometry, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { eventBus } from '../../../common/eventBus.ts';
+import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, RenderMode } from '../enums.ts';
 import { elementManager } from '../registry/elementManager.ts';
@@ -9,6 +9,7 @@ import { edge, face, TestElement, vertex } from '../registry/testModel.ts';
 import type { ElementView, ViewTouchEvent } from '../types.ts';
 import { setLayout } from '../viewportLayout.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { disposeWorkspace } from '../workspaceLife.ts';
 import {
   calcFilterOrders,
   resolvePicking,
@@ -25,10 +26,7 @@ beforeEach(() => {
   setScene(scene);
   lookDown();
 });
-afterEach(() => {
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
-});
+afterEach(disposeWorkspace);
 
 /** Along -z, 1000 / zoom units of the world from the top of the view to its bottom. */
 function lookDown(zoom = 1, height = 285): void {

@@ -42,7 +42,6 @@ export class ElementManager implements KeyWatcher {
   };
 
   constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
     eventBus.on('attenuateSize', camera => {
       for (const element of this.attenuateSizeElements.values()) {
         if (element.obj3d?.visible) element.attenuateSize(camera);

@@ -1,5 +1,4 @@
 import type { Object3D } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { EntityType, RenderMode } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
@@ -31,10 +30,6 @@ export class EntityManager {
   private byFeature: Map<FeatureId, Entity> | null = null;
   private infoList: EntityViewInfo[] | null = null;
   private newObjects: Object3D[] = [];
-
-  constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
-  }
 
   get entityList(): readonly Entity[] {
     this.entities ??= [...this.entityMap.values()];

@@ -1,10 +1,11 @@
 import { BoxGeometry, Group, InstancedMesh, Matrix4, Mesh, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventBus } from '../../../common/eventBus.ts';
+import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, EntityType, RenderMode } from '../enums.ts';
-import { connectEffects } from '../sceneEffects.ts';
+import { sceneEffects } from '../sceneEffects.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { disposeWorkspace } from '../workspaceLife.ts';
 import { elementManager } from './elementManager.ts';
 import { entityManager } from './entityManager.ts';
 import { inOneStep } from './oneStep.ts';
@@ -17,10 +18,7 @@ beforeEach(() => {
   scene = new WorkspaceScene();
   setScene(scene);
 });
-afterEach(() => {
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
-});
+afterEach(disposeWorkspace);
 
 describe('the element registry', () => {
   it('keeps the first element of an id and finds it by the keys that the topology sets later', () => {
@@ -66,7 +64,7 @@ describe('the element registry', () => {
     elementManager.addElement(last);
     elementManager.addRedoElement(redone);
     elementManager.updateElementObj3dList();
-    eventBus.emit('disposeWorkspace');
+    disposeWorkspace();
 
     expect(last.disposed).toBe(1);
     expect([1, 2, 3].map(id => elementManager.getElement(id))).toEqual([undefined, undefined, undefined]);
@@ -149,8 +147,7 @@ describe('the entity registry', () => {
   });
 
   it('gives new bodies the render mode once for a whole message', () => {
-    const applyRenderMode = vi.fn();
-    connectEffects({ applyRenderMode });
+    const applyRenderMode = vi.spyOn(sceneEffects, 'applyRenderMode');
     scene.setRenderMode(RenderMode.Translucent);
     inOneStep(() => {
       for (const id of [1, 2, 3]) entityManager.addEntity(new TestEntity(id));

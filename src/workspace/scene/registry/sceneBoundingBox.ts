@@ -1,5 +1,4 @@
 import { Box3, type BufferGeometry, type InstancedMesh, Matrix4, type Object3D, Vector3 } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { ElementType, EntityType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
@@ -16,10 +15,6 @@ const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100,
 /** The box around what the scene shows. The camera's fit and the sizes of handles and icons follow from it. */
 export class SceneBox {
   bbox = defaultBox;
-
-  constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
-  }
 
   calcSceneBoundingBox(includeHidden = false): Box3 {
     const box = new Box3();

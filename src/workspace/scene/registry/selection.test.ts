@@ -1,10 +1,12 @@
 import { type Group, Matrix4 } from 'three';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
+import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, ViewState } from '../enums.ts';
 import type { Instance } from '../types.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { disposeWorkspace } from '../workspaceLife.ts';
 import { elementManager } from './elementManager.ts';
 import { inOneStep } from './oneStep.ts';
 import { selectionManager } from './selectionManager.ts';
@@ -23,10 +25,7 @@ beforeEach(() => {
   selectGroup = scene.scene.getObjectByName('selectGroup') as Group;
   changed.mockClear();
 });
-afterEach(() => {
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
-});
+afterEach(disposeWorkspace);
 
 const faces = (count: number) => Array.from({ length: count }, (_, i) => new TestElement(i + 1));
 
@@ -87,7 +86,7 @@ it('leaves nothing selected or highlighted to the next document', () => {
   const [first, second] = faces(2);
   selectionManager.addSelectElement(first);
   viewEffectManager.addHighlightElement(second);
-  eventBus.emit('disposeWorkspace');
+  disposeWorkspace();
   expect([selectionManager.selectedElements, viewEffectManager.highlightElements]).toEqual([[], []]);
 
   const next = new TestElement(1);

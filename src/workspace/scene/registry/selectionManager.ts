@@ -22,7 +22,6 @@ export class SelectionManager {
   private readonly vanished = new Set<ElementView>();
 
   constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
     const follow = (element: ElementView) => {
       if (this.elements.length === 0) return;
       this.vanished.add(element);

@@ -1,12 +1,13 @@
 import type { Vector3 } from 'three';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
+import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType, GeomType } from '../enums.ts';
-import { connectModel, modelServices } from '../modelServices.ts';
 import { SketchFastCapture } from '../sketchPlane/fastCapture.ts';
-import type { CapturePoint, ElementId, Triple } from '../types.ts';
+import type { ElementId, Triple } from '../types.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { disposeWorkspace } from '../workspaceLife.ts';
 import { sketchManager } from './sketchManager.ts';
 import { TestElement } from './testModel.ts';
 
@@ -17,10 +18,7 @@ beforeEach(() => {
   setScene(scene);
   sketchManager.setMatrix([1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0]);
 });
-afterEach(() => {
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
-});
+afterEach(disposeWorkspace);
 
 class Icon extends TestElement {
   position: Triple = [0, 0, 0];
@@ -79,23 +77,13 @@ it('replaces an element of the same id and leaves nothing to the next sketch', (
   expect(before.disposed).toBe(1);
 
   sketchManager.setCurSketchId(5);
-  eventBus.emit('disposeWorkspace');
+  disposeWorkspace();
   expect(scene.entityGroup.children).toEqual([]);
   expect([sketchManager.sketchId, sketchManager.getElementById(1)]).toEqual([0, null]);
   expect([after.disposed, preview.disposed]).toEqual([1, 1]);
 });
 
 it('offers the points where a line from the pointer touches the sketch’s circles and arcs', () => {
-  const { createCapturePoint } = modelServices;
-  connectModel({
-    createCapturePoint: () =>
-      Object.assign(new TestElement(''), {
-        setPosition(this: { at: Triple }, at: Vector3) {
-          this.at = at.toArray();
-        },
-        setWorkMode: vi.fn(),
-      }) as unknown as CapturePoint,
-  });
   const arc = new TestElement(1, ElementType.CURVE);
   arc.params = {
     type: GeomType.ARC,
@@ -109,7 +97,7 @@ it('offers the points where a line from the pointer touches the sketch’s circl
   const capture = new SketchFastCapture();
   const pointer = scene.camera.position.clone().set(20, 0, 0);
   const found = () =>
-    capture.tangentPointList.map(point => (point as unknown as { at: Triple }).at.map(Math.round));
+    capture.tangentPointList.map(point => (point.params.position?.toArray() ?? []).map(Math.round));
 
   capture.tangentFastCapture(pointer);
   expect(found()).toEqual([[5, 9, 0]]);
@@ -124,5 +112,4 @@ it('offers the points where a line from the pointer touches the sketch’s circl
     [-10, 0, 0],
     [10, 0, 0],
   ]);
-  connectModel({ createCapturePoint });
 });

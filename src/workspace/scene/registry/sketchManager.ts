@@ -51,7 +51,6 @@ export class SketchManager {
   private inferenceList: Element[] | null = null;
 
   constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
     eventBus.on('attenuateSize', camera => this.keepSizes(camera));
     eventBus.on('updateUnits', () => {
       for (const dimension of this.elementsOfType(ElementType.DIMENSION)) dimension.attenuateSize();

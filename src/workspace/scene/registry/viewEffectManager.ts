@@ -17,7 +17,6 @@ export class ViewEffectManager {
   private readonly instanceElements = new Map<string, Highlight>();
 
   constructor() {
-    eventBus.on('disposeWorkspace', () => this.dispose());
     const forget = (element: ElementView) => {
       if (this.elements.get(element.id)?.element === element) this.removeHighlightElementById(element.id);
     };

@@ -1,5 +1,4 @@
 import { type Object3D, Vector3 } from 'three';
-import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../currentScene.ts';
 import { GeomType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
@@ -16,10 +15,6 @@ export class SketchFastCapture {
   /** Found by picking, never shown. */
   intersectPointList: CapturePoint[] = [];
   intersectEnabled = false;
-
-  constructor() {
-    eventBus.on('disposeWorkspace', () => this.reset());
-  }
 
   getFastCapturePoint(): CapturePoint[] {
     return [...this.tangentPointList, ...this.intersectPointList];

@@ -1,12 +1,13 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { eventBus } from '../../../common/eventBus.ts';
 import { appStore } from '../appStore.ts';
+import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { setLayout } from '../viewportLayout.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
+import { disposeWorkspace } from '../workspaceLife.ts';
 import {
   computCenterForThreePnts,
   computeAngle,
@@ -42,8 +43,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   sketchManager.setMatrix([1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0]);
-  eventBus.emit('disposeWorkspace');
-  eventBus.emit('disposeScene');
+  disposeWorkspace();
 });
 
 describe('tolerances', () => {
@@ -153,6 +153,6 @@ it('lets a sketch tap pick marked points only', () => {
   appStore.setSketchActive(true);
   expect([OnCurve, Middle, EllipseSplitPoint2].map(type => passes(type))).toEqual([false, true, false]);
   expect(passes(undefined, ElementType.CURVE)).toBe(true);
-  eventBus.emit('disposeScene');
+  disposeWorkspace();
   expect(passes(OnCurve)).toBe(true);
 });

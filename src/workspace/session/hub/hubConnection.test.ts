@@ -22,6 +22,7 @@ import {
 } from '../switchDocument.ts';
 import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
+import '../../joinRooms.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
 

@@ -1,0 +1,87 @@
+// Joins the rooms of the workspace: what the lower ones ask of the higher ones, and what is cleared when a document
+// closes. Whoever adds a manager gives it its place here. Without this file nothing in the workspace runs.
+import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
+import { sharedPoint } from './model/elements/points.ts';
+import { featureManager } from './model/features/featureManager.ts';
+import { joinSession } from './model/sessionServices.ts';
+import { appStore } from './scene/appStore.ts';
+import { scene } from './scene/currentScene.ts';
+import { entityMaterialStore } from './scene/materials/entityMaterialStore.ts';
+import { materialStore } from './scene/materials/materialStore.ts';
+import { joinModel } from './scene/modelServices.ts';
+import { elementManager } from './scene/registry/elementManager.ts';
+import { entityManager } from './scene/registry/entityManager.ts';
+import { SceneBoundingBox } from './scene/registry/sceneBoundingBox.ts';
+import { selectionManager } from './scene/registry/selectionManager.ts';
+import { sketchManager } from './scene/registry/sketchManager.ts';
+import { viewEffectManager } from './scene/registry/viewEffectManager.ts';
+import { joinEffects } from './scene/sceneEffects.ts';
+import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
+import { joinClearing } from './scene/workspaceLife.ts';
+import { documentController } from './session/documents/documentController.ts';
+
+// ------------------------------------------- these stand in for managers that are still to come
+
+const nothing = () => {};
+const mbdManager = { getElementsByEntity: () => [] };
+const assemblyManager = { instances: [], protos: [], getInstance: () => undefined };
+const renderGroupController = { modifyInstance: nothing };
+const variableManager = { createVariable: nothing, updateVariable: nothing, deleteVariable: nothing };
+const clippingManager = {
+  clippedObj: nothing,
+  clippedInsObj: nothing,
+  setCoverVisible: nothing,
+  isClippedObj3dPicked: () => true,
+};
+/** A sketch can be looked at, not drawn in. */
+const sketchService = {
+  active: false,
+  isShowConstraint: true,
+  isShowDimension: true,
+  initSketchOption: nothing,
+  exitSketchOption: nothing,
+  setMatrix(matrix: Iterable<number>) {
+    sketchManager.setMatrix(matrix);
+    sketchManager.updateGeoPlane();
+  },
+};
+
+// ------------------------------------------- what the rooms ask of each other
+
+joinModel({
+  featureManager,
+  mbdManager,
+  assemblyManager,
+  sketchService,
+  renderGroupController,
+  createCapturePoint: () => new FastCapturePoint(),
+});
+
+joinEffects({ modelChanged: nothing, applyRenderMode: nothing, clippingManager });
+
+joinSession({
+  sketchService,
+  variableManager,
+  documentType: () => documentController.activeDocument?.type,
+  leaveFollowedSketch: nothing,
+});
+
+// ------------------------------------------- what is cleared when a document closes
+
+joinClearing([
+  // What points at elements goes before them.
+  () => viewEffectManager.dispose(),
+  () => selectionManager.dispose(),
+  () => sketchFastCapture.reset(),
+  () => sketchManager.dispose(),
+  () => featureManager.dispose(),
+  () => entityManager.dispose(),
+  () => elementManager.dispose(),
+  () => SceneBoundingBox.dispose(),
+  () => scene?.dispose(),
+  // Shared looks outlive the renderer, which they would keep alive.
+  () => materialStore.release(),
+  () => entityMaterialStore.release(),
+  () => sharedPoint.release(),
+  () => appStore.forgetDocument(),
+]);
