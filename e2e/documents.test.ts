@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, button, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
+import { hold } from './fingers.ts';
 
 const card = (page: Page, name: string) =>
   page.locator('[data-route=DocumentList]').getByRole('button', { name: new RegExp(name) });
@@ -14,7 +15,7 @@ async function openProject(app: App, page: Page) {
 
 /** Holds a card and takes an entry of the sheet that comes up. */
 async function choose(page: Page, name: string, entry: string) {
-  await card(page, name).dispatchEvent('pointerdown');
+  await hold(page, card(page, name));
   await page.locator('.adm-action-sheet').getByText(entry).click();
   await page.locator('.adm-action-sheet').waitFor({ state: 'detached' });
 }

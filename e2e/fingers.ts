@@ -22,9 +22,9 @@ export async function fingers(page: Page) {
 
 /** Two quick taps on the middle of `target`, wherever it is by the time of the second. */
 export async function doubleTap(page: Page, target: Locator): Promise<void> {
-  const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const place = await middleOf(target);
   const session = await page.context().newCDPSession(page);
-  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+  const touchPoints = [{ x: place[0], y: place[1] }];
   const tap = () =>
     Promise.all([
       session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints }),
@@ -34,4 +34,17 @@ export async function doubleTap(page: Page, target: Locator): Promise<void> {
   await page.waitForTimeout(80);
   await tap();
   await page.waitForTimeout(400);
+}
+
+/** A long press on the middle of `target`. */
+export async function hold(page: Page, target: Locator): Promise<void> {
+  const place = await middleOf(target);
+  const touch = await fingers(page);
+  await touch(...Array.from({ length: 9 }, () => [place]), []);
+}
+
+async function middleOf(target: Locator): Promise<Place> {
+  const box = await target.boundingBox();
+  if (!box) throw new Error('nothing to touch');
+  return [box.x + box.width / 2, box.y + box.height / 2];
 }

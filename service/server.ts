@@ -41,7 +41,13 @@ export const ok = (data: unknown = null) => ({ code: 200, message: '操作成功
 export const refuse = (code: number, message: string, data: unknown = null) => ({ code, message, data });
 
 export class LocalServer {
-  readonly http: Server = createServer((request, response) => this.answer(request, response));
+  readonly http: Server = createServer((request, response) => {
+    this.answer(request, response).catch(error => {
+      console.error(`${request.method} ${request.url}`, error);
+      if (!response.headersSent) response.writeHead(400);
+      response.end();
+    });
+  });
   faults: Fault[] = [];
   /** Every request as "POST /prod/account/login", for tests that count. */
   readonly log: string[] = [];

@@ -24,16 +24,22 @@ export function workspaceHub(server: LocalServer, data: Data): void {
 
   function open(client: WebSocket, name: string): void {
     const session = new Session(randomUUID().slice(0, 8), name, client);
-    client.on('message', async (content: Buffer) => {
-      const frame = parse(content);
-      if (!frame) return;
-      const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
-      if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
-      if (fault?.cut) client.terminate();
-      else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
-      else receive(session, frame);
-    });
+    client.on('message', (content: Buffer) =>
+      // One broken message must not end the service for everybody.
+      take(session, content).catch(error => console.error('workspace message', error)),
+    );
+    client.on('error', error => console.error('workspace socket', error));
     client.on('close', () => leave(session));
+  }
+
+  async function take(session: Session, content: Buffer): Promise<void> {
+    const frame = parse(content);
+    if (!frame) return;
+    const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
+    if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
+    if (fault?.cut) session.socket.terminate();
+    else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
+    else receive(session, frame);
   }
 
   function receive(session: Session, frame: Frame): void {

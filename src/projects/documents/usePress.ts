@@ -8,7 +8,6 @@ const slack = 10;
 export function usePress(press: () => void, longPress?: () => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const start = useRef({ x: 0, y: 0 });
-  const held = useRef(false);
   const stop = () => clearTimeout(timer.current);
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -16,10 +15,9 @@ export function usePress(press: () => void, longPress?: () => void) {
     onPointerDown({ clientX: x, clientY: y }: PointerEvent) {
       stop();
       start.current = { x, y };
-      held.current = false;
       if (!longPress) return;
       timer.current = setTimeout(() => {
-        held.current = true;
+        ignoreLift();
         longPress();
       }, longTime);
     },
@@ -28,10 +26,24 @@ export function usePress(press: () => void, longPress?: () => void) {
     },
     onPointerUp: stop,
     onPointerCancel: stop,
-    /** A keyboard presses without a pointer; the release after a long press is none. */
-    onClick() {
-      if (!held.current) press();
-      held.current = false;
-    },
+    /** A keyboard presses without a pointer. */
+    onClick: press,
   };
+}
+
+/**
+ * When the finger of a long press is lifted, the browser clicks on whatever lies under it by then. That would be the
+ * menu that has just come up, so this one click is dropped.
+ */
+function ignoreLift(): void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  const drop = (event: Event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    ended.abort();
+  };
+  addEventListener('click', drop, options);
+  // Some long presses end without a click; then the next touch is a new one.
+  addEventListener('pointerdown', () => ended.abort(), options);
 }

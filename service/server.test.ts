@@ -1,0 +1,23 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
+import { expect, test, vi } from 'vitest';
+import { signedInService } from './testing.ts';
+
+test('neither a malformed address nor a broken message to the hub ends the service', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { server } = await signedInService();
+  const { port } = server.http.address() as { port: number };
+  for (const path of ['/prod/project/%E0%A4%A', '//', '/prod/thumbnails/%']) {
+    const call = request({ port, path, host: '127.0.0.1' }).end();
+    const [answer] = await once(call, 'response');
+    expect(answer.statusCode).toBe(400);
+  }
+
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/prodsoc/workspaceHub`);
+  await new Promise(resolve => socket.addEventListener('open', resolve));
+  for (const broken of ['', 'nonsense', 'SEND\ndestination:/executeCommands\n\n{\0']) socket.send(broken);
+  socket.send('CONNECT\n\n\0');
+  await new Promise(resolve => socket.addEventListener('message', resolve));
+  socket.close();
+  expect((await fetch(`http://127.0.0.1:${port}/prod/account/info`)).status).toBe(200);
+});
