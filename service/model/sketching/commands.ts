@@ -2,8 +2,10 @@
 import type { Command } from '../command.ts';
 import { copyCommands } from './copies.ts';
 import { cornerCommands } from './corners.ts';
+import { cuttingCommands } from './cutting.ts';
 import { dimensionCommands } from './dimensionCommands.ts';
 import { drawingCommands } from './drawing.ts';
+import { edgeCommands } from './edges.ts';
 import { editingCommands } from './editing.ts';
 import { minus } from './flat.ts';
 import { offsetCommands } from './offsets.ts';
@@ -32,4 +34,6 @@ export const sketchCommands: Record<string, Command> = {
   ...copyCommands,
   ...offsetCommands,
   ...cornerCommands,
+  ...cuttingCommands,
+  ...edgeCommands,
 };

@@ -2,6 +2,7 @@
 import { Refusal } from '../command.ts';
 import {
   add,
+  between,
   cross,
   distance,
   dot,
@@ -213,11 +214,32 @@ function regularity(circle: Spot, first: Spot, sides: readonly Spot[], around: b
     const [x, y] = toward((FULL * (i + 1)) / (sides.length + 1));
     return minus(pointOf(side), add(center, add(times(corner, x), times(left(corner), y))));
   });
-  const onCircle = around ? pointOf({ ...first, snap: Snap.MIDDLE }) : pointOf(first);
+  const [second = first] = sides;
+  const onCircle = around ? between(pointOf(first), pointOf(second)) : pointOf(first);
   return [...corners, away(circle.shape, onCircle)];
 }
 
 export const isDimension = ({ type }: { readonly type: number }): boolean => type <= Kind.ANGLE;
+
+const spanning: readonly number[] = [
+  Kind.LENGTH,
+  Kind.EQUAL_LENGTH,
+  Kind.GROUND,
+  Kind.SYMMETRY,
+  Kind.CONVERT_EDGE,
+];
+
+/** Whether a constraint holds a curve from end to end: it can't stay when the curve is cut. */
+export function spans(
+  {
+    type,
+    on,
+  }: { readonly type: number; readonly on: readonly { readonly id: number; readonly snap: number }[] },
+  id: number,
+): boolean {
+  const held = type === Kind.SYMMETRY ? on.slice(1) : on;
+  return spanning.includes(type) && held.some(place => place.id === id && place.snap === Snap.ALL);
+}
 
 /** What is still wrong with a constraint. */
 export function errorsOf(

@@ -2,7 +2,8 @@
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
 import { Kind, mirrorAt, Snap } from './constraints.ts';
 import { add, minus } from './flat.ts';
-import { curveIn, curvePreview, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
+import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
+import { curvePreview } from './previews.ts';
 import { settled } from './settle.ts';
 import { carried, type Shape } from './shapes.ts';
 import type { SketchCurve } from './sketch.ts';

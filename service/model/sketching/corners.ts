@@ -1,14 +1,15 @@
 // Corners between two curves, rounded by an arc or cut off by a line.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
 import type { Bond } from './bonds.ts';
-import { Kind, Snap } from './constraints.ts';
+import { Kind, Snap, spans } from './constraints.ts';
 import { crossings, endless, part } from './crossings.ts';
 import { drivenBy } from './dimensionCommands.ts';
 import { dimensionData } from './dimensions.ts';
 import { spaceOf } from './elements.ts';
 import { between, cross, distance, dot, minus, times, unit, type Vec2 } from './flat.ts';
 import { beside } from './offsets.ts';
-import { curveIn, draw, handlePreview, openSketch, put, reader } from './openSketch.ts';
+import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
+import { handlePreview } from './previews.ts';
 import { settled } from './settle.ts';
 import { arc, at, isClosed, lengthOf, line, nearest, point, type Shape, slopeAt } from './shapes.ts';
 import type { Constraint, Driven, Place, SketchCurve } from './sketch.ts';
@@ -98,8 +99,8 @@ function cut(run: Run, { at: corner, arms }: Corner, places: readonly number[], 
   };
   const isLength = ({ type, on }: Constraint) => type === Kind.LENGTH && on.some(({ id }) => armOf(id));
   const isTouched = (one: Constraint) => one.on.some(isCut) || isLength(one);
-  const isLost = ({ type, on }: Constraint) =>
-    on.every(isCut) || (type === Kind.EQUAL_LENGTH && on.some(({ id }) => armOf(id)));
+  const isLost = (one: Constraint) =>
+    one.on.every(isCut) || (!isLength(one) && arms.some(({ curve }) => spans(one, curve.id)));
 
   const kept = sketch.constraints.filter(one => !isLost(one));
   put(run, {

@@ -8,17 +8,21 @@ type Reach = readonly [number, number];
 const NEAR = 1e-6;
 const FAR = 1e5;
 
-/** How far a curve goes if its ends don't stop it: lines forever, arcs all the way round. */
-export function endless(shape: Shape): Reach {
-  if (shape.kind === 'line') {
-    const beyond = FAR / distance(...shape.points);
-    return [-beyond, 1 + beyond];
-  }
+/** How much longer a curve could be: lines go on forever, arcs until they close. */
+function spare(shape: Shape): number {
+  if (shape.kind === 'line') return FAR / distance(...shape.points);
   const round = roundOf(shape);
-  if (!round) return [0, 1];
-  const gap = (FULL / round.sweep - 1) / 2;
-  return [-gap, 1 + gap];
+  return round ? FULL / round.sweep - 1 : 0;
 }
+
+/** The whole curve as if it had no ends. */
+export function endless(shape: Shape): Reach {
+  const more = spare(shape) / (shape.kind === 'line' ? 1 : 2);
+  return [-more, 1 + more];
+}
+
+export const beyond = (shape: Shape, end: 0 | 1): Reach =>
+  end === 0 ? [-spare(shape), 0] : [1, 1 + spare(shape)];
 
 /** From a crossing of two drawn pieces to that of the curves themselves. */
 function refined(a: Shape, b: Shape, start: Reach): Crossing | undefined {
@@ -42,7 +46,7 @@ export function crossings(
   reachOfA: Reach = [0, 1],
   reachOfB: Reach = [0, 1],
 ): Crossing[] {
-  if (a.kind === 'point' || b.kind === 'point') return [];
+  if (a.kind === 'point' || b.kind === 'point' || reachOfA[0] === reachOfA[1]) return [];
   const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
   const found: Crossing[] = [];
   const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);

@@ -5,7 +5,6 @@ import { Kind, Snap } from './constraints.ts';
 import { add, angleOf, cross, distance, FULL, left, minus, times, toward, unit, type Vec2 } from './flat.ts';
 import { type Drawing, drawing } from './openSketch.ts';
 import { arc, arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
-import { withTangents } from './splines.ts';
 
 const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[]): Bond => ({
   type,
@@ -141,10 +140,4 @@ export const drawingCommands: Record<string, Command> = {
     return make(at(PickPoint0), at(PickPoint1), at(PickPoint2), at(PickPoint3));
   }),
   createAbsRelPoint: drawing((at, { PickPnt }) => point(at(PickPnt))),
-  createIntpCurve: drawing((at, { PickPnts, IsClosed }) => ({
-    kind: 'spline',
-    points: withTangents(PickPnts.map(at), IsClosed === 1),
-    closed: IsClosed === 1,
-  })),
-  createCtrlCurve: drawing((at, { PickPnts }) => ({ kind: 'control', points: PickPnts.map(at) })),
 };

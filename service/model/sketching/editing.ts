@@ -6,7 +6,7 @@ import { add, cross, distance, dot, left, minus, times, type Vec2 } from './flat
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 import { pulled, settled } from './settle.ts';
 import { arcThrough, carried, type Shape } from './shapes.ts';
-import type { SketchCurve } from './sketch.ts';
+import type { SketchCurve, SketchData } from './sketch.ts';
 
 const bind =
   (bondsOf: (parameters: Parameters) => readonly Bond[]): Command =>
@@ -15,6 +15,16 @@ const bind =
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
     put(run, settled(sketch, constraints));
   };
+
+/** Constraints go with what they bind. */
+export function without(sketch: SketchData, ids: readonly number[]): SketchData {
+  const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
+  return settled({
+    ...sketch,
+    curves: sketch.curves.filter(isLeft),
+    constraints: sketch.constraints.filter(one => isLeft(one) && one.on.every(isLeft)),
+  });
+}
 
 /** Turns and stretches the plane about a point that stays, so that another one gets where it should. */
 function stretched(fixed: Vec2, from: Vec2, to: Vec2): (at: Vec2) => Vec2 {
@@ -47,9 +57,9 @@ function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
   if (shape.kind !== 'ellipse') return whole;
   const [center, tip] = shape.points;
   const quarter = snap - Snap.QUARTER;
-  if (quarter % 2 === 0)
-    return { ...shape, points: [center, quarter === 0 ? to : minus(times(center, 2), to)] };
-  if (quarter % 2 === 1) return { ...shape, size: distance(center, to) };
+  if (quarter === 0) return { ...shape, points: [center, to] };
+  if (quarter === 2) return { ...shape, points: [center, minus(times(center, 2), to)] };
+  if (quarter > 0) return { ...shape, size: distance(center, to) };
   const growth = distance(center, to) / (distance(center, from) || 1);
   return {
     ...shape,
@@ -78,20 +88,7 @@ export const editingCommands: Record<string, Command> = {
     },
   ]),
   addConstraints: bind(({ Constraints }) => Constraints.map(bondOfRow)),
-  delElements: (run, { ElementIds }) => {
-    const { sketch } = openSketch(run);
-    const gone = new Set<number>(ElementIds);
-    put(
-      run,
-      settled({
-        ...sketch,
-        curves: sketch.curves.filter(({ id }) => !gone.has(id)),
-        constraints: sketch.constraints.filter(
-          ({ id, on }) => !gone.has(id) && !on.some(place => gone.has(place.id)),
-        ),
-      }),
-    );
-  },
+  delElements: (run, { ElementIds }) => put(run, without(openSketch(run).sketch, ElementIds)),
   toggleReference: (run, { CurveId }) => {
     const { sketch } = openSketch(run);
     const curve = curveIn(sketch, CurveId);

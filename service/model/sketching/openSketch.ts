@@ -1,9 +1,7 @@
 // The sketch that is open for editing, as commands read and change it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../command.ts';
-import type { Plain, PlainMessage } from '../records.ts';
 import { type Bond, type BondRecord, bondOfRecord, constraintOf, joints } from './bonds.ts';
 import { Snap } from './constraints.ts';
-import { curveElement } from './elements.ts';
 import type { Vec2 } from './flat.ts';
 import { inPlane } from './outside.ts';
 import { isSound, settled } from './settle.ts';
@@ -37,8 +35,6 @@ export const reader =
     if (!point || ![point.x, point.y, point.z].every(Number.isFinite)) throw new Refusal('点无效');
     return inPlane(openSketch(run).sketch.frame)([point.x, point.y, point.z]);
   };
-
-const [SKETCH, CURVE, DIMENSION] = [6, 8, 26];
 
 /** New curves with the constraints between them. The user's constraints name them by the numbers in `named`. */
 export type Drawing = {
@@ -86,47 +82,3 @@ export const drawing =
     const bonds = [...joints(drawing.shapes), ...(drawing.bonds ?? [])];
     draw(run, { ...drawing, bonds }, parameters.Constraints ?? []);
   };
-
-/** Clients tell a preview that failed by this status. */
-function previewing(run: Run, Mode: string, dataOf: () => PlainMessage['Data']): void {
-  try {
-    run.answer = { EntityType: SKETCH, Mode, SketchWorkState: true, Data: dataOf() };
-  } catch (error) {
-    throw error instanceof Refusal ? new Refusal(error.message, -1) : error;
-  }
-}
-
-/** Curves that a command would make, drawn beside the sketch. */
-export const curvePreview =
-  (shapesOf: (run: Run, parameters: Parameters) => readonly Shape[]): Command =>
-  (run, parameters) =>
-    previewing(run, 'previewCurve', () => {
-      const { frame } = openSketch(run).sketch;
-      const shapes = shapesOf(run, parameters);
-      return {
-        kind: 'SketchPreviewData',
-        PreviewData: shapes.map(shape => curveElement({ ...shape, id: 0 }, { frame })),
-      };
-    });
-
-export const dimensionPreview =
-  (dimensionOf: (run: Run, parameters: Parameters) => Plain<'DimensionDataMessage'>): Command =>
-  (run, parameters) =>
-    previewing(run, 'preview', () => ({
-      kind: 'SketchPreviewData',
-      PreviewData: [{ T: DIMENSION, Visible: true, DimensionData: dimensionOf(run, parameters) }],
-    }));
-
-type Handles = Pick<Plain<'SerializePreviewData'>, 'HandleData' | 'ParamData'>;
-
-/** Curves with the handles by which the user sizes them. */
-export const handlePreview =
-  (previewOf: (run: Run, parameters: Parameters) => Handles & { shapes: readonly Shape[] }): Command =>
-  (run, parameters) =>
-    previewing(run, 'preview', () => {
-      const { frame } = openSketch(run).sketch;
-      const { shapes, ...handles } = previewOf(run, parameters);
-      const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, { frame }).D ?? []);
-      const D = drawn.map(({ T, V, I }) => ({ T, V, I }));
-      return { kind: 'SerializePreviewData', PreviewData: [{ T: CURVE, D }], ...handles };
-    });

@@ -1,8 +1,9 @@
-// Commands that change a spline. Clients name all its points each time.
+// Commands that draw splines and change them. Clients name all points each time.
 import type { Command, Parameters, Run } from '../command.ts';
 import { pull } from './editing.ts';
 import { add, distance, minus, times, unit, type Vec2 } from './flat.ts';
-import { curveIn, openSketch, put, reader } from './openSketch.ts';
+import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';
+import { curvePreview } from './previews.ts';
 import { settled } from './settle.ts';
 import type { Shape } from './shapes.ts';
 import { withTangents } from './splines.ts';
@@ -16,7 +17,21 @@ function inserted(points: readonly Vec2[], point: Vec2): Vec2[] {
   return points.toSpliced(detours.indexOf(Math.min(...detours)) + 1, 0, point);
 }
 
-function throughPicks(run: Run, parameters: Parameters): Shape {
+type At = (given: Given) => Vec2;
+
+const throughPicks = (at: At, { PickPnts, IsClosed }: Parameters): Shape => ({
+  kind: 'spline',
+  points: withTangents(PickPnts.map(at), IsClosed === 1),
+  closed: IsClosed === 1,
+});
+
+const pulledByPicks = (at: At, { PickPnts }: Parameters): Shape => ({
+  kind: 'control',
+  points: PickPnts.map(at),
+});
+
+/** A closed spline that changes comes with its first point at the end once more. */
+function changedThrough(run: Run, parameters: Parameters): Shape {
   const { PickPnts, InsertPnt, IsClosed, Directions, Magnitude } = parameters;
   const closed = IsClosed === 1;
   const picks: Vec2[] = PickPnts.map(reader(run));
@@ -28,7 +43,7 @@ function throughPicks(run: Run, parameters: Parameters): Shape {
   return { kind: 'spline', points: [add(start, out ?? [0, 0]), ...all, minus(end, into ?? [0, 0])] };
 }
 
-function pulledByPicks(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
+function changedPulled(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
   const picks: Vec2[] = PickPnts.map(reader(run));
   return { kind: 'control', points: InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks };
 }
@@ -52,8 +67,12 @@ const reshape =
   };
 
 export const splineCommands: Record<string, Command> = {
-  editIntpCurve: reshape(throughPicks),
-  insertIntpCurve: reshape(throughPicks),
-  editCtrlCurve: reshape(pulledByPicks),
-  insertCtrlCurve: reshape(pulledByPicks),
+  createIntpCurve: drawing(throughPicks),
+  previewIntpCurve: curvePreview((run, parameters) => [throughPicks(reader(run), parameters)]),
+  editIntpCurve: reshape(changedThrough),
+  insertIntpCurve: reshape(changedThrough),
+  createCtrlCurve: drawing(pulledByPicks),
+  previewCtrlCurve: curvePreview((run, parameters) => [pulledByPicks(reader(run), parameters)]),
+  editCtrlCurve: reshape(changedPulled),
+  insertCtrlCurve: reshape(changedPulled),
 };

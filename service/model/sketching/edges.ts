@@ -1,0 +1,72 @@
+// Curves that a sketch takes from the model: edges seen from above, and sections of faces.
+import { type Command, Refusal, type Run } from '../command.ts';
+import { triangles } from '../mesh.ts';
+import type { Plain } from '../records.ts';
+import { minus as apart, dot, type Frame, type Vec3 } from '../vector.ts';
+import { chains, outlineOf } from './areas.ts';
+import { Kind, Snap } from './constraints.ts';
+import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
+import { draw, openSketch } from './openSketch.ts';
+import { elementIn, fitted, inPlane, projected } from './outside.ts';
+import { line, type Shape } from './shapes.ts';
+
+const FACE = 19;
+
+/** A face that isn't flat is named itself: it brings its edges. */
+function edgesOf(run: Run, ids: readonly number[]): number[] {
+  const faces = [...run.document.content.entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
+  const edges = ids.flatMap(id => {
+    if (elementIn(run, id).T !== FACE) return id;
+    const loops = faces.find(({ ID }) => ID === id)?.Loops ?? [];
+    return loops.flatMap(({ Coedges }) => Array.from(Coedges ?? []));
+  });
+  return [...new Set(edges)];
+}
+
+/** Where triangles pass through the plane of the sketch. */
+function section({ D = [] }: Plain<'ElementData'>, frame: Frame): Shape[] {
+  const flat = inPlane(frame);
+  const height = (at: Vec3) => dot(apart(at, frame.origin), frame.z);
+  const pieces = D.flatMap(({ V = [], I = [] }) => [...triangles({ V, I })]).flatMap(corners => {
+    const ends = corners.flatMap((from, i) => {
+      const to = corners[(i + 1) % 3] ?? from;
+      const [low, high] = [height(from), height(to)];
+      return low >= 0 === high >= 0 ? [] : [between(flat(from), flat(to), low / (low - high))];
+    });
+    const [start, end] = ends;
+    return start && end && distance(start, end) > 1e-6 ? [line(start, end)] : [];
+  });
+  return chains(pieces.map((piece, i) => ({ ...piece, id: i + 1 }))).map(({ steps, closed }) => {
+    const points = outlineOf(steps);
+    const last = steps.at(-1);
+    const end = closed ? points[0] : last?.curve.points[last.backward ? 0 : 1];
+    return fitted(cornersOf(end ? [...points, end] : points));
+  });
+}
+
+/** Flat pieces of a face are cut in two by a diagonal: where the section doesn't turn, it passes through one. */
+const cornersOf = (points: readonly Vec2[]): Vec2[] =>
+  points.filter((here, i) => {
+    const [before, next] = [points[i - 1], points[i + 1]];
+    return !before || !next || Math.abs(cross(unit(minus(here, before)), unit(minus(next, here)))) > 1e-6;
+  });
+
+export const edgeCommands: Record<string, Command> = {
+  convertEdge: (run, { EdgeIds }) => {
+    const { frame } = openSketch(run).sketch;
+    const edges = edgesOf(run, EdgeIds);
+    draw(run, {
+      shapes: edges.map(id => projected(elementIn(run, id), frame)),
+      bonds: edges.map((id, i) => ({
+        type: Kind.CONVERT_EDGE,
+        picks: [-1 - i, id].map(pick => ({ id: pick, snap: Snap.ALL })),
+      })),
+    });
+  },
+  intersect2d: (run, { FaceId }) => {
+    const shapes = section(elementIn(run, FaceId), openSketch(run).sketch.frame);
+    if (shapes.length === 0) throw new Refusal('所选面与草图平面不相交');
+    const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
+    draw(run, { shapes, bonds });
+  },
+};
