@@ -6,7 +6,7 @@ import type { ProjectType } from '../records/enums.ts';
 /** A project opens its documents, a folder what lies in it. */
 export function openRow(row: ListedItem, parentRoute: ProjectType): void {
   if (row.projectName) {
-    appManager.projectId = String(row.id);
+    appManager.openProject(String(row.id));
     navigation.navigate('DocumentList', { projectName: row.projectName, parentRoute });
   } else
     navigation.navigate('FolderList', {

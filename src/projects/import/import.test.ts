@@ -107,10 +107,10 @@ test('a conversion of which nothing is heard any more ends too, but not because 
 });
 
 test('an import belongs to its project, whatever opens meanwhile', async () => {
-  appManager.projectId = '1030';
+  appManager.openProject('1030');
   choose('part.step');
   await intoProjectImporter.importDoc('1030', '0');
-  appManager.projectId = '1031';
+  appManager.openProject('1031');
   await until(() => expect(notices).toContain('success 转换完成！'));
   expect(service.server.log).toContain('GET /prod/task/getUndoneConvertTasks/1030');
   expect(last()).toBe('updateList');

@@ -1,34 +1,29 @@
+import { LiveState } from '../../common/LiveState.ts';
 import { userSession } from '../../common/userSession.ts';
-import type { DocumentType } from './documents/Document.ts';
 
 /** The current project as the service describes it. */
 export type ProjectInfo = { id?: string | number; projectName?: string; archiveMode?: boolean };
 
-/** What the whole workspace knows of the project that the user is in, and which of its panels are open. */
-class AppManager {
-  /** The project that the user opened last. */
-  projectId = '';
-  projectInfo?: ProjectInfo;
-  /** The type of the open document. */
-  workspaceMode: DocumentType | '' = '';
-  showVersionPanel = false;
-  showCommentPanel = false;
-  showTaskPanel = false;
-  showFeatureStudio = false;
-  showParametricPartPanel = false;
+/** The project that the user opened last. */
+class AppManager extends LiveState<{ projectId: string; projectInfo?: ProjectInfo }> {
+  get projectId(): string {
+    return this.state.projectId;
+  }
 
-  /** `showFeatureStudio` and `showParametricPartPanel` outlive the document. */
-  closeDocument(): void {
-    this.showVersionPanel = false;
-    this.showCommentPanel = false;
-    this.showTaskPanel = false;
-    this.workspaceMode = '';
+  /** There once the service has sent it. */
+  get projectInfo(): ProjectInfo | undefined {
+    return this.state.projectInfo;
+  }
+
+  openProject(projectId: string): void {
+    if (projectId !== this.projectId) this.set({ projectId, projectInfo: undefined });
+  }
+
+  setProjectInfo(projectInfo: ProjectInfo): void {
+    this.set({ projectInfo });
   }
 }
 
-export const appManager = new AppManager();
+export const appManager = new AppManager({ projectId: '' });
 
-userSession.onEnd(() => {
-  appManager.projectId = '';
-  appManager.projectInfo = undefined;
-});
+userSession.onEnd(() => appManager.openProject(''));

@@ -8,8 +8,6 @@ declare module '../../common/eventBus.ts' {
     loadFinish: [];
     /** The document is too large for this device. */
     contOpen: [];
-    /** The user's rights in the project are known. */
-    getAccess: [];
 
     updateCoeditors: [];
     updateFollowingStatus: [];

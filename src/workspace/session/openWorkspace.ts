@@ -22,8 +22,6 @@ export function openWorkspace(documentId: string): () => void {
   }
   let open = true;
   documentController.setActiveDocument(document);
-  appManager.workspaceMode = document.type;
-  versionController.activeMvn = null;
   projectAccessController.load(appManager.projectId);
 
   hubConnection.init();

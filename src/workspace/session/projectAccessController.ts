@@ -1,27 +1,26 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { httpClient } from '../../common/httpClient.ts';
+import { LiveState } from '../../common/LiveState.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { appManager } from './appManager.ts';
 
+/** How long to wait before each attempt to learn the rights. */
+const pauses = [0, 1000, 2000];
+
 /** What this user may do in the current project. */
-class ProjectAccessController {
-  accessRights: readonly string[] = [];
-  /** Settled once the service has answered the last question for the rights, or refused to. */
+class ProjectAccessController extends LiveState<{ accessRights: readonly string[] }> {
+  /** Settled once the rights are there, or can't be had. */
   answered: Promise<void> = Promise.resolve();
   private readonly begin = newestOnly();
 
-  /** Asks for the rights anew and tells by "getAccess" when they are there; a late answer of an earlier opening is dropped. */
-  load(projectId: string): void {
-    this.dispose();
-    this.answered = this.ask(projectId).catch(error => console.error('access rights', error));
+  get accessRights(): readonly string[] {
+    return this.state.accessRights;
   }
 
-  private async ask(projectId: string): Promise<void> {
-    const isNewest = this.begin();
-    const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`);
-    if (!isNewest() || !Array.isArray(rights)) return;
-    this.accessRights = rights.map(String);
-    eventBus.emit('getAccess');
+  /** Asks for the rights anew. A late answer of an earlier opening is dropped. */
+  load(projectId: string): void {
+    this.dispose();
+    this.answered = this.ask(projectId, this.begin());
   }
 
   isWritable(): boolean {
@@ -31,8 +30,21 @@ class ProjectAccessController {
 
   dispose(): void {
     this.begin();
-    this.accessRights = [];
+    this.set({ accessRights: [] });
+  }
+
+  /** Without an answer an owner would be cut off from his own project, so he is offered to load it anew. */
+  private async ask(projectId: string, isNewest: () => boolean): Promise<void> {
+    for (const pause of pauses) {
+      await new Promise(resolve => setTimeout(resolve, pause));
+      if (!isNewest()) return;
+      const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`).catch(String);
+      if (!isNewest()) return;
+      if (Array.isArray(rights)) return this.set({ accessRights: rights.map(String) });
+      console.warn('access rights', rights);
+    }
+    eventBus.emit('showRefreshTip');
   }
 }
 
-export const projectAccessController = new ProjectAccessController();
+export const projectAccessController = new ProjectAccessController({ accessRights: [] });

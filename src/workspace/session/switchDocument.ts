@@ -18,12 +18,10 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   const onlyHere: readonly DocumentType[] = [DocumentType.PdfDocument, DocumentType.MeshDocument];
   if (onlyHere.includes(document.type) || documentController.loadingInProgress) return;
   documentController.loadingInProgress = true;
-  appManager.workspaceMode = document.type;
   documentController.setActiveDocument(document);
   documentController.setActiveFolderByActiveDocument();
-  versionController.activeMvn = null;
   // Until the new version is known nothing is changed: it would go to the one that was left.
-  versionController.activeNode = null;
+  versionController.leaveNode();
   const isCurrent = load(nodeId, document.id, left?.id, left?.activeVersionId);
   try {
     const version = await findVersion(document.id, nodeId);
@@ -48,7 +46,7 @@ async function findVersion(documentId: string, nodeId: string): Promise<VersionN
 }
 
 export function switchVersionNode(node: VersionNode): void {
-  versionController.activeMvn = null;
+  versionController.leaveNode();
   versionController.setActiveNode(node);
   load(node.id, node.documentId);
 }

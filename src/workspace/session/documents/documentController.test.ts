@@ -16,7 +16,7 @@ const ids = (documents: readonly Document[]) => documents.map(({ id }) => id).jo
 
 let controller: DocumentController;
 beforeEach(() => {
-  appManager.projectId = 'p1';
+  appManager.openProject('p1');
   controller = new DocumentController();
 });
 
@@ -61,7 +61,7 @@ test('the late list of a project that was left changes nothing', async () => {
   server.faults.push({ path: '/documents/p1', delay: 50, reply: [record('old')] });
   server.faults.push({ path: '/documents/p2', reply: [{ ...record('new'), projectId: 'p2' }] });
   const first = controller.getAllDocumentsOfProject('p1');
-  appManager.projectId = 'p2';
+  appManager.openProject('p2');
   await controller.getAllDocumentsOfProject('p2');
   await first;
   expect(ids(controller.documentList)).toBe('new');

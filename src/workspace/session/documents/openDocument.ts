@@ -6,10 +6,10 @@ import { documentController } from './documentController.ts';
 
 /** Makes a project the current one, with its record and its documents: the workspace counts on them. */
 export async function loadProject(projectId: string): Promise<void> {
-  appManager.projectId = projectId;
+  appManager.openProject(projectId);
   const project = await httpClient.get<ProjectInfo | null>(`/project/${projectId}`);
   if (appManager.projectId !== projectId) return;
-  if (project?.projectName !== undefined) appManager.projectInfo = project;
+  if (project?.projectName !== undefined) appManager.setProjectInfo(project);
   await documentController.getAllDocumentsOfProject(projectId);
 }
 

@@ -13,7 +13,6 @@ export class KernelReplies {
   private readonly queues = [this.command, this.broadcast, this.query, this.saved];
 
   subscribe(client: StompClient, sessionId: string): void {
-    for (const queue of this.queues) queue.giveUpWaiting();
     const hand = (queue: ReplyQueue<Message>, body: Uint8Array<ArrayBuffer>, changes: boolean) => {
       // Taken now: deciphering takes its time, and the next reply may be there before it ends.
       const callback = queue.take();

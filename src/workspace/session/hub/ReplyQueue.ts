@@ -16,11 +16,6 @@ export class ReplyQueue<Reply> {
     return this.waiting.length > 0 ? this.waiting.shift() : this.newest;
   }
 
-  /** Replies that came before anybody listened are lost: the next one isn't theirs. */
-  giveUpWaiting(): void {
-    this.waiting = [];
-  }
-
   clear(): void {
     this.waiting = [];
     this.newest = undefined;

@@ -35,12 +35,26 @@ it('gives up on a peer that has fallen silent, later where a large model may be 
   say('MESSAGE\nsubscription:sub-1\n\n\0');
   await heard;
   vi.advanceTimersByTime(30_000);
-  client.awaitsModel = true;
+  client.awaitModel();
   vi.advanceTimersByTime(120_000);
   expect(lost).not.toHaveBeenCalled();
-  client.awaitsModel = false;
+  client.stopAwaitingModel();
   vi.advanceTimersByTime(10_000);
   expect(lost).toHaveBeenCalledExactlyOnceWith('silence');
+});
+
+it('gives up on a model that never comes, though the peer goes on beating', async () => {
+  const { client, lost, say } = await connect('10000,0');
+  client.awaitModel();
+  for (let beat = 0; beat < 12; beat += 1) {
+    expect(lost).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(9_000);
+    const heard = new Promise<void>(resolve => client.subscribe('/topic', () => resolve()));
+    say(`\nMESSAGE\nsubscription:sub-${beat + 1}\n\n\0`);
+    await heard;
+    vi.advanceTimersByTime(1_000);
+  }
+  expect(lost).toHaveBeenCalledExactlyOnceWith('no model');
 });
 
 it('shows a peer that it is there as often as the peer wants, however seldom that one speaks', async () => {

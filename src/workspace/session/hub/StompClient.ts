@@ -9,16 +9,16 @@ const heartBeat = 10_000;
 /** One STOMP connection over one WebSocket. It ends once, by `disconnect` or by a failure, and isn't used again. */
 export class StompClient {
   connected = false;
-  /** A model of many megabytes holds up the beats behind it for as long as it takes. */
-  awaitsModel = false;
   private readonly url: string;
   private readonly onLost: (reason: unknown) => void;
   private socket?: WebSocket;
   private readonly handlers = new Map<string, MessageHandler>();
   private lastId = 0;
   private beats: ReturnType<typeof setInterval>[] = [];
+  private hearsBeats = false;
   /** Beats that stayed out in a row. */
   private missed = 0;
+  private modelWatch?: ReturnType<typeof setInterval>;
 
   /** `onLost` is told when the connection fails or ends without `disconnect`. */
   constructor(url: string, onLost: (reason: unknown) => void) {
@@ -69,6 +69,21 @@ export class StompClient {
     };
   }
 
+  /**
+   * A model may take long to prepare, and its many megabytes hold up the beats behind them. A peer that goes on
+   * beating has nothing on its way; one that never beats gets more time.
+   */
+  awaitModel(): void {
+    this.stopAwaitingModel();
+    const patience = this.hearsBeats ? 120_000 : 300_000;
+    this.modelWatch = setInterval(() => this.missed <= 1 && this.lose('no model'), patience);
+  }
+
+  stopAwaitingModel(): void {
+    clearInterval(this.modelWatch);
+    this.modelWatch = undefined;
+  }
+
   /** Ends the connection on purpose: nobody is told that it was lost. */
   disconnect(): void {
     if (this.connected) this.sendFrame('DISCONNECT', {});
@@ -100,10 +115,11 @@ export class StompClient {
       this.beats.push(setInterval(beat, Math.max(heartBeat, period)));
     if (wants > 0) every(wants, () => this.sendBytes(new Uint8Array([10])));
     // Counted, not timed: a phone that has slept finds what it was sent meanwhile only after its timers have run.
-    if (sends > 0)
+    this.hearsBeats = sends > 0;
+    if (this.hearsBeats)
       every(sends, () => {
         this.missed += 1;
-        if (this.missed > (this.awaitsModel ? 30 : 3)) this.lose('silence');
+        if (this.missed > (this.modelWatch ? 30 : 3)) this.lose('silence');
       });
   }
 
@@ -125,6 +141,7 @@ export class StompClient {
 
   private end(): void {
     for (const beat of this.beats) clearInterval(beat);
+    this.stopAwaitingModel();
     this.connected = false;
     this.handlers.clear();
     const socket = this.socket;

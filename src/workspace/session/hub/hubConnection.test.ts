@@ -10,10 +10,12 @@ import { ws_baseURL } from '../../../common/settings.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { canEdit } from '../canEdit.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openWorkspace } from '../openWorkspace.ts';
+import { projectAccessController } from '../projectAccessController.ts';
 import {
   createBranch,
   switchMicroversionNode,
@@ -32,7 +34,7 @@ let heard: string[];
 beforeEach(async () => {
   service = await signedInService();
   heard = [];
-  for (const name of ['loadFinish', 'showRefreshTip', 'getAccess'] as const)
+  for (const name of ['loadFinish', 'showRefreshTip'] as const)
     onTestFinished(eventBus.on(name, () => heard.push(name)));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -126,7 +128,7 @@ it.each([
     const { project, documentId } = await open('flange', { owned });
     const other = await colleague(project, documentId);
     await told('loadFinish');
-    await told('getAccess');
+    await projectAccessController.answered;
     const undone = vi.fn();
     hubConnection.executeCommands(KernelCommands.undo(), undone);
     if (owned) {
@@ -291,18 +293,23 @@ it('hands each reply to the request that asked for it', async () => {
   await vi.waitFor(() => expect(replies).toEqual(['mass 0', 'id 1']));
 });
 
-it('does not give the next reply to a question whose own reply came before the rights', async () => {
-  service.server.faults.push({ path: '/checkPermission', delay: 2500 });
+it('shows the model before the rights are known, asks for them again, and then answers what was asked meanwhile', async () => {
+  service.server.faults.push({ path: '/checkPermission', reply: { code: 500 }, delay: 500, times: 1 });
   await open();
   await told('loadFinish');
   const early = vi.fn();
-  const late = vi.fn();
-  hubConnection.queryCommands([KernelCommands.getIdFromTopoId2('nothing')], early);
-  await told('getAccess');
-  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], late);
-  await vi.waitFor(() => expect(late).toHaveBeenCalledOnce());
-  expect(early).not.toHaveBeenCalled();
-}, 10_000);
+  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], early);
+  expect(canEdit()).toBe(false);
+  await vi.waitFor(() => expect(early).toHaveBeenCalledOnce(), { timeout: 4000 });
+  expect(canEdit()).toBe(true);
+  expect(heard).not.toContain('showRefreshTip');
+});
+
+it('offers to reload when the rights can’t be had', async () => {
+  service.server.faults.push({ path: '/checkPermission', cut: true });
+  await open();
+  await told('showRefreshTip');
+});
 
 it('takes over what a co-editor changes, and keeps it out of the document that is opened next', async () => {
   const { project, documentId } = await open();

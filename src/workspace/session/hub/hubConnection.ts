@@ -7,12 +7,14 @@ import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableChunkedStreaming, enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
+import { canEdit } from '../canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { KernelCommand } from './KernelCommand.ts';
 import { KernelReplies } from './KernelReplies.ts';
+import type { ReplyQueue } from './ReplyQueue.ts';
 import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
@@ -27,8 +29,6 @@ type MicroversionOperation = {
 
 /** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
 const sessionPatience = 15_000;
-/** Rights that take longer no longer hold up the model. */
-const rightsPatience = 2000;
 
 export class HubConnection {
   client?: StompClient;
@@ -42,6 +42,8 @@ export class HubConnection {
   private coeditorsSubscribed = false;
   private loaded = false;
   private readonly replies = new KernelReplies();
+  /** Requests to the kernel that wait until somebody can hear its replies. */
+  private held: (() => void)[] = [];
   private releaseDataMode = () => {};
   private endListening = () => {};
 
@@ -52,7 +54,7 @@ export class HubConnection {
       console.warn('the hub was lost:', reason);
       eventBus.emit('showRefreshTip');
     });
-    this.endListening = eventBus.on('getAccess', () => this.subscribeAsWriter());
+    this.endListening = projectAccessController.subscribe(() => this.subscribeAsWriter());
   }
 
   connect(onReady: () => void): void {
@@ -66,8 +68,8 @@ export class HubConnection {
       client.subscribe('/user/session', body => {
         clearTimeout(patience);
         this.sessionId = new TextDecoder().decode(body);
-        const slow = new Promise(resolve => setTimeout(resolve, rightsPatience));
-        Promise.race([this.enterProject(client), slow]).then(() => client === this.client && onReady());
+        this.enterProject(client);
+        onReady();
       });
       setTimeout(() => client.send('/getSession'), 50);
     });
@@ -95,6 +97,7 @@ export class HubConnection {
     this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
     this.replies.clear();
+    this.held = [];
   }
 
   async loadDocument(
@@ -123,7 +126,7 @@ export class HubConnection {
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
     const loading = client.subscribe(topic, body => this.receiveModel(body, loading));
     this.loadDocSubscription = loading;
-    client.awaitsModel = true;
+    client.awaitModel();
     client.send('/loadDocument', {
       projectId: this.projectId,
       nodeId,
@@ -138,31 +141,27 @@ export class HubConnection {
 
   executeCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress || !canEdit()) return;
-    this.replies.command.expect(callback);
-    this.sendCommands('/executeCommands', commands);
+    this.sendCommands('/executeCommands', commands, this.replies.command, callback);
   }
 
   executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (!canEdit()) return;
-    this.replies.broadcast.expect(callback);
-    this.sendCommands('/executeCommandsAndBroadcast', commands);
+    this.sendCommands('/executeCommandsAndBroadcast', commands, this.replies.broadcast, callback);
   }
 
   queryCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress) return;
-    this.replies.query.expect(callback);
-    this.sendCommands('/queryCommands', commands);
+    this.sendCommands('/queryCommands', commands, this.replies.query, callback);
   }
 
   saveMicroversion(operation: MicroversionOperation, callback?: () => void): void {
     if (!canEdit()) return;
-    this.replies.saved.expect(callback);
     const headers = {
       projectId: this.projectId,
       documentId: documentController.activeDocument?.id ?? '',
       activeNodeId: versionController.activeNode?.id ?? '',
     };
-    this.client?.send('/saveMicroversion', headers, JSON.stringify(operation));
+    this.ask('/saveMicroversion', headers, operation, this.replies.saved, callback);
   }
 
   /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
@@ -171,6 +170,7 @@ export class HubConnection {
     this.loadDocSubscription?.unsubscribe();
     for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
     this.specificSubscriptions = [];
+    this.held = [];
   }
 
   /** Announces this user. The list of co-editors comes as the answer, so whoever may see it subscribes before. */
@@ -193,6 +193,7 @@ export class HubConnection {
     if (!this.loaded) return;
     if (!this.isGenericSubcribed) this.replies.subscribe(this.client, this.sessionId);
     this.isGenericSubcribed = true;
+    for (const send of this.held.splice(0)) send();
     if (this.specificSubscriptions.length === 0) this.subscribeVersion(this.client);
   }
 
@@ -214,7 +215,7 @@ export class HubConnection {
   private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
-    if (this.client) this.client.awaitsModel = false;
+    this.client?.stopAwaitingModel();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       eventBus.emit('loadFinish');
       return;
@@ -234,16 +235,34 @@ export class HubConnection {
     this.subscribeAsWriter();
   }
 
-  private sendCommands(destination: string, commands: readonly KernelCommand[]): void {
+  private sendCommands(
+    destination: string,
+    commands: readonly KernelCommand[],
+    replies: ReplyQueue<Message>,
+    callback?: (reply: Message) => void,
+  ): void {
     const headers = {
       projectId: this.projectId,
       mvId: versionController.activeNode?.id ?? '',
       documentId: documentController.activeDocument?.id ?? '',
     };
-    this.client?.send(destination, headers, JSON.stringify(commands));
+    this.ask(destination, headers, commands, replies, callback);
+  }
+
+  private ask<Reply>(
+    destination: string,
+    headers: Record<string, string>,
+    request: unknown,
+    replies: ReplyQueue<Reply>,
+    callback?: (reply: Reply) => void,
+  ): void {
+    const send = () => {
+      replies.expect(callback);
+      this.client?.send(destination, headers, JSON.stringify(request));
+    };
+    if (this.isGenericSubcribed) send();
+    else this.held.push(send);
   }
 }
-
-const canEdit = () => projectAccessController.isWritable() && versionController.nodeEditable();
 
 export const hubConnection = new HubConnection();

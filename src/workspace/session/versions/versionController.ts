@@ -1,5 +1,6 @@
 // The version graph of the open document, and the place in it that the workspace shows.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
@@ -14,12 +15,13 @@ import { branchColorsOf, orderVersionNodes } from './versionGraph.ts';
 
 type Reply<Data> = { code?: number; data?: Data | null };
 
-class VersionController {
+type Shown = { activeNode: VersionNode | null; activeMvn: MicroVersionNode | null };
+const nothing: Shown = { activeNode: null, activeMvn: null };
+
+class VersionController extends LiveState<Shown> {
   branchHeadNodes: VersionNode[] = [];
   /** In the order of display. */
   versionNodes: VersionNode[] = [];
-  activeNode: VersionNode | null = null;
-  activeMvn: MicroVersionNode | null = null;
   /** Picked for a context action. */
   ctxSelectedNode: VersionNode | null = null;
   ctxSelectedMvn: MicroVersionNode | null = null;
@@ -28,13 +30,29 @@ class VersionController {
   /** Whose versions are listed; late lists of other documents are dropped. */
   private documentId = '';
 
+  constructor() {
+    super(nothing);
+  }
+
+  get activeNode(): VersionNode | null {
+    return this.state.activeNode;
+  }
+
+  /** A saved change that is looked at. */
+  get activeMvn(): MicroVersionNode | null {
+    return this.state.activeMvn;
+  }
+
   getActiveNode(): VersionNode | MicroVersionNode | null {
     return this.activeMvn ?? this.activeNode;
   }
 
-  setActiveNode(node: VersionNode | MicroVersionNode | null): void {
-    if (node instanceof VersionNode) this.activeNode = node;
-    else this.activeMvn = node;
+  setActiveNode(node: VersionNode | MicroVersionNode): void {
+    this.set(node instanceof VersionNode ? { activeNode: node } : { activeMvn: node });
+  }
+
+  leaveNode(): void {
+    this.set(nothing);
   }
 
   /** Only a branch's working state itself can be changed. */
@@ -129,8 +147,7 @@ class VersionController {
 
   dispose(): void {
     this.reset();
-    this.activeNode = null;
-    this.activeMvn = null;
+    this.leaveNode();
   }
 }
 
