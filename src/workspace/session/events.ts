@@ -9,8 +9,6 @@ declare module '../../common/eventBus.ts' {
     /** The document is too large for this device. */
     contOpen: [];
 
-    updateCoeditors: [];
-    updateFollowingStatus: [];
     startFollowing: [follower: Coeditor];
     stopFollowing: [follower: Coeditor];
     /** The followed co-editor has left the project. */

@@ -1,5 +1,6 @@
-// Who else works in the project, and who follows whom. Every change is told on the event bus.
+// Who else works in the project, and who follows whom.
 import { eventBus } from '../../../common/eventBus.ts';
+import { LiveState } from '../../../common/LiveState.ts';
 import { FollowerPointer } from './FollowerPointer.ts';
 
 export const FollowingStatus = { FOLLOWEE: 0, FOLLOWER: 1, NORMAL: 2 } as const;
@@ -32,32 +33,54 @@ export class Coeditor {
   }
 }
 
-export class CoeditorManager {
+type State = {
   /** This user's own session is in it too once the hub has announced it. */
-  coeditorList: Coeditor[] = [];
-  followingStatus: FollowingStatus = FollowingStatus.NORMAL;
-  followers: Coeditor[] = [];
-  following: Coeditor | null = null;
+  coeditorList: readonly Coeditor[];
+  followingStatus: FollowingStatus;
+  followers: readonly Coeditor[];
+  following: Coeditor | null;
+};
+const alone: State = {
+  coeditorList: [],
+  followingStatus: FollowingStatus.NORMAL,
+  followers: [],
+  following: null,
+};
+
+export class CoeditorManager extends LiveState<State> {
   /** This user's own session. */
   connectionId = '';
   followerPointer: FollowerPointer | null = null;
 
+  constructor() {
+    super(alone);
+  }
+
+  get coeditorList(): readonly Coeditor[] {
+    return this.state.coeditorList;
+  }
+
+  get followers(): readonly Coeditor[] {
+    return this.state.followers;
+  }
+
+  get following(): Coeditor | null {
+    return this.state.following;
+  }
+
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
     const others = records.filter(({ connectionId }) => connectionId !== ownConnectionId);
-    this.coeditorList.push(...others.map(Coeditor.of));
-    eventBus.emit('updateCoeditors');
+    this.set({ coeditorList: [...this.coeditorList, ...others.map(Coeditor.of)] });
   }
 
   addCoeditor(record: CoeditorRecord): void {
-    this.coeditorList.push(Coeditor.of(record));
-    eventBus.emit('updateCoeditors');
+    this.set({ coeditorList: [...this.coeditorList, Coeditor.of(record)] });
   }
 
   removeCoeditor(connectionId: string): void {
-    const place = this.coeditorList.findIndex(coeditor => coeditor.connectionId === connectionId);
-    if (place >= 0) this.coeditorList.splice(place, 1);
+    const gone = this.getCoeditor(connectionId);
+    this.set({ coeditorList: this.coeditorList.filter(coeditor => coeditor !== gone) });
     if (this.removeFollower(connectionId) && this.followers.length === 0) this.restoreNormal();
-    eventBus.emit('updateCoeditors');
   }
 
   getCoeditor(connectionId: string): Coeditor | undefined {
@@ -65,10 +88,8 @@ export class CoeditorManager {
   }
 
   dispose(): void {
-    this.coeditorList = [];
-    this.followers = [];
-    this.following = null;
-    this.followingStatus = FollowingStatus.NORMAL;
+    this.disposeFollowerPointer();
+    this.set(alone);
   }
 
   becomeFollower(): void {
@@ -76,8 +97,8 @@ export class CoeditorManager {
   }
 
   setFollowing(coeditor: Coeditor): void {
-    this.following = coeditor;
     coeditor.followingStatus = FollowingStatus.FOLLOWEE;
+    this.set({ following: coeditor });
   }
 
   becomeFollowee(): void {
@@ -85,11 +106,11 @@ export class CoeditorManager {
   }
 
   isFollowee(): boolean {
-    return this.followingStatus === FollowingStatus.FOLLOWEE;
+    return this.state.followingStatus === FollowingStatus.FOLLOWEE;
   }
 
   isFollower(): boolean {
-    return this.followingStatus === FollowingStatus.FOLLOWER;
+    return this.state.followingStatus === FollowingStatus.FOLLOWER;
   }
 
   /** A request that comes again changes nothing: the follower would stay after it has stopped. */
@@ -97,8 +118,7 @@ export class CoeditorManager {
     const follower = this.getCoeditor(connectionId);
     if (!follower || this.followers.includes(follower)) return;
     follower.followingStatus = FollowingStatus.FOLLOWER;
-    this.followers.push(follower);
-    eventBus.emit('updateCoeditors');
+    this.set({ followers: [...this.followers, follower] });
     eventBus.emit('startFollowing', follower);
   }
 
@@ -107,19 +127,19 @@ export class CoeditorManager {
     const follower = this.followers.find(coeditor => coeditor.connectionId === connectionId);
     if (!follower) return false;
     follower.followingStatus = FollowingStatus.NORMAL;
+    this.set({ followers: this.followers.filter(other => other !== follower) });
     eventBus.emit('stopFollowing', follower);
-    this.followers = this.followers.filter(other => other !== follower);
     return true;
   }
 
   removeAllFollowers(): void {
     for (const follower of this.followers) follower.followingStatus = FollowingStatus.NORMAL;
-    this.followers = [];
+    this.set({ followers: [] });
   }
 
   restoreNormal(): void {
     if (this.following) this.following.followingStatus = FollowingStatus.NORMAL;
-    this.following = null;
+    this.set({ following: null });
     this.setStatus(FollowingStatus.NORMAL);
   }
 
@@ -140,11 +160,10 @@ export class CoeditorManager {
     this.followerPointer = null;
   }
 
-  private setStatus(status: FollowingStatus): void {
-    this.followingStatus = status;
+  private setStatus(followingStatus: FollowingStatus): void {
     const own = this.getCoeditor(this.connectionId);
-    if (own) own.followingStatus = status;
-    eventBus.emit('updateFollowingStatus');
+    if (own) own.followingStatus = followingStatus;
+    this.set({ followingStatus });
   }
 }
 
