@@ -20,20 +20,17 @@ export async function fingers(page: Page) {
   };
 }
 
-/** Two quick taps on the middle of `target`, wherever it is by the time of the second. */
+/** Two taps on the middle of `target`, 130 ms apart on any machine, wherever it is by the time of the second. */
 export async function doubleTap(page: Page, target: Locator): Promise<void> {
   const place = await middleOf(target);
   const session = await page.context().newCDPSession(page);
   const touchPoints = [{ x: place[0], y: place[1] }];
-  const tap = () =>
-    Promise.all([
-      session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints }),
-      session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
-    ]);
-  await tap();
-  await page.waitForTimeout(80);
-  await tap();
-  await page.waitForTimeout(400);
+  const start = Date.now() / 1000;
+  for (const timestamp of [start, start + 0.13]) {
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+    await page.waitForTimeout(200);
+  }
 }
 
 /** A long press on the middle of `target`. */

@@ -6,11 +6,15 @@ import { loadOnDevice } from './device.ts';
 
 const press = (page: Page, name: string) => button(page, name).click();
 
-async function signIn(page: Page, username = demoAccount.username) {
+async function fillIn(page: Page, username = demoAccount.username) {
   await onScreen(page, 'Login');
   await page.getByPlaceholder('用户名/手机号').fill(username);
   await page.getByPlaceholder('密码').fill(demoAccount.password);
   await page.getByText('已阅读并同意我们的').click();
+}
+
+async function signIn(page: Page, username?: string) {
+  await fillIn(page, username);
   await press(page, '登录');
   await onScreen(page, 'Home');
 }
@@ -193,15 +197,58 @@ test('a registration takes no WeChat account of an older attempt', async ({ app 
   const device = { 'CapacitorWechat.isInstalled': { installed: true }, 'CapacitorWechat.auth': auth };
   await loadOnDevice(page, 'ios', device);
   await press(page, '同意');
-  await page.getByText('已阅读并同意我们的').click();
-  await press(page, '微信');
-  await page.getByRole('dialog').getByLabel('关闭').last().click();
-  // The next one declines in WeChat.
-  await page.evaluate(() => void Object.assign(window, { declined: 'CapacitorWechat.auth' }));
-  await press(page, '微信');
-  await press(page, '还没注册？');
-  await onScreen(page, 'Register');
-  await page.getByPlaceholder('确认密码').waitFor();
+  const decline = async () => {
+    await page.evaluate(() => void Object.assign(window, { declined: 'CapacitorWechat.auth' }));
+    await press(page, '微信');
+  };
+  const failWithPassword = async () => {
+    await page.getByPlaceholder('用户名/手机号').fill('nobody');
+    await page.getByPlaceholder('密码').fill('wrong');
+    await press(page, '登录');
+    await page.getByText('用户名或密码错误').waitFor();
+  };
+  for (const nextAttempt of [decline, failWithPassword]) {
+    await page.getByText('已阅读并同意我们的').click();
+    await page.evaluate(() => void Object.assign(window, { declined: '' }));
+    await press(page, '微信');
+    await page.getByRole('dialog').getByLabel('关闭').last().click();
+    await nextAttempt();
+    await press(page, '还没注册？');
+    await onScreen(page, 'Register');
+    await page.getByPlaceholder('确认密码').waitFor();
+    await page.getByText('已有账号，去登陆').click();
+    await onScreen(page, 'Login');
+  }
+});
+
+test('a sign-in that nobody answers ends, and its late answer changes nothing for the next user', async ({
+  app,
+}) => {
+  addColleague(app);
+  const page = await app.open();
+  await page.clock.install();
+  app.server.faults.push({ path: '/account/login', delay: 3000, times: 1 });
+  await fillIn(page);
+  await press(page, '登录');
+  await expect.poll(() => app.server.log.length).toBeGreaterThan(1);
+  await page.clock.fastForward(16_000);
+  await page.getByText('操作失败，请稍后再试').waitFor();
+  await page.reload();
+  await signIn(page, 'colleague');
+  await page.waitForTimeout(3000);
+  await page.reload();
+  await page.getByText('我的', { exact: true }).last().click();
+  await page.getByText('王工').waitFor();
+});
+
+test('a sign-in that is answered after the user has gone to another screen still counts', async ({ app }) => {
+  const page = await app.open();
+  app.server.faults.push({ path: '/account/login', delay: 700, times: 1 });
+  await fillIn(page);
+  await press(page, '登录');
+  await press(page, '忘记密码');
+  await onScreen(page, 'ForgetPassword');
+  await onScreen(page, 'Home');
 });
 
 test('iOS asks for the consent until it is given', async ({ app }) => {

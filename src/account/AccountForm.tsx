@@ -1,16 +1,13 @@
-// What the account screens look like: one column of fields on a white page, with the screen's messages above.
-import type { ComponentProps, ReactNode, Ref } from 'react';
+// What the account screens look like: one column of fields on a white page.
+import type { ComponentProps, ReactNode } from 'react';
+import { useAttempt } from '../common/attempt.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
 import { InputField } from '../common/widgets/InputField.tsx';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import styles from './AccountForm.module.css';
 
-type FormProps = { toast: Ref<ToastHandle>; children: ReactNode };
-
-export function AccountForm({ toast, children }: FormProps) {
+export function AccountForm({ children }: { children: ReactNode }) {
   return (
     <div className={styles.page} onClickCapture={leaveField}>
-      <Toast ref={toast} style={{ top: 'calc(var(--safe-top) + var(--header-height) + 10px)' }} />
       <div className={styles.form}>{children}</div>
     </div>
   );
@@ -79,12 +76,13 @@ type CodeProps = {
   getCode: (code: string) => void;
   /** Seconds until the next code may be asked for. */
   left: number;
-  onSend: () => void;
+  onSend: () => unknown;
   /** Given, this is the button's text, and it can be pressed while the seconds run. */
   sendText?: string;
 };
 
 export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, sendText }: CodeProps) {
+  const [send, busy] = useAttempt(onSend);
   return (
     <FormField
       name={name}
@@ -97,7 +95,13 @@ export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, 
       {left > 0 && !sendText ? (
         <span className={styles.waiting}>{left}s后重新获取</span>
       ) : (
-        <button type="button" className={styles.send} data-waiting={left > 0} onClick={() => onSend()}>
+        <button
+          type="button"
+          className={styles.send}
+          data-waiting={left > 0}
+          aria-busy={busy}
+          onClick={() => send()}
+        >
           {sendText ?? '发送短信'}
         </button>
       )}

@@ -1,10 +1,11 @@
 import { Switch } from 'antd-mobile';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { attempt } from '../common/attempt.ts';
+import { useAttempt } from '../common/attempt.ts';
+import { reasonOf, say } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { type Say, Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import styles from './BindAccountScreen.module.css';
 import { type Bindings, bind, loadBindings, unbind } from './binding.ts';
@@ -12,49 +13,52 @@ import { askThirdParty } from './thirdParty.ts';
 
 /** The WeChat and Apple accounts that sign this user in. */
 export function BindAccountScreen() {
-  const toast = useRef<ToastHandle>(null);
-  const say = useCallback((message: string) => toast.current?.show(message), []);
-  const [bound, reload] = useBindings(say);
+  const { bound, failure, load } = useBindings();
+  if (failure) return <LoadFailure reason={failure} retry={load} />;
   return (
     <div className={styles.page}>
-      <Toast ref={toast} />
       <h2>第三方账号绑定</h2>
       <div className={styles.rows}>
-        <Binding type="wx" name="微信" isBound={bound.wx} reload={reload} say={say} />
-        {hasAppleSignIn && (
-          <Binding type="apple" name="Apple" isBound={bound.apple} reload={reload} say={say} />
-        )}
+        <Binding type="wx" name="微信" isBound={bound?.wx} reload={load} />
+        {hasAppleSignIn && <Binding type="apple" name="Apple" isBound={bound?.apple} reload={load} />}
       </div>
     </div>
   );
 }
 
-type Props = { type: ThirdParty; name: string; isBound: boolean; reload: () => void; say: Say };
+type Props = {
+  type: ThirdParty;
+  name: string;
+  /** Unknown until the bindings are loaded: a press would replace an account that is bound. */
+  isBound: boolean | undefined;
+  reload: () => Promise<void>;
+};
 
 /** The switch shows what the service says: a press changes nothing until the bindings are loaded again. */
-function Binding({ type, name, isBound, reload, say }: Props) {
+function Binding({ type, name, isBound, reload }: Props) {
   const dialog = useRef<PopupModalHandle>(null);
 
-  async function bindAccount() {
-    const proof = await askThirdParty(type, say, '出错了！请稍后操作');
+  const [bindAccount, busy] = useAttempt(async () => {
+    const proof = await askThirdParty(type, '出错了！请稍后操作');
     if (!proof) return;
-    const refusal = await bind(type, proof);
-    if (refusal === undefined) reload();
-    else say(refusal);
-  }
+    await bind(type, proof);
+    await reload();
+  });
 
   async function release() {
-    const refusal = await unbind(type);
-    if (refusal === undefined) reload();
-    say(refusal ?? '成功解除绑定！');
+    await unbind(type);
+    await reload();
+    say('成功解除绑定！');
   }
 
   return (
     <div className={styles.row}>
       {name}
       <Switch
-        checked={isBound}
-        onChange={() => (isBound ? dialog.current?.isShowModal(true) : attempt(bindAccount))}
+        checked={isBound ?? false}
+        loading={busy}
+        disabled={isBound === undefined}
+        onChange={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
         aria-label={name}
       />
       <ConfirmDialog ref={dialog} width="65%" waiting="正在解除绑定..." onAccept={release}>
@@ -64,14 +68,18 @@ function Binding({ type, name, isBound, reload, say }: Props) {
   );
 }
 
-function useBindings(say: Say): [Bindings, () => void] {
-  const [bound, setBound] = useState<Bindings>({ wx: false, apple: false });
-  const reload = useCallback(() => {
-    loadBindings().then(
-      answer => (typeof answer === 'string' ? say(answer) : setBound(answer)),
-      error => console.error('bindings', error),
-    );
-  }, [say]);
-  useEffect(reload, [reload]);
-  return [bound, reload];
+function useBindings() {
+  const [bound, setBound] = useState<Bindings>();
+  const [failure, setFailure] = useState('');
+  const load = useCallback(async () => {
+    try {
+      setBound(await loadBindings());
+      setFailure('');
+    } catch (error) {
+      console.error('bindings', error);
+      setFailure(reasonOf(error, '加载失败，请稍后再试！'));
+    }
+  }, []);
+  useEffect(() => void load(), [load]);
+  return { bound, failure, load };
 }

@@ -1,24 +1,20 @@
-import { useRef } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop } from '../common/screen.ts';
-import type { ToastHandle } from '../common/widgets/Toast.tsx';
 import { device } from '../platform/device.ts';
 import { AccountForm, FormButton, Heading, Note } from './AccountForm.tsx';
 import { askAuthWays, chooseProof } from './closure.ts';
 
 /** What closing an account means. */
 export function CloseAccountScreen() {
-  const toast = useRef<ToastHandle>(null);
   const isOnTop = useIsOnTop();
 
   async function goOn() {
-    const { code, message, data } = await askAuthWays();
-    if (code !== 200) toast.current?.show(message);
-    else if (isOnTop()) navigation.navigate('VerifyClose', chooseProof(data, device));
+    const ways = await askAuthWays();
+    if (isOnTop()) navigation.navigate('VerifyClose', chooseProof(ways, device));
   }
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <Heading>注销账号</Heading>
       <Note>
         *注销账号是不可恢复的操作，成功注销后，你将无法再使用本账号，或找回你通过本账号绑定的任何内容和信息（即使你使用相同的手机号再次注册并使用Volmera）。

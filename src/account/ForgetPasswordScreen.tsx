@@ -1,6 +1,8 @@
+import { accepted } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
+import { pause } from '../common/pause.ts';
 import { useIsOnTop } from '../common/screen.ts';
-import { useDelay } from '../common/useDelay.ts';
 import { AccountForm, FormButton, PhoneField, SmsCodeField } from './AccountForm.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
 import {
@@ -16,16 +18,15 @@ import { sendSmsCode, useResend } from './smsCodes.ts';
 import { useAccountForm } from './useAccountForm.ts';
 
 export function ForgetPasswordScreen() {
-  const { toast, form, latest, change, say, apply } = useAccountForm(emptyReset);
+  const { form, latest, change, apply } = useAccountForm(emptyReset);
   const resend = useResend(60);
   const isOnTop = useIsOnTop();
-  const later = useDelay();
 
-  function sendCode() {
+  async function sendCode() {
     const { phoneNumber } = latest();
     const verdict = checkPhoneNumber(phoneNumber);
     apply(verdict);
-    if (verdict.change?.phoneNumberValid) resend.send(() => sendSmsCode(phoneNumber, 'changepassword', say));
+    if (verdict.change?.phoneNumberValid) await resend.after(sendSmsCode(phoneNumber, 'changepassword'));
   }
 
   async function next() {
@@ -37,14 +38,15 @@ export function ForgetPasswordScreen() {
   async function submit() {
     const obstacle = findObstacle(latest());
     if (obstacle) return apply(obstacle);
-    const reply = await changePassword(latest());
-    say(reply.code === 200 ? '修改成功' : reply.message);
-    if (reply.code === 200) later(1000, () => isOnTop() && navigation.goBack());
+    await accepted(changePassword(latest()));
+    say('修改成功');
+    await pause(1000);
+    if (isOnTop()) navigation.goBack();
   }
 
   if (form.changePasswordToken === undefined)
     return (
-      <AccountForm toast={toast}>
+      <AccountForm>
         <PhoneField
           name="请输入您注册时使用的手机号"
           defaultValue={form.phoneNumber}
@@ -61,7 +63,7 @@ export function ForgetPasswordScreen() {
     );
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <PasswordFields
         name="新密码"
         form={form}

@@ -1,12 +1,13 @@
-import { SpinLoading } from 'antd-mobile';
 import { useRef, useState } from 'react';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { UpdatePrompt } from '../common/update/UpdatePrompt.tsx';
 import { validPhoneNumber } from '../common/validators.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import type { ToastHandle } from '../common/widgets/Toast.tsx';
+import { Spinner } from '../common/widgets/Spinner.tsx';
+import { WaitingToast } from '../common/widgets/Toast.tsx';
 import { AccountForm, FormButton, FormField, PhoneField, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import styles from './LoginScreen.module.css';
@@ -16,7 +17,6 @@ import { ThirdPartyChoiceModal } from './ThirdPartyChoiceModal.tsx';
 import { useSignIn } from './useSignIn.ts';
 
 export function LoginScreen() {
-  const toast = useRef<ToastHandle>(null);
   const protocol = useRef<PopupModalHandle>(null);
   const choice = useRef<PopupModalHandle>(null);
   const [loginType, setLoginType] = useState<'1' | '2'>('1');
@@ -26,21 +26,22 @@ export function LoginScreen() {
   const [code, setCode] = useState('');
   const [isAgree, setIsAgree] = useState(false);
   const resend = useResend(60);
-  const signIn = useSignIn(toast);
+  /** What answers the user's consent. */
+  const [thanks, setThanks] = useState('');
+  const signIn = useSignIn();
 
-  const say = (message: string) => toast.current?.show(message);
   const goRegister = () =>
     signIn.stranger
       ? navigation.replace('Register', { type: signIn.stranger })
       : navigation.replace('Register');
 
-  function sendCode() {
+  async function sendCode() {
     if (!validPhoneNumber(phoneNumber)) return say('请输入正确的手机号');
-    resend.send(() => sendSmsCode(phoneNumber, 'login', say));
+    await resend.after(sendSmsCode(phoneNumber, 'login'));
   }
 
   function login() {
-    if (!isAgree) return protocol.current?.isShowModal(true);
+    if (!isAgree) return askConsent('已同意协议政策!');
     if (loginType === '1') {
       if (!username) return say('请填写用户名！');
       if (!password) return say('请填写密码！');
@@ -51,19 +52,20 @@ export function LoginScreen() {
     return signIn.withCode(phoneNumber, code);
   }
 
-  function answerConsent(agreed: boolean, thanks: string) {
-    if (agreed) setIsAgree(true);
-    say(agreed ? thanks : '请先阅读并同意我们的协议政策!');
+  function askConsent(answer: string) {
+    setThanks(answer);
+    protocol.current?.isShowModal(true);
   }
 
   if (signIn.loading)
     return (
       <div className={styles.loading}>
-        <SpinLoading color="primary" style={{ '--size': '48px' }} />
+        <Spinner size={48} />
       </div>
     );
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
+      {signIn.busy && <WaitingToast text="正在登录中......" />}
       <img className={styles.logo} src={picture('logo.svg')} alt="Volmera" />
       {loginType === '1' ? (
         <>
@@ -100,9 +102,8 @@ export function LoginScreen() {
       <FormButton name="登录" onPress={login} />
       <OtherWays
         isAgree={isAgree}
-        answerConsent={answerConsent}
+        askConsent={() => askConsent('已默认您同意我们的协议政策!')}
         signIn={(type, ask) => signIn.withThirdParty(type, ask, () => choice.current?.isShowModal(true))}
-        say={say}
       />
       <div className={styles.consent}>
         <ConsentRow isAgree={isAgree} toggle={() => setIsAgree(!isAgree)} />
@@ -111,8 +112,11 @@ export function LoginScreen() {
         ref={protocol}
         refuse="拒绝"
         accept="同意"
-        onRefuse={() => answerConsent(false, '')}
-        onAccept={() => answerConsent(true, '已同意协议政策!')}
+        onRefuse={() => say('请先阅读并同意我们的协议政策!')}
+        onAccept={() => {
+          setIsAgree(true);
+          say(thanks);
+        }}
       >
         是否同意我们的协议政策?
       </ConfirmDialog>

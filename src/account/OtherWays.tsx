@@ -1,8 +1,8 @@
-import { Dialog } from 'antd-mobile';
 import { useEffect, useState } from 'react';
+import { attempt } from '../common/attempt.ts';
+import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
-import type { Say } from '../common/widgets/Toast.tsx';
 import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import { device } from '../platform/device.ts';
 import { authorise, isWeChatInstalled } from '../platform/weChat.ts';
@@ -11,33 +11,25 @@ import { askThirdParty } from './thirdParty.ts';
 
 type Props = {
   isAgree: boolean;
-  answerConsent: (agreed: boolean, thanks: string) => void;
+  askConsent: () => void;
   /** Asks WeChat or Apple who the user is, and goes on with the answer. */
   signIn: (type: ThirdParty, ask: () => Promise<string | undefined>) => void;
-  say: Say;
 };
 
 /** Signing in with an account of WeChat or, on iOS, of Apple. */
-export function OtherWays({ isAgree, answerConsent, signIn, say }: Props) {
+export function OtherWays({ isAgree, askConsent, signIn }: Props) {
   const hasWX = useWeChatButton();
   if (!hasWX && !hasAppleSignIn) return null;
 
-  async function changeProtocol() {
-    const buttons = { confirmText: '同意', cancelText: '拒绝' };
-    const content = '是否同意我们的协议政策?';
-    const agreed = await Dialog.confirm({ title: '提示', content, ...buttons });
-    answerConsent(agreed, '已默认您同意我们的协议政策!');
-  }
-
   async function weChatLogin() {
     if (!(await isWeChatInstalled())) return say('请安装微信客户端');
-    if (!isAgree) return changeProtocol();
-    signIn('wx', authorise);
+    if (isAgree) signIn('wx', authorise);
+    else askConsent();
   }
 
   function appleLogin() {
-    if (!isAgree) return say('请先阅读并同意我们的协议政策');
-    signIn('apple', () => askThirdParty('apple', say));
+    if (isAgree) signIn('apple', () => askThirdParty('apple'));
+    else say('请先阅读并同意我们的协议政策');
   }
 
   return (
@@ -45,7 +37,7 @@ export function OtherWays({ isAgree, answerConsent, signIn, say }: Props) {
       <h2 className={styles.heading}>其它登录方式</h2>
       <div className={styles.ways}>
         {hasWX && (
-          <button type="button" onClick={weChatLogin}>
+          <button type="button" onClick={() => attempt(weChatLogin)}>
             <img src={picture('wxicon.png')} alt="微信" />
           </button>
         )}

@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
+import { accepted, Refusal } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
+import { pause } from '../common/pause.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { useDelay } from '../common/useDelay.ts';
 import { deleteItem, getItem } from '../platform/secureStore.ts';
 import {
   AccountForm,
@@ -33,14 +35,13 @@ const goLogin = () => navigation.replace('Login');
 
 export function RegisterScreen() {
   const third = useParams<'Register'>()?.type;
-  const { toast, form, latest, change, say, apply } = useAccountForm({
+  const { form, latest, change, apply } = useAccountForm({
     ...emptyRegistration,
     passwordValid: third !== undefined,
     againPasswordValid: third !== undefined,
   });
   const resend = useResend(180);
   const isOnTop = useIsOnTop();
-  const later = useDelay();
   const thirdToken = useThirdToken();
 
   async function leaveUserName() {
@@ -49,30 +50,32 @@ export function RegisterScreen() {
     if (latest().userName === userName) apply(verdict);
   }
 
-  function sendCode() {
+  async function sendCode() {
     const { phoneNumber } = latest();
     const verdict = checkPhoneNumber(phoneNumber);
     apply(verdict);
-    if (verdict.change?.phoneNumberValid) resend.send(() => sendSmsCode(phoneNumber, 'register', say));
+    if (verdict.change?.phoneNumberValid) await resend.after(sendSmsCode(phoneNumber, 'register'));
   }
 
   async function regist() {
-    const obstacle = findObstacle(latest(), third);
-    if (obstacle) return apply(obstacle);
-    try {
-      const reply = await register(latest(), third, thirdToken);
-      say(reply.code === 200 ? '注册成功' : reply.message);
-      if (reply.code !== 200) return;
-      later(1000, () => isOnTop() && goLogin());
-      await deleteItem('thirdToken');
-    } catch (error) {
-      console.error('register', error);
-      say('注册失败，请稍后再试');
+    let obstacle = await findObstacle(latest(), third);
+    if (obstacle?.change?.usernameValid) {
+      apply(obstacle);
+      obstacle = await findObstacle(latest(), third);
     }
+    if (obstacle) return apply(obstacle);
+    const reply = register(latest(), third, thirdToken).catch(error => {
+      throw new Refusal('注册失败，请稍后再试', { cause: error });
+    });
+    await accepted(reply);
+    say('注册成功');
+    deleteItem('thirdToken').catch(error => console.error('thirdToken', error));
+    await pause(1000);
+    if (isOnTop()) goLogin();
   }
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <FormField
         name="用户名"
         defaultValue={form.userName}

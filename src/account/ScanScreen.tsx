@@ -1,10 +1,12 @@
-import { SpinLoading } from 'antd-mobile';
 import { CloseOutline, PictureOutline, SystemQRcodeOutline } from 'antd-mobile-icons';
 import { useEffect, useRef, useState } from 'react';
+import { attempt, useAttempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
-import { useDelay } from '../common/useDelay.ts';
+import { say } from '../common/notice.ts';
+import { pause } from '../common/pause.ts';
+import { useIsOnTop } from '../common/screen.ts';
 import { useLatest } from '../common/useLatest.ts';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { Spinner } from '../common/widgets/Spinner.tsx';
 import { readCodes, watchCodes } from '../platform/barcodes.ts';
 import { showCamera } from '../platform/camera.ts';
 import { pickPhoto } from '../platform/photos.ts';
@@ -14,33 +16,31 @@ import { CodeTaker, reportScan } from './webSignIn.ts';
 
 /** Reads the QR code of the web client's sign-in page with the camera or from a picture. */
 export function ScanScreen() {
-  const toast = useRef<ToastHandle>(null);
   const video = useRef<HTMLVideoElement>(null);
   const [loading, setLoading] = useState(false);
-  const later = useDelay();
+  const isOnTop = useIsOnTop();
 
   const [taker] = useState(
     () =>
       new CodeTaker(async token => {
-        const refusal = token ? await reportScan(token) : '请重新获取二维码';
-        if (refusal !== undefined) toast.current?.show(refusal);
-        else if (token) later(500, () => confirm(token));
-        return refusal === undefined;
+        await reportScan(token);
+        await pause(500);
+        if (isOnTop()) confirm(token);
       }),
   );
-  const hasCamera = useCamera(video, codes => taker.see(codes));
+  const hasCamera = useCamera(video, codes => attempt(() => taker.see(codes)));
 
-  async function pressPhoto() {
+  const [pressPhoto] = useAttempt(async () => {
     const photo = await pickPhoto();
-    if (!photo) return toast.current?.show('请重新选取图片');
+    if (!photo) return say('请重新选取图片');
     setLoading(true);
     const codes = await readCodes(photo).catch(error => {
       console.warn('picture', error);
       return [];
     });
     setLoading(false);
-    taker.read(codes);
-  }
+    await taker.read(codes);
+  });
 
   return (
     <div className={styles.page}>
@@ -49,7 +49,7 @@ export function ScanScreen() {
         <button type="button" aria-label="关闭" onClick={() => navigation.goBack()}>
           <CloseOutline />
         </button>
-        <button type="button" aria-label="从相册选取" onClick={pressPhoto}>
+        <button type="button" aria-label="从相册选取" onClick={() => pressPhoto()}>
           <PictureOutline />
         </button>
       </div>
@@ -64,11 +64,10 @@ export function ScanScreen() {
       </div>
       {loading && (
         <div className={styles.loading}>
-          <SpinLoading color="white" />
+          <Spinner size={32} />
           正在识别...
         </div>
       )}
-      <Toast ref={toast} />
     </div>
   );
 }

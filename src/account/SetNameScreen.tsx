@@ -1,5 +1,6 @@
 import { globalStore } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
 import { AccountForm, FormField } from './AccountForm.tsx';
 import { saveNickName } from './profile.ts';
@@ -7,7 +8,7 @@ import { useAccountForm } from './useAccountForm.ts';
 
 export function SetNameScreen() {
   const { nickName } = globalStore.getState().identityManager;
-  const { toast, form, latest, change, say } = useAccountForm({ curNickName: nickName ?? '' });
+  const { form, latest, change } = useAccountForm({ curNickName: nickName ?? '' });
   const isOnTop = useIsOnTop();
 
   useHeaderAction('保存', async () => {
@@ -17,7 +18,7 @@ export function SetNameScreen() {
   });
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <FormField
         name="请输入您的昵称"
         label="昵称"

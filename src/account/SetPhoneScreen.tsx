@@ -1,4 +1,5 @@
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
 import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
 import { bindNumber } from './profile.ts';
@@ -8,12 +9,12 @@ import { usePhoneCode } from './usePhoneCode.ts';
 /** Binds a first number, or the next one when the old one was proved. */
 export function SetPhoneScreen() {
   const token = useParams<'SetPhone'>()?.token;
-  const { toast, form, latest, change, say } = useAccountForm({
+  const { form, latest, change } = useAccountForm({
     phone: '',
     verificationCode: '',
     bindBtnState: true,
   });
-  const sms = usePhoneCode('phonenumberbind', say);
+  const sms = usePhoneCode('phonenumberbind');
   const isOnTop = useIsOnTop();
 
   async function bind() {
@@ -23,7 +24,7 @@ export function SetPhoneScreen() {
   }
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <FormField
         name="请输入您的手机号"
         label="手机号"

@@ -1,13 +1,14 @@
-import { SpinLoading } from 'antd-mobile';
 import { RightOutline, ScanningOutline } from 'antd-mobile-icons';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useAttempt } from '../common/attempt.ts';
 import { useGlobal } from '../common/globalStore.ts';
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { Spinner } from '../common/widgets/Spinner.tsx';
 import { pickPhoto } from '../platform/photos.ts';
 import { changeAvatar, maskPhoneNumber } from './profile.ts';
 import styles from './SetUpScreen.module.css';
@@ -15,20 +16,19 @@ import { signOutUser } from './signOutUser.ts';
 
 /** The user's own page: a tab of the home screen and a screen by itself. */
 export function SetUpScreen() {
-  const toast = useRef<ToastHandle>(null);
   const signOutDialog = useRef<PopupModalHandle>(null);
   const identity = useGlobal(state => state.identityManager);
   const isShowClose = useCanClose();
   const [loading, setLoading] = useState(false);
 
-  async function pressAvatar() {
+  const [pressAvatar] = useAttempt(async () => {
     const photo = await pickPhoto();
-    if (!photo) return toast.current?.show('请重新选取图片');
+    if (!photo) return say('请重新选取图片');
     setLoading(true);
     const changed = await changeAvatar(photo);
     setLoading(false);
-    toast.current?.show(changed ? '修改头像成功' : '修改头像失败');
-  }
+    say(changed ? '修改头像成功' : '修改头像失败');
+  });
 
   async function signOut() {
     await signOutUser();
@@ -46,7 +46,7 @@ export function SetUpScreen() {
       </header>
       <div className={styles.content}>
         <div className={styles.rows}>
-          <Row name="头像" onPress={pressAvatar}>
+          <Row name="头像" onPress={() => pressAvatar()}>
             <img className={styles.avatar} src={identity.avatar || picture('logo.svg')} alt="" />
           </Row>
           <Row name="昵称" onPress={() => navigation.navigate('SetName')}>
@@ -79,13 +79,12 @@ export function SetUpScreen() {
       </div>
       {loading && (
         <div className={styles.loading}>
-          <SpinLoading color="white" style={{ '--size': '48px' }} />
+          <Spinner size={48} />
         </div>
       )}
       <ConfirmDialog ref={signOutDialog} onAccept={signOut}>
         确定退出登录？
       </ConfirmDialog>
-      <Toast ref={toast} />
     </div>
   );
 }

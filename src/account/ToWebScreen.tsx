@@ -1,8 +1,8 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
+import { WaitingToast } from '../common/widgets/Toast.tsx';
 import { openWebView } from '../platform/webView.ts';
 import styles from './ToWebScreen.module.css';
 
@@ -10,15 +10,14 @@ import styles from './ToWebScreen.module.css';
 export function ToWebScreen() {
   const { url } = useParams<'ToWeb'>();
   const box = useRef<HTMLDivElement>(null);
-  const toast = useRef<ToastHandle>(null);
+  const [loading, setLoading] = useState(true);
   const isOnTop = useIsOnTop();
   const isOpen = useRef(isOnTop);
 
   useEffect(() => {
     if (!box.current) return;
-    toast.current?.show('正在加载中...', false);
     const view = openWebView(box.current, url, {
-      loaded: () => toast.current?.hide(),
+      loaded: () => setLoading(false),
       closed: () => isOpen.current() && navigation.goBack(),
     });
     let left = false;
@@ -35,7 +34,7 @@ export function ToWebScreen() {
   return (
     <>
       <div ref={box} className={styles.view} />
-      <Toast ref={toast} />
+      {loading && <WaitingToast text="正在加载中..." />}
     </>
   );
 }

@@ -1,5 +1,6 @@
 import { useGlobal } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
 import { AccountForm, Note, SmsCodeField } from './AccountForm.tsx';
 import { maskPhoneNumber, proveOldNumber } from './profile.ts';
@@ -9,8 +10,8 @@ import { usePhoneCode } from './usePhoneCode.ts';
 /** Proves the bound number before another one takes its place. */
 export function VerificationBindPhoneScreen() {
   const phoneNumber = useGlobal(state => state.identityManager.phoneNumber);
-  const { toast, form, latest, change, say } = useAccountForm({ verificationCode: '' });
-  const sms = usePhoneCode('phonenumberunbind', say);
+  const { form, latest, change } = useAccountForm({ verificationCode: '' });
+  const sms = usePhoneCode('phonenumberunbind');
   const isOnTop = useIsOnTop();
 
   useHeaderAction('验证', async () => {
@@ -20,7 +21,7 @@ export function VerificationBindPhoneScreen() {
   });
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <Note>
         需要向 <b>{maskPhoneNumber(phoneNumber)}</b> 发送短信验证
       </Note>

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react';
-import { attempt } from '../common/attempt.ts';
+import { attempt, useAttempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
+import { pause } from '../common/pause.ts';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { useDelay } from '../common/useDelay.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import type { Say } from '../common/widgets/Toast.tsx';
 import { AccountForm, FormButton, FormField, Heading, Note } from './AccountForm.tsx';
 import { askPictureCode, closeAccount, type Proof, sendClosingCode } from './closure.ts';
 import { signOutUser } from './signOutUser.ts';
@@ -21,17 +21,16 @@ const fields = { 1: '请输入验证码', 2: '请输入密码', 4: '请输入图
 /** Collects the proof that the account is the user's, and closes it. */
 export function VerifyCloseScreen() {
   const { type, third = [false, false] } = useParams<'VerifyClose'>();
-  const { toast, form, latest, change, say } = useAccountForm<Proof>({ credential: '' });
+  const { form, latest, change } = useAccountForm<Proof>({ credential: '' });
   const dialog = useRef<PopupModalHandle>(null);
-  const sms = useClosingCode(type === 1, say);
-  const uri = usePictureCode(type === 4, say);
+  const sms = useClosingCode(type === 1);
+  const uri = usePictureCode(type === 4);
   const isOnTop = useIsOnTop();
-  const later = useDelay();
 
   const confirm = () => dialog.current?.isShowModal(true);
 
   async function askFor(party: ThirdParty) {
-    const credential = await askThirdParty(party, say);
+    const credential = await askThirdParty(party);
     if (!credential) return;
     change({ credential, third: party });
     confirm();
@@ -43,11 +42,11 @@ export function VerifyCloseScreen() {
       return navigation.reset('Login');
     }
     say('注销失败，请稍后再试');
-    later(2000, () => isOnTop() && navigation.replace('CloseAccount'));
+    pause(2000).then(() => isOnTop() && navigation.replace('CloseAccount'));
   }
 
   return (
-    <AccountForm toast={toast}>
+    <AccountForm>
       <Heading>{titles[type]}</Heading>
       {type === 1 && <Note>{sms.message}</Note>}
       {type === 3 ? (
@@ -85,34 +84,27 @@ export function VerifyCloseScreen() {
 type PartyProps = { name: string; image: string; onPress: () => unknown };
 
 function Party({ name, image, onPress }: PartyProps) {
+  const [press, busy] = useAttempt(onPress);
   return (
-    <button type="button" onClick={() => attempt(onPress)}>
+    <button type="button" aria-busy={busy} onClick={() => press()}>
       <img src={picture(image)} alt={name} />
     </button>
   );
 }
 
 /** Sends the SMS code as soon as the screen stands. */
-function useClosingCode(wanted: boolean, say: Say) {
+function useClosingCode(wanted: boolean) {
   const [sent, setSent] = useState({ isSend: false, message: '正在发送验证码至 *** **** ****' });
   useEffect(() => {
-    if (!wanted) return;
-    sendClosingCode(say).then(
-      answer => answer && setSent(answer),
-      error => console.error('closing code', error),
-    );
-  }, [wanted, say]);
+    if (wanted) sendClosingCode().then(setSent);
+  }, [wanted]);
   return sent;
 }
 
-function usePictureCode(wanted: boolean, say: Say): string {
+function usePictureCode(wanted: boolean): string {
   const [uri, setUri] = useState('');
   useEffect(() => {
-    if (!wanted) return;
-    askPictureCode().then(
-      ({ code, message, data }) => (code === 200 ? setUri(data) : say(message)),
-      error => console.error('graphVerificationCode', error),
-    );
-  }, [wanted, say]);
+    if (wanted) attempt(async () => setUri(await askPictureCode()));
+  }, [wanted]);
   return uri;
 }

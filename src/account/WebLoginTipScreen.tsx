@@ -1,24 +1,20 @@
 import { CloseOutline } from 'antd-mobile-icons';
-import { useRef } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
-import { Toast, type ToastHandle } from '../common/widgets/Toast.tsx';
 import styles from './WebLoginTipScreen.module.css';
 import { confirmSignIn } from './webSignIn.ts';
 
 /** The user confirms that the web client may sign in. */
 export function WebLoginTipScreen() {
   const { token } = useParams<'WebLoginTip'>();
-  const toast = useRef<ToastHandle>(null);
   const isOnTop = useIsOnTop();
   const leave = () => navigation.goBack();
 
   async function confirm() {
-    const refusal = await confirmSignIn(token);
-    if (refusal !== undefined) toast.current?.show(refusal);
-    else if (isOnTop()) leave();
+    await confirmSignIn(token);
+    if (isOnTop()) leave();
   }
 
   return (
@@ -32,7 +28,6 @@ export function WebLoginTipScreen() {
       <button type="button" className={styles.cancel} onClick={leave}>
         取消登录
       </button>
-      <Toast ref={toast} />
     </div>
   );
 }

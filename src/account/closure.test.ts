@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
@@ -24,16 +24,19 @@ beforeEach(async () => {
 });
 
 test('the SMS code closes the account', async () => {
-  expect(await sendClosingCode(vi.fn())).toEqual({ isSend: true, message: '已发送验证码至 138 **** 0001' });
+  expect(await sendClosingCode()).toEqual({ isSend: true, message: '已发送验证码至 138 **** 0001' });
   expect(await closeAccount(1, { credential: '000000' })).toBe(false);
   expect(await closeAccount(1, { credential: smsCode })).toBe(true);
   expect(service.data.users).toEqual([]);
 });
 
-test('a code that could not be sent is told so', async () => {
-  service.server.faults.push({ path: '/account/sendsms', cut: true });
-  const answer = await sendClosingCode(vi.fn());
-  expect(answer).toEqual({ isSend: false, message: '发送验证码至 138 **** 0001失败' });
+test.each([
+  ['/account/sendsms', { cut: true }, '138 **** 0001'],
+  ['/account/getuserinfo', { cut: true }, '*** **** ****'],
+  ['/account/getuserinfo', { reply: { code: 200, data: {} } }, '*** **** ****'],
+])('a code that is not sent since %s answers %o is told so', async (path, fault, masked) => {
+  service.server.faults.push({ path, ...fault });
+  expect(await sendClosingCode()).toEqual({ isSend: false, message: `发送验证码至 ${masked}失败` });
 });
 
 test('the password and an account of Apple close the account too', async () => {

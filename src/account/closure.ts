@@ -1,10 +1,10 @@
 // Closing an account: the service asks for the strongest proof that the account can give.
 
 import { globalStore } from '../common/globalStore.ts';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import { reasonOf, say } from '../common/notice.ts';
 import type { Routes, ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
-import type { Say } from '../common/widgets/Toast.tsx';
 import type { Device } from '../platform/device.ts';
 import { maskPhoneNumber } from './profile.ts';
 import { requestSmsCode } from './smsCodes.ts';
@@ -16,8 +16,8 @@ export type AuthWays = {
   thirdInfos?: { 微信?: string; 苹果?: string };
 };
 
-export function askAuthWays(): Promise<ApiReply<AuthWays>> {
-  return httpClient.get('/account/authWayInfo');
+export function askAuthWays(): Promise<AuthWays> {
+  return accepted(httpClient.get<ApiReply<AuthWays>>('/account/authWayInfo'));
 }
 
 /** Apple accounts can prove something only where Apple signs in. */
@@ -30,24 +30,27 @@ export function chooseProof(ways: AuthWays, device: Device): Routes['VerifyClose
 }
 
 /** Sends a code to the account's number. Answers the line that tells so, and whether a code is on its way. */
-export async function sendClosingCode(say: Say) {
+export async function sendClosingCode(): Promise<{ isSend: boolean; message: string }> {
   const { userName } = globalStore.getState().identityManager;
-  const body = formOf({ username: userName });
-  const user = await httpClient.post<ApiReply<{ phoneNumber?: string }>>('/account/getuserinfo', body, true);
-  if (user.code !== 200) return void say(user.message);
-  const { phoneNumber } = user.data;
-  if (!phoneNumber) return;
-  const masked = maskPhoneNumber(phoneNumber, ' **** ');
-  const isSend = await requestSmsCode(phoneNumber, 'accountclosedmode').then(
-    reply => reply.code === 200,
-    () => false,
-  );
-  return { isSend, message: isSend ? `已发送验证码至 ${masked}` : `发送验证码至 ${masked}失败` };
+  let masked = '*** **** ****';
+  try {
+    const body = formOf({ username: userName });
+    const user = httpClient.post<ApiReply<{ phoneNumber?: string }>>('/account/getuserinfo', body, true);
+    const { phoneNumber } = await accepted(user);
+    if (!phoneNumber) throw new Error('the service knows no phone number');
+    masked = maskPhoneNumber(phoneNumber, ' **** ');
+    await accepted(requestSmsCode(phoneNumber, 'accountclosedmode'));
+    return { isSend: true, message: `已发送验证码至 ${masked}` };
+  } catch (error) {
+    console.error('closing code', error);
+    say(reasonOf(error));
+    return { isSend: false, message: `发送验证码至 ${masked}失败` };
+  }
 }
 
 /** The address of a picture whose text proves that somebody reads it. */
-export function askPictureCode(): Promise<ApiReply<string>> {
-  return httpClient.get('/account/graphVerificationCode');
+export function askPictureCode(): Promise<string> {
+  return accepted(httpClient.get<ApiReply<string>>('/account/graphVerificationCode'));
 }
 
 export type Proof = { credential: string; third?: ThirdParty };

@@ -4,13 +4,10 @@ import { navigation } from '../common/navigation.ts';
 import { markSignedIn } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
-import { forgetRecord } from './signOutUser.ts';
 
-/** After every sign-in by hand: keeps the new record or forgets the old one, then goes on as a signed-in user. */
+/** After every sign-in by hand: keeps the record, where there is one, and goes on as a signed-in user. */
 export async function finishSignIn(record?: SignInRecord): Promise<void> {
   try {
-    // The record of whoever signed in before would bring that user back when the session lapses.
-    await forgetRecord();
     if (record) await setItem('login', JSON.stringify(record));
     await deleteItem('thirdToken');
   } catch (error) {

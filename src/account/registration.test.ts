@@ -83,14 +83,14 @@ test.each([
   // Edited after both were accepted.
   [{ passWord: 'abc12345' }, '密码不一致，请重新输入'],
   [{ passWord: 'abc', againPassWord: 'abc' }, '6-20个字符，只能包含字母、数字及标点符号'],
-])('a press with %o sends nothing and says "%s"', (change, message) => {
-  expect(findObstacle({ ...accepted, ...change })?.message).toBe(message);
+])('a press with %o sends nothing and says "%s"', async (change, message) => {
+  expect((await findObstacle({ ...accepted, ...change }))?.message).toBe(message);
 });
 
 test('somebody who comes from WeChat needs no password and stays bound to it', async () => {
   const { data } = await startService();
   const form = { ...accepted, passWord: '', againPassWord: '' };
-  expect(findObstacle(form, 'wx')).toBeUndefined();
+  expect(await findObstacle(form, 'wx')).toBeUndefined();
   data.strangers.set('token', { symbol: '1', id: 'wechat-7' });
   await requestSmsCode(form.phoneNumber, 'register');
   expect(await register(form, 'wx', 'token')).toMatchObject({ code: 200 });

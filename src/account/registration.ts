@@ -92,8 +92,14 @@ export function isComplete(form: Registration): boolean {
   );
 }
 
-/** What keeps the form from being sent. Somebody who comes from WeChat or Apple sets no password. */
-export function findObstacle(form: Registration, third?: ThirdParty): Verdict<Registration> | undefined {
+/**
+ * What keeps the form from being sent. Somebody who comes from WeChat or Apple sets no password. A name that the service
+ * hasn't accepted yet is asked for again, since the first answer may have been lost: the verdict may then be good.
+ */
+export async function findObstacle(
+  form: Registration,
+  third?: ThirdParty,
+): Promise<Verdict<Registration> | undefined> {
   if (!isComplete(form)) return firstGap(form, third);
   if (third) return;
   // Both passwords may have been edited since they were accepted.
@@ -102,7 +108,7 @@ export function findObstacle(form: Registration, third?: ThirdParty): Verdict<Re
     return checkConfirmPassword(form);
 }
 
-function firstGap(form: Registration, third?: ThirdParty): Verdict<Registration> {
+async function firstGap(form: Registration, third?: ThirdParty): Promise<Verdict<Registration>> {
   const passwords = third ? [] : [form.passWord, form.againPassWord];
   if ([form.userName, ...passwords, form.phoneNumber, form.code].includes('')) {
     if (!form.userName) return { message: '用户名不能为空' };
@@ -113,7 +119,7 @@ function firstGap(form: Registration, third?: ThirdParty): Verdict<Registration>
     return { message: '请填写验证码' };
   }
   if (!form.phoneNumberValid) return checkPhoneNumber(form.phoneNumber);
-  if (!form.usernameValid) return { message: userNameHint };
+  if (!form.usernameValid) return checkUserName(form.userName);
   if (!form.passwordValid) return { message: '请检查第一次密码输入是否正确' };
   if (!form.againPasswordValid) return { message: '请检查第二次输入密码是否正确' };
   if (!form.organizationValid) return { message: '请检查公司或组织名称' };

@@ -1,11 +1,12 @@
 // The ways to sign in, as requests. The screens decide what to do with the reply.
 import { AesCipher } from '../common/aesCipher.ts';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
-import { renewalEnded } from '../common/keepAlive.ts';
+import { type ApiReply, formOf } from '../common/httpClient.ts';
+import { askForSession } from '../common/keepAlive.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
+import { forgetRecord } from './signOutUser.ts';
 import { symbols } from './thirdParty.ts';
 
 /** What signs the user in again when the session has lapsed. Only a password sign-in leaves one. */
@@ -15,15 +16,17 @@ export async function recordOf(username: string, password: string): Promise<Sign
   return { username, encryptPassword: await AesCipher.encrypt(password) };
 }
 
-/** Sends a request that signs somebody in, once nothing of the user before is left or under way. */
+/** Sends a request that signs somebody in, and leaves nothing of the user before. */
 export async function requestSignIn<Data = unknown>(
   url: string,
   body: unknown,
   multipart = false,
 ): Promise<ApiReply<Data>> {
-  await renewalEnded();
   await clearWebView().catch(error => console.error('web view', error));
-  return httpClient.post(url, body, multipart);
+  const reply = await askForSession<Data>(url, body, multipart);
+  // Their record would bring them back when this session lapses.
+  if (reply.code === 200) await forgetRecord();
+  return reply;
 }
 
 export function signInWithPassword({ username, encryptPassword }: SignInRecord): Promise<ApiReply> {

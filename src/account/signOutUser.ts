@@ -18,10 +18,7 @@ export async function signOutUser(): Promise<void> {
 
 /** Nobody is signed in by the stored record any more, even when the phone doesn't delete it. */
 export async function forgetRecord(): Promise<void> {
-  try {
-    await deleteItem('login');
-  } catch (error) {
-    console.error('sign-in record', error);
-    await setItem('login', '');
-  }
+  await deleteItem('login')
+    .catch(() => setItem('login', ''))
+    .catch(error => console.error('sign-in record', error));
 }

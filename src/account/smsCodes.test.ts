@@ -4,32 +4,25 @@ import { Resend } from './smsCodes.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('two presses send one code; the next one may be asked for when the seconds are over', async () => {
-  let left = 0;
-  const resend = new Resend(60, seconds => {
-    left = seconds;
-  });
-  const request = vi.fn(async () => true);
-  await Promise.all([resend.send(request), resend.send(request)]);
-  expect(request).toHaveBeenCalledTimes(1);
-  expect(left).toBe(60);
-  vi.advanceTimersByTime(59_000);
-  expect(left).toBe(1);
-  vi.advanceTimersByTime(5_000);
-  expect(left).toBe(0);
-  await resend.send(request);
-  vi.advanceTimersByTime(1_000);
-  expect(left).toBe(59);
-});
-
-test('a refused or failed request leaves the button free; an answer after the screen is gone counts nothing', async () => {
-  const logged = vi.spyOn(console, 'error').mockReturnValue();
+test('the seconds follow the clock, and start anew with the next code', async () => {
   const tell = vi.fn();
   const resend = new Resend(60, tell);
-  await resend.send(async () => false);
-  await resend.send(() => Promise.reject(new Error('cut')));
-  expect(logged).toHaveBeenCalledOnce();
-  const late = resend.send(async () => true);
+  await resend.after(Promise.resolve());
+  expect(tell).toHaveBeenLastCalledWith(60);
+  vi.advanceTimersByTime(59_000);
+  expect(tell).toHaveBeenLastCalledWith(1);
+  vi.advanceTimersByTime(5_000);
+  expect(tell).toHaveBeenLastCalledWith(0);
+  await resend.after(Promise.resolve());
+  vi.advanceTimersByTime(1_000);
+  expect(tell).toHaveBeenLastCalledWith(59);
+});
+
+test('a refused code and one that is sent after the screen has gone start nothing', async () => {
+  const tell = vi.fn();
+  const resend = new Resend(60, tell);
+  await expect(resend.after(Promise.reject(new Error('cut')))).rejects.toThrow('cut');
+  const late = resend.after(Promise.resolve());
   resend.stop();
   await late;
   vi.advanceTimersByTime(3_000);

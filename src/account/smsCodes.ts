@@ -1,7 +1,8 @@
 // SMS codes: the request for one, and the wait until the next may be asked for.
 import { useEffect, useState } from 'react';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
-import type { Say } from '../common/widgets/Toast.tsx';
+import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import { newestOnly } from '../common/newestOnly.ts';
+import { say } from '../common/notice.ts';
 
 type Purpose =
   | 'login'
@@ -16,43 +17,33 @@ export function requestSmsCode(phoneNumber: string, mode: Purpose): Promise<ApiR
   return httpClient.post('/account/sendsms', formOf({ phoneNumber, mode }), true);
 }
 
-/** Asks for a code, tells the user how that went, and answers whether one is on its way. */
-export async function sendSmsCode(phoneNumber: string, mode: Purpose, say: Say): Promise<boolean> {
-  const reply = await requestSmsCode(phoneNumber, mode);
-  say(reply.code === 200 ? '发送成功' : reply.message);
-  return reply.code === 200;
+export async function sendSmsCode(phoneNumber: string, mode: Purpose): Promise<void> {
+  await accepted(requestSmsCode(phoneNumber, mode));
+  say('发送成功');
 }
 
-/** Lets one request for an SMS code run at a time, and the next one only when the seconds are over. */
+/** Counts the seconds until the next code may be asked for. */
 export class Resend {
   private readonly seconds: number;
   private readonly tell: (left: number) => void;
+  private readonly begin = newestOnly();
   private timer: ReturnType<typeof setInterval> | undefined;
-  private running: symbol | undefined;
 
   constructor(seconds: number, tell: (left: number) => void) {
     this.seconds = seconds;
     this.tell = tell;
   }
 
-  /** `request` says whether a code is on its way. Presses while another one runs are ignored. */
-  async send(request: () => Promise<boolean>): Promise<void> {
-    if (this.running) return;
-    const own = Symbol('request');
-    this.running = own;
-    try {
-      const sent = await request();
-      if (sent && this.running === own) this.start();
-    } catch (error) {
-      console.error('SMS code', error);
-    } finally {
-      if (this.running === own) this.running = undefined;
-    }
+  /** Starts when `request` has ended well, and fails as it does. */
+  async after(request: Promise<unknown>): Promise<void> {
+    const isNewest = this.begin();
+    await request;
+    if (isNewest()) this.start();
   }
 
-  /** Back to the start; an answer that is still under way starts nothing. */
+  /** Back to the start; a request that is still under way starts nothing. */
   stop(): void {
-    this.running = undefined;
+    this.begin();
     clearInterval(this.timer);
     this.tell(0);
   }
@@ -77,7 +68,7 @@ export function useResend(seconds: number) {
   useEffect(() => () => resend.stop(), [resend]);
   return {
     left,
-    send: (request: () => Promise<boolean>) => resend.send(request),
+    after: (request: Promise<unknown>) => resend.after(request),
     stop: () => resend.stop(),
   };
 }

@@ -1,18 +1,18 @@
 // What WeChat and Apple say about who the user is: WeChat's authorisation code or the identifier at Apple.
 
+import { Refusal } from '../common/httpClient.ts';
+import { say } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
-import type { Say } from '../common/widgets/Toast.tsx';
 import { askApple } from '../platform/appleSignIn.ts';
 import { authorise, isWeChatInstalled } from '../platform/weChat.ts';
 
 export const symbols = { wx: 1, apple: 2 } as const satisfies Record<ThirdParty, number>;
 
 /** Nothing comes back when the user declines; `declined` is said then. */
-export async function askThirdParty(type: ThirdParty, say: Say, declined = ''): Promise<string | undefined> {
+export async function askThirdParty(type: ThirdParty, declined = ''): Promise<string | undefined> {
   if (type === 'apple')
     return askApple().catch(error => {
-      say(error.message);
-      return undefined;
+      throw new Refusal(error.message);
     });
   if (!(await isWeChatInstalled())) return void say('请安装微信客户端');
   const code = await authorise();

@@ -26,34 +26,30 @@ beforeEach(async () => {
 test('a scanned page is confirmed, whatever its token is made of; an old one has expired', async () => {
   const token = 'a+b&c/%?d';
   service.data.webSignIns.set(token, {});
-  expect(await confirmSignIn(token)).toBe('已超时，请重新扫描');
-  expect(await reportScan(token)).toBeUndefined();
-  expect(await confirmSignIn(token)).toBeUndefined();
+  await expect(confirmSignIn(token)).rejects.toThrow('已超时，请重新扫描');
+  await reportScan(token);
+  await confirmSignIn(token);
   expect(service.data.webSignIns.get(token)).toEqual({ scannedBy: 'demo', confirmed: true });
-  expect(await reportScan('unknown')).toBe('已超时，请重新扫描');
+  await expect(reportScan('unknown')).rejects.toThrow('已超时，请重新扫描');
 });
 
 test('a code that stays in sight is taken once; a refused one may come again later', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  const take = vi.fn(async (token?: string) => token === 'good');
+  const take = vi.fn(async (_token: string) => {});
   const taker = new CodeTaker(take);
-  const see = async (...codes: string[]) => {
-    taker.see(codes);
-    await Promise.resolve();
-    await Promise.resolve();
-  };
+  const refused = vi.fn();
+  const see = (...codes: string[]) => taker.see(codes).catch(refused);
   await see('a foreign code');
   // One blurred picture is no new look.
   await see();
   await see('a foreign code');
-  expect(take.mock.calls).toEqual([[undefined]]);
+  expect(refused).toHaveBeenCalledOnce();
   vi.setSystemTime(Date.now() + 2000);
   await see();
   await see('a foreign code');
-  expect(take).toHaveBeenCalledTimes(2);
+  expect(refused).toHaveBeenCalledTimes(2);
   await see('a foreign code', 'id=volmera&str=good');
   await see('id=volmera&str=other');
-  expect(take.mock.calls.at(-1)).toEqual(['good']);
-  expect(take).toHaveBeenCalledTimes(3);
+  expect(take.mock.calls).toEqual([['good']]);
   vi.useRealTimers();
 });

@@ -1,8 +1,6 @@
 // The web client is signed in with a phone that is signed in already: its sign-in page shows a QR code, the phone
 // scans it and the user confirms.
-import { formOf, httpClient } from '../common/httpClient.ts';
-
-const expired = 504;
+import { type ApiReply, accepted, formOf, httpClient, Refusal } from '../common/httpClient.ts';
 
 /** The sign-in token in a code of our own sign-in page, such as "id=volmera&str=TOKEN". */
 export function tokenOf(text: string): string | undefined {
@@ -10,54 +8,59 @@ export function tokenOf(text: string): string | undefined {
   return pairs.get('id') === 'volmera' ? pairs.get('str') || undefined : undefined;
 }
 
-/** Answers what to tell the user, or nothing when the service has taken it. */
-export async function reportScan(token: string): Promise<string | undefined> {
-  const reply = await httpClient.post('/account/setQRCodeScanned', formOf({ token }), true);
-  return refusalOf(reply);
+export async function reportScan(token: string): Promise<void> {
+  await inTime(httpClient.post('/account/setQRCodeScanned', formOf({ token }), true));
 }
 
-export async function confirmSignIn(token: string): Promise<string | undefined> {
-  return refusalOf(await httpClient.post(`/account/loginByQRCode?token=${encodeURIComponent(token)}`));
+export async function confirmSignIn(token: string): Promise<void> {
+  await inTime(httpClient.post(`/account/loginByQRCode?token=${encodeURIComponent(token)}`));
 }
 
-function refusalOf({ code, message }: { code: number; message: string }): string | undefined {
-  if (code === 200) return;
-  return code === expired ? '已超时，请重新扫描' : message;
+async function inTime(reply: Promise<ApiReply>): Promise<void> {
+  if ((await reply).code === 504) throw new Refusal('已超时，请重新扫描');
+  await accepted(reply);
 }
+
+/** How long a code has to be out of sight before it counts again. */
+const rest = 1500;
 
 /**
  * Takes the codes that camera and pictures hold. The camera reports a code with every picture that shows it:
  * it counts once, until it has been out of sight for a while.
  */
 export class CodeTaker {
-  private readonly take: (token: string | undefined) => Promise<boolean>;
+  private readonly take: (token: string) => Promise<void>;
   private inSight = '';
   private seenAt = 0;
   private taken = false;
 
-  /** `take` gets the token, or nothing for a foreign code; it says whether that ends the scan. */
-  constructor(take: (token: string | undefined) => Promise<boolean>) {
+  /** When `take` fails, the next code may come. */
+  constructor(take: (token: string) => Promise<void>) {
     this.take = take;
   }
 
-  see(codes: string[]): void {
+  /** What the camera sees. */
+  async see(codes: string[]): Promise<void> {
     if (this.taken) return;
     const code = choose(codes);
-    if (!code && Date.now() - this.seenAt < 1500) return;
+    if (!code && Date.now() - this.seenAt < rest) return;
     const isNew = code !== this.inSight;
     this.inSight = code;
     this.seenAt = Date.now();
-    if (code && isNew) this.read(codes);
+    if (code && isNew) await this.read(codes);
   }
 
+  /** What a picture holds. */
   async read(codes: string[]): Promise<void> {
     if (this.taken) return;
     this.taken = true;
     try {
-      this.taken = await this.take(tokenOf(choose(codes)));
+      const token = tokenOf(choose(codes));
+      if (!token) throw new Refusal('请重新获取二维码');
+      await this.take(token);
     } catch (error) {
       this.taken = false;
-      console.error('scanned code', error);
+      throw error;
     }
   }
 }

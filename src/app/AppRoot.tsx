@@ -6,7 +6,7 @@ import { globalStore } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
 import { appToast } from '../common/notice.ts';
 import { universalLink, weChatAppId } from '../common/settings.ts';
-import { Toast } from '../common/widgets/Toast.tsx';
+import { atTop, Toast } from '../common/widgets/Toast.tsx';
 import { onBackButton } from '../platform/backButton.ts';
 import { isInWebView } from '../platform/webView.ts';
 import { registerApp } from '../platform/weChat.ts';
@@ -27,7 +27,7 @@ export function AppRoot() {
     <ConfigProvider locale={zhCN}>
       <Provider store={globalStore}>
         <StackView navigation={navigation} />
-        <Toast ref={appToast} style={{ top: 'calc(var(--safe-top) + 4px)' }} />
+        <Toast ref={appToast} style={atTop} />
       </Provider>
     </ConfigProvider>
   );

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { Refusal } from './httpClient.ts';
 import { reasonOf, say } from './notice.ts';
 
 /** Does what a press asks for. When that fails, the user reads why. */
@@ -6,7 +7,7 @@ export async function attempt(action: () => unknown): Promise<void> {
   try {
     await action();
   } catch (error) {
-    console.error(error);
+    if (!(error instanceof Refusal)) console.error(error);
     say(reasonOf(error));
   }
 }

@@ -9,7 +9,7 @@ export type ApiReply<Data = unknown> = { code: number; message: string; data: Da
 export class Refusal extends Error {}
 
 /** What the service answers with success. A refusal becomes an error, which `attempt` tells the user. */
-export async function accepted<Data>(reply: Promise<ApiReply<Data>>): Promise<Data> {
+export async function accepted<Data>(reply: ApiReply<Data> | Promise<ApiReply<Data>>): Promise<Data> {
   const { code, message, data } = await reply;
   if (code !== 200) throw new Refusal(message);
   return data;
@@ -20,15 +20,19 @@ type ReplyType = 'json' | 'text';
 /** A request without an answer fails after this time, so that whoever waits for it can go on. */
 const patience = 30_000;
 
-function request<Reply>(url: string, options: RequestInit, replyType: ReplyType): Promise<Reply> {
+function request<Reply>(
+  url: string,
+  options: RequestInit,
+  replyType: ReplyType,
+  stop = new AbortController(),
+): Promise<Reply> {
   const address = url.startsWith('/') ? baseURL + url : url;
-  const limit = new AbortController();
-  const answer = fetch(address, { credentials: 'include', signal: limit.signal, ...options }).then(
+  const answer = fetch(address, { credentials: 'include', signal: stop.signal, ...options }).then(
     // The HTTP status says nothing here: refusals come as an envelope with their own code.
     reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
   );
   // A phone's own HTTP can't be broken off: there the answer is no longer waited for.
-  return within(patience, answer, () => limit.abort());
+  return within(patience, answer, stop);
 }
 
 export const httpClient = {
@@ -41,12 +45,13 @@ export const httpClient = {
     body?: unknown,
     multipart = false,
     replyType: ReplyType = 'json',
+    stop?: AbortController,
   ): Promise<Reply> {
     const headers: Record<string, string> = { 'User-Agent': navigator.userAgent };
     // The boundary of a multipart body is known only to the HTTP layer, which writes that header itself.
     if (!multipart) headers['Content-Type'] = 'application/json';
     const options = { method: 'POST', headers, body: multipart ? (body as FormData) : JSON.stringify(body) };
-    return request(url, options, replyType);
+    return request(url, options, replyType, stop);
   },
 
   /** Sends files. `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */

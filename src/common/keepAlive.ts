@@ -1,16 +1,47 @@
-// Signs the user in again, at start-up and in the background, when the service has let the session lapse.
+// The session cookie: the requests that bring one, and its renewal at start-up and in the background, when the service
+// has let the session lapse.
 
 import { clearCookie } from '../platform/cookies.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { getUserInfo, globalStore } from './globalStore.ts';
-import { httpClient } from './httpClient.ts';
+import { type ApiReply, httpClient } from './httpClient.ts';
 import { userSession } from './userSession.ts';
-import { within } from './within.ts';
+import { NoAnswer } from './within.ts';
 
 const interval = 300_000;
 const patience = 15_000;
 let timer: ReturnType<typeof setInterval> | undefined;
-let renewal: Promise<unknown> = Promise.resolve();
+let asking = new AbortController();
+
+/**
+ * Sends a request that signs somebody in. A newer one and a sign-out break it off: its cookie would put another user's
+ * session in the place of the present one.
+ */
+export function askForSession<Data = unknown>(
+  url: string,
+  body: unknown,
+  multipart = false,
+): Promise<ApiReply<Data>> {
+  asking.abort();
+  asking = new AbortController();
+  setTimeout(stop => stop.abort(), patience, asking);
+  const reply = httpClient.post<ApiReply<Data>>(url, body, multipart, 'json', asking);
+  reply.catch(error => {
+    // A phone's own HTTP can't be broken off, so its cookie may come after all.
+    if (error instanceof NoAnswer) error.late.then(dropStrangeSession, () => {});
+  });
+  return reply;
+}
+
+userSession.onEnd(() => asking.abort());
+
+async function dropStrangeSession(): Promise<void> {
+  const isSignedIn = timer !== undefined;
+  const { code, data } = await httpClient.get<ApiReply<{ id: unknown }>>('/account/info');
+  if (code !== 200 || (isSignedIn && data.id === globalStore.getState().identityManager.userId)) return;
+  await clearCookie();
+  if (isSignedIn) await refresh();
+}
 
 /** Whether the session lives, or could be renewed with the stored record. */
 export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
@@ -19,25 +50,8 @@ export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
   if (info.code === 200) return 'alive';
   const record = await getItem('login');
   if (!record || !current()) return 'lapsed';
-  const reply = signInAgain(JSON.parse(record), current);
-  renewal = within(patience, reply).catch(() => {});
-  return (await reply) ? 'renewed' : 'lapsed';
-}
-
-async function signInAgain(record: unknown, current: () => boolean): Promise<boolean> {
-  const reply = await httpClient.post('/account/login', record);
-  if (current()) return reply.code === 200;
-  // The user signed out meanwhile, and this reply has just set a new session cookie.
-  await clearCookie();
-  return false;
-}
-
-/**
- * Resolves once no renewal is under way that still has a chance. Whoever signs in waits for it: the late cookie of
- * the user before would replace the new one.
- */
-export async function renewalEnded(): Promise<void> {
-  await renewal;
+  const { code } = await askForSession('/account/login', JSON.parse(record));
+  return code === 200 ? 'renewed' : 'lapsed';
 }
 
 async function refresh(): Promise<void> {
@@ -52,4 +66,5 @@ export function startRefreshCookieInterval(): void {
 
 export function clearRefreshCookieInterval(): void {
   clearInterval(timer);
+  timer = undefined;
 }

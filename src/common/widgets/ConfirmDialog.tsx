@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { useAttempt } from '../attempt.ts';
+import { Refusal } from '../httpClient.ts';
 import styles from './ConfirmDialog.module.css';
 import { PopupModal, type PopupModalHandle } from './PopupModal.tsx';
 import { Spinner } from './Spinner.tsx';
@@ -14,8 +15,8 @@ type Props = {
   onRefuse?: () => void;
   onAccept: () => unknown;
   /**
-   * What is said while `onAccept` runs. The dialog then stays until that has ended well, without a way out that would
-   * only seem to cancel it. Left out, the dialog closes first.
+   * What is said while `onAccept` runs. The dialog then stays until that has ended, without a way out that would only
+   * seem to cancel it. Left out, the dialog closes first.
    */
   waiting?: string;
   width?: number | string;
@@ -29,32 +30,33 @@ export function ConfirmDialog(props: Props) {
   const close = () => modal.current?.isShowModal(false);
   const [run, busy] = useAttempt(async () => {
     if (!waiting) close();
-    await onAccept();
+    try {
+      await onAccept();
+    } catch (error) {
+      // Only a lost request is worth another press.
+      if (error instanceof Refusal) close();
+      throw error;
+    }
     if (waiting) close();
   });
-  const isWaiting = busy && waiting;
+  const isWaiting = busy && waiting !== undefined;
   return (
-    <PopupModal ref={modal} width={width} locked={Boolean(isWaiting)}>
-      <div className={styles.question}>{isWaiting || children}</div>
-      <div className={styles.buttons}>
-        {isWaiting ? (
-          <Spinner />
-        ) : (
-          <>
-            <button
-              type="button"
-              onClick={() => {
-                close();
-                onRefuse?.();
-              }}
-            >
-              {refuse}
-            </button>
-            <button type="button" onClick={() => run()}>
-              {accept}
-            </button>
-          </>
-        )}
+    <PopupModal ref={modal} width={width} locked={isWaiting}>
+      <div className={styles.question}>{isWaiting ? waiting : children}</div>
+      <div className={styles.buttons} data-waiting={isWaiting}>
+        {isWaiting && <Spinner />}
+        <button
+          type="button"
+          onClick={() => {
+            close();
+            onRefuse?.();
+          }}
+        >
+          {refuse}
+        </button>
+        <button type="button" onClick={() => run()}>
+          {accept}
+        </button>
       </div>
     </PopupModal>
   );

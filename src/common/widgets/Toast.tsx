@@ -16,6 +16,9 @@ export type Say = (message: string) => void;
 
 type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
 
+/** Beside fields and dialogs, whatever a message says of them. */
+export const atTop = { top: 'calc(10px + var(--safe-top))' };
+
 const fade = 300;
 const readingTime = (text: string) => Math.max(1000, text.length * 150);
 
@@ -49,4 +52,11 @@ export function Toast({ ref, local = 'top', style }: Props) {
       <span style={{ fontSize: setSpText(14) }}>{message}</span>
     </div>
   );
+}
+
+/** Says what the user waits for, as long as it stands. */
+export function WaitingToast({ text }: { text: string }) {
+  const toast = useRef<ToastHandle>(null);
+  useEffect(() => toast.current?.show(text, false), [text]);
+  return <Toast ref={toast} style={atTop} />;
 }
