@@ -24,7 +24,7 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   await page.waitForTimeout(1500);
   const touch = await fingers(page);
   // The Z axis runs behind the face here.
-  const face: [number, number] = [230, 400];
+  const face: [number, number] = [230, 425];
   const beside: [number, number] = [30, 650];
   const axes = await selected(page);
   // A pixel on an edge may fall to either side while the camera comes to rest.
@@ -39,8 +39,8 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   await shows(axes);
 
   await touch([face], 'cancelled');
-  await touch([face], [face, [200, 400]], [face], []);
+  await touch([face], [face, [200, 425]], [face], []);
   await shows(axes);
-  await touch([face], [[290, 400]], [face], []);
+  await touch([face], [[290, 425]], [face], []);
   expect(await selected(page)).toBeLessThan(axes + 500);
 });

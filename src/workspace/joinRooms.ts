@@ -1,5 +1,6 @@
 // Joins the rooms of the workspace: what the lower ones ask of the higher ones, and what is cleared when a document
 // closes. Whoever adds a manager gives it its place here. Without this file nothing in the workspace runs.
+import { joinCommands } from './commands/commandServices.ts';
 import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
 import { sharedPoint } from './model/elements/points.ts';
 import { featureManager } from './model/features/featureManager.ts';
@@ -18,13 +19,19 @@ import { viewEffectManager } from './scene/registry/viewEffectManager.ts';
 import { joinEffects } from './scene/sceneEffects.ts';
 import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
+import { panels } from './screen/panels.tsx';
 import { documentController } from './session/documents/documentController.ts';
 
 // ------------------------------------------- these stand in for managers that are still to come
 
 const nothing = () => {};
 const mbdManager = { getElementsByEntity: () => [] };
-const assemblyManager = { instances: [], protos: [], getInstance: () => undefined };
+const assemblyManager = {
+  instances: [],
+  protos: [],
+  getInstance: () => undefined,
+  getElement: () => undefined,
+};
 const renderGroupController = { modifyInstance: nothing };
 const variableManager = { createVariable: nothing, updateVariable: nothing, deleteVariable: nothing };
 const clippingManager = {
@@ -38,6 +45,8 @@ const sketchService = {
   active: false,
   isShowConstraint: true,
   isShowDimension: true,
+  sketchOK: nothing,
+  toggleCmd: nothing,
   initSketchOption: nothing,
   exitSketchOption: nothing,
   setMatrix(matrix: Iterable<number>) {
@@ -45,6 +54,8 @@ const sketchService = {
     sketchManager.updateGeoPlane();
   },
 };
+
+const sketchEventHandler = { setSubCmdMode: nothing };
 
 // ------------------------------------------- what the rooms ask of each other
 
@@ -65,6 +76,8 @@ joinSession({
   documentType: () => documentController.activeDocument?.type,
   leaveFollowedSketch: nothing,
 });
+
+joinCommands({ panels, sketchService, sketchEventHandler });
 
 // ------------------------------------------- what is cleared when a document closes
 

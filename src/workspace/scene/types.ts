@@ -123,6 +123,7 @@ export interface Proto {
 /** One placement of a part definition. */
 export interface Instance {
   id: string;
+  name: string;
   visible: boolean;
   protoRef: Proto | null;
   /** Clipped by the section view on its own. */
@@ -167,6 +168,8 @@ export interface ModelServices {
     readonly instances: readonly Instance[];
     readonly protos: readonly Proto[];
     getInstance(id: string): Instance | undefined;
+    /** The element of a part definition that an instance shows. */
+    getElement(id: ElementId, instanceId: string): ElementView | undefined;
   };
   renderGroupController: {
     modifyInstance(instance: Instance): void;

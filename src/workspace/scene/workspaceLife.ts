@@ -1,31 +1,40 @@
 // What tools and panels begin for the open document ends with it, all of it together.
 
-type End = () => void;
+export type End = () => void;
 
-const begun = new Set<End>();
+/** Ends what was begun in it, together and once. */
+export class Lifetime {
+  private readonly begun = new Set<End>();
 
-/**
- * Hands over the end of a listener, a timer or a preview: `whileOpen(eventBus.on(...))`. It runs once, when the
- * document closes or, earlier, when the result is called.
- */
-export function whileOpen(end: End): End {
-  const endOnce = () => {
-    if (begun.delete(endOnce)) end();
-  };
-  begun.add(endOnce);
-  return endOnce;
+  /** Hands over the end of something. It runs when the life ends or, earlier, when the result is called. */
+  add(end: End): End {
+    const endOnce = () => {
+      if (this.begun.delete(endOnce)) end();
+    };
+    this.begun.add(endOnce);
+    return endOnce;
+  }
+
+  /** The latest ends first: it may rest on what was begun before it. */
+  end(): void {
+    runEach([...this.begun].reverse());
+  }
 }
 
+const openDocument = new Lifetime();
 let clearing: readonly End[];
+
+/** Hands over the end of a listener, a timer or a preview: `whileOpen(eventBus.on(...))`. */
+export const whileOpen = (end: End): End => openDocument.add(end);
 
 /** What every document leaves behind, in the order in which it is cleared. `joinRooms.ts` hands it in. */
 export function joinClearing(steps: readonly End[]): void {
   clearing = steps;
 }
 
-/** Leaves nothing of the open document. What was begun last ends first: it may rest on what was there before. */
+/** Leaves nothing of the open document. */
 export function disposeWorkspace(): void {
-  runEach([...begun].reverse());
+  openDocument.end();
   runEach(clearing);
 }
 

@@ -1,6 +1,7 @@
 import { SpinLoading } from 'antd-mobile';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
+import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import type { Routes } from '../../common/routes.ts';
 import { useParams, useTitle } from '../../common/screen.ts';
@@ -9,12 +10,16 @@ import { useBusEvent } from '../../common/useBusEvent.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { openUrl } from '../../platform/apps.ts';
 import { isInWebView } from '../../platform/webView.ts';
+import { listenToCoeditors } from '../commands/coeditorNotices.ts';
+import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { documentController } from '../session/documents/documentController.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
+import { Question } from './Question.tsx';
+import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
 
 // A 3D document shouldn't wait for a reader of pages.
@@ -26,22 +31,28 @@ export function WorkspaceScreen() {
   const { documentId, documentName, type } = shown;
   const toast = useRef<ToastHandle>(null);
   useTitle(documentName);
-  useBusEvent('setStatusTip', (text, _category, duration = 3000) => {
-    if (text) toast.current?.show(text, true, duration);
-  });
-
+  const tell = (text: string, duration = 3000) => text && toast.current?.show(text, true, duration);
+  useBusEvent('setStatusTip', (text, _category, duration) => tell(text, duration));
+  useBusEvent('setCoeditorTip', text => tell(text, 1500));
+  useEffect(listenToCoeditors, []);
+  const { panel } = useLive(runningCommand);
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
-      <Toast ref={toast} style={{ top: 70 }} />
+      <Toast ref={toast} style={{ top: 110 }} />
+      <Question />
       <DisconnectedModal visible={refreshTip} reload={reload} goBack={leave} />
       {loading ? (
         !refreshTip && <Loading documentName={documentName} contOpen={contOpen} />
       ) : (
         <main className={styles.workspace}>
-          <div className={styles.view}>
-            <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
-            {type === DocumentType.AssemblyDocument && <p className={styles.notice}>暂不支持显示装配体</p>}
+          {!pages && <WorkspaceQuickMenu />}
+          <div className={styles.desk}>
+            <div className={styles.view}>
+              <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
+              {type === DocumentType.AssemblyDocument && <p className={styles.notice}>暂不支持显示装配体</p>}
+            </div>
+            {panel}
           </div>
           {!pages && <footer className={styles.footer}>Volmera</footer>}
         </main>
@@ -73,7 +84,10 @@ function useOpening() {
       eventBus.on('loadStart', () => update({ loading: true, ...switched() })),
       eventBus.on('loadFinish', () => update({ loading: false })),
       eventBus.on('contOpen', () => update({ contOpen: true })),
-      eventBus.on('showRefreshTip', () => update({ refreshTip: true })),
+      eventBus.on('showRefreshTip', () => {
+        runningCommand.end();
+        update({ refreshTip: true });
+      }),
     ];
     const close = openWorkspace(opened.documentId);
     return () => {

@@ -7,8 +7,9 @@ import { versionController } from './versions/versionController.ts';
 /** The project's documents stay listed for the next one. */
 export function closeWorkspace(): void {
   runEach([
-    () => hubConnection.stop(),
+    // Before the connection goes: the tools tell co-editors that they have ended.
     disposeWorkspace,
+    () => hubConnection.stop(),
     () => versionController.dispose(),
     () => coeditorManager.dispose(),
     () => projectAccessController.dispose(),

@@ -16,7 +16,7 @@ interface FaceView {
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
 }
 
-/** Moves the camera smoothly. Fingers don't move it meanwhile. */
+/** Moves the camera smoothly. The control is off meanwhile. */
 export class CameraTransition {
   private readonly camera: OrthographicCamera;
   private readonly control: CameraControl;
@@ -144,13 +144,15 @@ export class CameraTransition {
   }
 
   private move<T extends object>(value: T, end: Partial<Record<keyof T, number>>): Tween<T> {
-    const letGo = this.control.hold();
     const tween = new Tween(value, tweens)
       .to(end as T, duration)
       .easing(Easing.Cubic.InOut)
+      .onStart(() => {
+        this.control.enabled = false;
+      })
       .onComplete(() => {
         tweens.remove(tween);
-        letGo();
+        this.control.enabled = true;
       });
     return tween.start();
   }

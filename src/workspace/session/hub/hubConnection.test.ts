@@ -61,6 +61,8 @@ const opening = [
   'SUBSCRIBE /onSaveMicroversion',
   'SUBSCRIBE /user/queryCommandResult',
   'SUBSCRIBE /syncCommands',
+  'SUBSCRIBE /syncCommand',
+  'SUBSCRIBE /syncFeature',
 ];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);

@@ -19,6 +19,7 @@ import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
+import { subscribeNotices } from './subscribeNotices.ts';
 
 type MicroversionOperation = {
   OperationType: string;
@@ -44,6 +45,8 @@ export class HubConnection {
   private readonly replies = new KernelReplies();
   /** Requests to the kernel that wait until somebody can hear its replies. */
   private held: (() => void)[] = [];
+  /** Counts the versions that were left. */
+  private left = 0;
   private releaseDataMode = () => {};
   private endListening = () => {};
 
@@ -166,6 +169,7 @@ export class HubConnection {
 
   /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
   private leaveVersion(): void {
+    this.left += 1;
     this.loaded = false;
     this.loadDocSubscription?.unsubscribe();
     for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
@@ -199,9 +203,8 @@ export class HubConnection {
 
   private subscribeVersion(client: StompClient): void {
     if (!versionController.nodeEditable()) return;
-    const { activeNode } = versionController;
-    const topic = `/syncCommands/${activeNode?.id}/${documentController.activeDocument?.id}/${this.sessionId}`;
-    const changes = client.subscribe(topic, body => {
+    const [node, document] = [versionController.activeNode?.id, documentController.activeDocument?.id];
+    const changes = client.subscribe(`/syncCommands/${node}/${document}/${this.sessionId}`, body => {
       readMessage(body, () => this.specificSubscriptions.includes(changes))
         .then(message => message && ModelDataParser.parseModelData(message))
         .catch(error => {
@@ -209,7 +212,8 @@ export class HubConnection {
           eventBus.emit('showRefreshTip');
         });
     });
-    this.specificSubscriptions.push(changes);
+    const notices = subscribeNotices(client, `${document}/${node}/${this.sessionId}`);
+    this.specificSubscriptions.push(changes, ...notices);
   }
 
   private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {
@@ -256,8 +260,10 @@ export class HubConnection {
     replies: ReplyQueue<Reply>,
     callback?: (reply: Reply) => void,
   ): void {
+    const { left } = this;
     const send = () => {
-      replies.expect(callback);
+      // An answer that comes when another version is shown would change that one.
+      replies.expect(reply => left === this.left && callback?.(reply));
       this.client?.send(destination, headers, JSON.stringify(request));
     };
     if (this.isGenericSubcribed) send();

@@ -1,0 +1,28 @@
+import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { ModelDataParser } from '../model/ModelDataParser.ts';
+import { appStore } from '../scene/appStore.ts';
+import { hubConnection } from '../session/hub/hubConnection.ts';
+import { KernelCommands } from '../session/hub/KernelCommand.ts';
+import { changeDocument } from './kernelSteps.ts';
+import { runningCommand } from './runningCommand.ts';
+
+/** Takes back the last change of the document, or makes it again. In a sketch that concerns this user alone. */
+export function changeHistory(way: 'undo' | 'redo'): void {
+  const commands = KernelCommands[way]();
+  if (appStore.state.sketchActive) {
+    hubConnection.executeCommands(commands, ModelDataParser.parseModelData);
+    return;
+  }
+  runningCommand.end();
+  const step = { OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '' };
+  changeDocument(commands, reply => (isInSketch(reply) ? undefined : step));
+}
+
+/** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */
+function isInSketch(reply: Message): boolean {
+  const [first] =
+    ModelDataReader.getFeatureDatasObjArray(ModelDataReader.getData<'IncrementalData'>(reply)) ?? [];
+  if (!first || ModelDataReader.getType(first) !== 'Sketch') return false;
+  const change = ModelDataReader.getOpt(first);
+  return Boolean(change) && change !== 'Add' && change !== 'Delete';
+}

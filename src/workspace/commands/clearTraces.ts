@@ -1,0 +1,22 @@
+import { leaveFeatureEdit } from '../model/features/leaveFeatureEdit.ts';
+import { appStore } from '../scene/appStore.ts';
+import { scene } from '../scene/currentScene.ts';
+import { releaseGeometries } from '../scene/registry/Element.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
+import { selectionManager } from '../scene/registry/selectionManager.ts';
+import { dropPreview } from './kernelSteps.ts';
+
+/** Takes away what a command that has ended leaves in the 3D view. */
+export function clearTraces(): void {
+  // The edit of an open sketch outlasts the tools that run in it.
+  if (!appStore.state.sketchActive) leaveFeatureEdit();
+  dropPreview();
+  elementManager.removeMiddleElements();
+  for (const preview of [...(scene?.tempGroup.children ?? [])]) {
+    preview.removeFromParent();
+    releaseGeometries(preview);
+  }
+  selectionManager.clearSelections();
+  appStore.setUseGlobalHighlight(true);
+  scene?.render();
+}

@@ -1,0 +1,37 @@
+// Puts into words what co-editors do, and ends this user's command when one of them ends his.
+import { eventBus } from '../../common/eventBus.ts';
+import { featureManager } from '../model/features/featureManager.ts';
+import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
+import { SyncOperationType } from '../session/coeditors/notices.ts';
+import { runningCommand } from './runningCommand.ts';
+import { textOf } from './texts/textOf.ts';
+import { toolbarController } from './toolbarController.ts';
+
+const { START } = SyncOperationType;
+
+/** Listens until the result is called. */
+export function listenToCoeditors(): () => void {
+  const ends = [
+    eventBus.on('coeditorSyncCommand', async (user, connectionId, cmdMode, type) => {
+      // Told to nobody: the co-editor's own next command would end on it, and so on without end.
+      if (type !== START) runningCommand.end({ quiet: true });
+      const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
+      const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
+      tell(text, connectionId, type);
+    }),
+    eventBus.on('coeditorSyncFeature', (user, connectionId, featureId, type) => {
+      const feature = featureManager.getFeature(featureId);
+      if (feature)
+        tell(`${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`, connectionId, type);
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+function tell(text: string, connectionId: string, type: SyncOperationType): void {
+  const coeditor = coeditorManager.getCoeditor(connectionId);
+  if (coeditor) coeditor.workingStatus = type === START ? text : '';
+  eventBus.emit('setCoeditorTip', text);
+}

@@ -1,0 +1,23 @@
+// What commands need of the rooms above. `joinRooms.ts` hands it in.
+import type { ReactElement } from 'react';
+
+export interface CommandServices {
+  /** By the name of the tool: begins its command and gives its panel. */
+  panels: Readonly<Record<string, () => ReactElement>>;
+  sketchService: {
+    /** Leaves the sketch through the kernel, which may refuse. */
+    sketchOK(): void;
+    /** Flips a display by its name: "showConstraint" or "showDimension". */
+    toggleCmd(name: string): void;
+  };
+  sketchEventHandler: {
+    /** Says which sub-command gets the next picks, "" for selecting and dragging. */
+    setSubCmdMode(name: string): void;
+  };
+}
+
+export let commandServices: CommandServices;
+
+export function joinCommands(services: CommandServices): void {
+  commandServices = services;
+}

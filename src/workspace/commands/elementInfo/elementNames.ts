@@ -1,0 +1,51 @@
+// How users read what they have picked: "拉伸1的面[0]". The number stays the same for as long as the app runs.
+import { featureManager } from '../../model/features/featureManager.ts';
+import { appStore } from '../../scene/appStore.ts';
+import type { ElementType } from '../../scene/enums.ts';
+import { modelServices } from '../../scene/modelServices.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementId, ElementView, FeatureId } from '../../scene/types.ts';
+
+/** Numbers the elements of one kind that a feature has made, in the order in which they were first named. */
+class ElementIndexRegistry {
+  private readonly numbers = new Map<string, Map<ElementId, number>>();
+
+  getIndex(featureId: FeatureId | undefined, type: ElementType, id: ElementId, instanceId = 'none'): number {
+    return this.numbers.get(`${featureId}-${type}-${instanceId}`)?.get(id) ?? -1;
+  }
+
+  setIndex(featureId: FeatureId | undefined, type: ElementType, id: ElementId, instanceId = 'none'): void {
+    const key = `${featureId}-${type}-${instanceId}`;
+    const numbers = this.numbers.get(key) ?? new Map<ElementId, number>();
+    this.numbers.set(key, numbers);
+    if (!numbers.has(id)) numbers.set(id, numbers.size);
+  }
+}
+
+export const elementIndexRegistry = new ElementIndexRegistry();
+
+type Owned = ElementView & { hi?: FeatureId };
+
+export function getElementIndex({ id }: ElementView, instanceId?: string): number {
+  const inInstance = instanceId && modelServices.assemblyManager.getElement(id, instanceId);
+  const inSketch = appStore.state.sketchActive && sketchManager.getElementById(id);
+  const element: Owned | false | '' | null | undefined =
+    elementManager.getElement(id) || inInstance || inSketch;
+  if (!element) return 0;
+  elementIndexRegistry.setIndex(element.hi, element.type, id, instanceId);
+  return elementIndexRegistry.getIndex(element.hi, element.type, id, instanceId);
+}
+
+/** The name of an element by that of its owner. */
+export function numbered(
+  owner: string,
+  type: ElementType,
+  element: ElementView,
+  instanceId?: string,
+): string {
+  return `${owner}的${elementManager.getElementType(type)}[${getElementIndex(element, instanceId)}]`;
+}
+
+export const featureName = (id: FeatureId | undefined): string =>
+  (id !== undefined && featureManager.getFeature(id)?.name) || '';

@@ -1,0 +1,40 @@
+import { type ReactNode, useId } from 'react';
+import { useBackPress } from '../../../common/screen.ts';
+import { runningCommand } from '../runningCommand.ts';
+import styles from './CommandSheet.module.css';
+
+type Props = {
+  title: string;
+  /** Called before the command ends. Left out, there is nothing to confirm: the panel can only be closed. */
+  onConfirm?: () => void;
+  /** Shows the confirmation as not possible yet. */
+  incomplete?: boolean;
+  children: ReactNode;
+};
+
+/** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
+export function CommandSheet({ title, onConfirm, incomplete = false, children }: Props) {
+  const heading = useId();
+  const close = () => runningCommand.end();
+  useBackPress(true, close);
+  function confirm() {
+    onConfirm?.();
+    close();
+  }
+  return (
+    <section className={styles.sheet} aria-labelledby={heading}>
+      <header className={styles.header}>
+        <button type="button" onClick={close}>
+          {onConfirm ? '取消' : '关闭'}
+        </button>
+        <h2 id={heading}>{title}</h2>
+        {onConfirm && (
+          <button type="button" disabled={incomplete} onClick={confirm}>
+            确认
+          </button>
+        )}
+      </header>
+      <div className={styles.content}>{children}</div>
+    </section>
+  );
+}

@@ -1,0 +1,54 @@
+import { useId, useState } from 'react';
+import { say } from '../../../common/notice.ts';
+import styles from './NumberField.module.css';
+import { readNumber } from './readNumber.ts';
+
+type Props = {
+  label: string;
+  unit?: string;
+  /** Null while the field holds something that is no number. */
+  value: number | null;
+  /** Called when the user has finished typing. */
+  onChange: (value: number | null) => void;
+  /** False for sizes, which have no sign. */
+  signed?: boolean;
+};
+
+/** A number that the user types, and that may also change by itself, as with the drag of a handle. */
+export function NumberField({ label, unit, value, onChange, signed = true }: Props) {
+  const id = useId();
+  /** What has been typed since the field had its value. */
+  const [typed, setTyped] = useState({ text: '', since: Number.NaN as number | null });
+  const shown = typed.since === value ? typed.text : String(value ?? '');
+
+  function finish(text: string) {
+    const number = readNumber(text);
+    setTyped({ text: number === null ? text : String(number), since: number });
+    if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
+    if (number !== value) onChange(number);
+  }
+
+  return (
+    <div className={styles.field} data-wrong={value === null}>
+      <label htmlFor={id}>{label}</label>
+      <input
+        id={id}
+        inputMode="decimal"
+        enterKeyHint="done"
+        autoComplete="off"
+        value={shown}
+        onFocus={({ target }) => target.select()}
+        onChange={({ target }) => setTyped({ text: target.value, since: value })}
+        onBlur={({ target }) => finish(target.value)}
+        onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+      />
+      <span>{unit}</span>
+      {signed && (
+        // The decimal keyboard of some phones has no minus.
+        <button type="button" aria-label={`${label} 反号`} onClick={() => finish(String(-(value ?? 0)))}>
+          ±
+        </button>
+      )}
+    </div>
+  );
+}

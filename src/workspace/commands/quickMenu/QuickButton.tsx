@@ -1,0 +1,31 @@
+import { picture } from '../../../common/picture.ts';
+import styles from './QuickButton.module.css';
+
+type Props = {
+  /** What the button does, in a word or two. A tablet shows it under the icon. */
+  name: string;
+  /** The icon's path under public/images. */
+  icon: string;
+  /** Its tool runs. */
+  pressed?: boolean;
+  /** There is something new behind it. */
+  marked?: boolean;
+  onPress: () => void;
+};
+
+/** A button of the menu over the 3D view. */
+export function QuickButton({ name, icon, pressed = false, marked = false, onPress }: Props) {
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label={name}
+      aria-pressed={pressed}
+      data-marked={marked}
+      onClick={onPress}
+    >
+      <img src={picture(icon)} alt="" />
+      <span>{name}</span>
+    </button>
+  );
+}

@@ -1,0 +1,40 @@
+import { useLive } from '../../../common/LiveState.ts';
+import { appStore } from '../../scene/appStore.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { showActions } from '../showActions.tsx';
+import { QuickButton } from './QuickButton.tsx';
+
+const views = [
+  { name: '上视图', img: 'topView.png', direction: [0, 1, 0] },
+  { name: '左视图', img: 'leftView.png', direction: [-1, 0, 0] },
+  { name: '前视图', img: 'frontView.png', direction: [0, 0, 1] },
+  { name: '右视图', img: 'rightView.png', direction: [1, 0, 0] },
+  { name: '后视图', img: 'backView.png', direction: [0, 0, -1] },
+  { name: '下视图', img: 'bottomView.png', direction: [0, -1, 0] },
+  { name: '等轴测', img: 'isometric.png', direction: [1, 1, 1] },
+] as const;
+
+const chooseView = () =>
+  showActions(
+    views.map(({ direction, ...row }) => ({
+      ...row,
+      handle: () => scene?.viewCube.setViewDirection(direction),
+    })),
+  );
+
+/** A section is looked at from where it is set up. */
+export function ViewButtons() {
+  const { cmdMode } = useLive(appStore);
+  return (
+    cmdMode !== 'CmdClippingPlanes' && (
+      <>
+        <QuickButton name="视图" icon="view.png" onPress={chooseView} />
+        <QuickButton
+          name="全部显示"
+          icon="resetView.png"
+          onPress={() => scene?.cameraTransition.zoomToFit()}
+        />
+      </>
+    )
+  );
+}

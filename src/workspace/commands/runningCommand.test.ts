@@ -1,0 +1,69 @@
+import { createElement } from 'react';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { eventBus } from '../../common/eventBus.ts';
+import '../joinRooms.ts';
+import { appStore } from '../scene/appStore.ts';
+import { disposeWorkspace } from '../scene/workspaceLife.ts';
+import { SyncOperationType } from '../session/coeditors/notices.ts';
+import { listenToCoeditors } from './coeditorNotices.ts';
+import { joinCommands } from './commandServices.ts';
+import { runningCommand } from './runningCommand.ts';
+import { toolbarController } from './toolbarController.ts';
+
+const { STOP } = SyncOperationType;
+
+const ended: string[] = [];
+
+/** Stands for what a tool's command begins. */
+function begin(name: string) {
+  return () => {
+    for (const part of ['listener', 'handle'])
+      runningCommand.whileRunning(() => ended.push(`${name} ${part}`));
+    return createElement('p', null, name);
+  };
+}
+
+beforeEach(() => {
+  ended.length = 0;
+  joinCommands({
+    panels: {
+      Hole: begin('Hole'),
+      Shell: begin('Shell'),
+      Draft: () => {
+        begin('Draft')();
+        throw new Error('broken');
+      },
+    },
+    sketchService: { sketchOK() {}, toggleCmd() {} },
+    sketchEventHandler: { setSubCmdMode() {} },
+  });
+  onTestFinished(() => runningCommand.end());
+});
+
+const click = (tool: 'Hole' | 'Shell' | 'Draft') =>
+  toolbarController.handleClick(toolbarController.getTool(tool));
+
+it.each([
+  ['the user', '', () => runningCommand.end()],
+  ['another tool', 'CmdExtractShell', () => click('Shell')],
+  ['a co-editor', '', () => eventBus.emit('coeditorSyncCommand', 'wang', 'w', 'CmdHole', STOP)],
+  ['the closing document', '', disposeWorkspace],
+])('ends once, with all that it began, by %s', (_, next, end) => {
+  onTestFinished(listenToCoeditors());
+  click('Hole');
+  expect(appStore.state.cmdMode).toBe('CmdHole');
+  expect(runningCommand.state.panel).not.toBeNull();
+  end();
+  expect(ended).toEqual(['Hole handle', 'Hole listener']);
+  expect(appStore.state.cmdMode).toBe(next);
+  runningCommand.end();
+  expect(ended.filter(what => what.startsWith('Hole'))).toHaveLength(2);
+});
+
+it('leaves nothing of a command that fails to begin', () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  click('Draft');
+  expect(ended).toEqual(['Draft handle', 'Draft listener']);
+  expect(runningCommand.state).toEqual({ tool: '', panel: null });
+  expect(told).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,75 @@
+// One command runs at a time. What it begins (listeners, handles, a preview, its panel) ends together and once, whoever
+// ends it: the user, another tool, a co-editor, a closing document, a lost connection.
+import type { ReactElement } from 'react';
+import { LiveState } from '../../common/LiveState.ts';
+import { featureManager } from '../model/features/featureManager.ts';
+import { appStore } from '../scene/appStore.ts';
+import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
+import { SyncOperationType } from '../session/coeditors/notices.ts';
+import { syncHub } from '../session/coeditors/syncHub.ts';
+import { clearTraces } from './clearTraces.ts';
+import { commandServices } from './commandServices.ts';
+
+interface State {
+  /** The name of the tool whose command runs, "" for none. */
+  tool: string;
+  panel: ReactElement | null;
+}
+
+const idle: State = { tool: '', panel: null };
+
+export class RunningCommand extends LiveState<State> {
+  private readonly life = new Lifetime();
+  private quiet = false;
+
+  constructor() {
+    super(idle);
+  }
+
+  /** Ends the command that runs before. */
+  begin(tool: string, cmdMode = ''): void {
+    this.end();
+    this.quiet = false;
+    this.set({ tool });
+    if (cmdMode) appStore.setCmdMode(cmdMode);
+    this.whileRunning(whileOpen(() => this.end()));
+    try {
+      const panel = commandServices.panels[tool]?.() ?? null;
+      if (this.state.tool === tool) this.set({ panel });
+    } catch (error) {
+      console.error('the command could not begin:', tool, error);
+      this.end();
+    }
+  }
+
+  /** Hands over the end of something that the running command begins. */
+  whileRunning(end: End): End {
+    return this.life.add(end);
+  }
+
+  /** Co-editors see the command from now on until it ends. */
+  announce(): void {
+    const { cmdMode, sketchActive } = appStore.state;
+    // While a sketch is open its own edit has been announced.
+    const feature = sketchActive ? null : featureManager.featureInEdit;
+    const place = syncHub.here();
+    const tell = (type: SyncOperationType) =>
+      feature ? syncHub.syncFeature(feature.id, type, -1, place) : syncHub.syncCommand(cmdMode, type, place);
+    tell(SyncOperationType.START);
+    this.whileRunning(() => {
+      if (!this.quiet) tell(SyncOperationType.STOP);
+    });
+  }
+
+  /** Ends the command. A quiet end isn't told to co-editors, whose own commands end on such a notice. */
+  end({ quiet = false } = {}): void {
+    if (!this.state.tool) return;
+    this.quiet = quiet;
+    this.set(idle);
+    this.life.end();
+    if (appStore.state.cmdMode) appStore.clearCmdMode();
+    clearTraces();
+  }
+}
+
+export const runningCommand = new RunningCommand();

@@ -1,0 +1,45 @@
+import { appStore } from '../scene/appStore.ts';
+import { runningCommand } from './runningCommand.ts';
+import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
+import { SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
+
+/** The tools of the workspace by their names. */
+class ToolbarController {
+  readonly toolUnitMap = new Map<string, ToolUnit>();
+  /** A drawing tool that was clicked outside a sketch: it begins once there is one. */
+  preTool: ToolUnit | null = null;
+
+  constructor() {
+    for (const [Unit, tools] of toolTable)
+      for (const [name, label] of Object.entries(tools))
+        this.toolUnitMap.set(name, new Unit(name, cmdModeOf(Unit, name), label));
+  }
+
+  get activeTool(): ToolUnit | undefined {
+    return this.toolUnitMap.get(runningCommand.state.tool);
+  }
+
+  getTool(name: ToolName): ToolUnit {
+    return this.toolUnitMap.get(name) as ToolUnit;
+  }
+
+  /** The tool that runs in a command mode, as co-editors name it. */
+  getToolUnit(cmdMode: string): ToolUnit | undefined {
+    return [...this.toolUnitMap.values()].find(tool => tool.cmdMode === cmdMode);
+  }
+
+  handleClick(tool: ToolUnit): void {
+    if (tool instanceof SketchSubCmdToolUnit && !appStore.state.sketchActive) {
+      this.getTool('Sketch').handleClick();
+      this.preTool = tool;
+    } else tool.handleClick();
+  }
+}
+
+/** In a sketch, tools run in the sketch's own mode. */
+function cmdModeOf(Unit: typeof ToolUnit, name: string): string {
+  const inSketch = Unit === SketchSubCmdToolUnit || Unit === ToggleToolUnit;
+  return inSketch ? '' : (cmdModes[name as ToolName] ?? `Cmd${name}`);
+}
+
+export const toolbarController = new ToolbarController();

@@ -1,0 +1,21 @@
+import { useRef, useState } from 'react';
+import { useBusEvent } from '../../common/useBusEvent.ts';
+import { ConfirmDialog } from '../../common/widgets/ConfirmDialog.tsx';
+import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import styles from './Question.module.css';
+
+/** Asks before a tool does what the user may not want. */
+export function Question() {
+  const modal = useRef<PopupModalHandle>(null);
+  const [{ title, text, action }, ask] = useState({ title: '', text: '', action: () => {} });
+  useBusEvent('confirm', (title, text, action) => {
+    ask({ title, text, action });
+    modal.current?.isShowModal(true);
+  });
+  return (
+    <ConfirmDialog ref={modal} onAccept={action}>
+      <h2 className={styles.title}>{title}</h2>
+      {text}
+    </ConfirmDialog>
+  );
+}

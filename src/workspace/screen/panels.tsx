@@ -1,0 +1,5 @@
+import type { ReactElement } from 'react';
+import type { ToolName } from '../commands/toolTable.ts';
+
+/** What begins a tool's command and gives its panel. */
+export const panels: Partial<Record<ToolName, () => ReactElement>> = {};

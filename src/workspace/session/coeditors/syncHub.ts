@@ -1,0 +1,37 @@
+// Tells the co-editors of the shown version what this user is doing. Their own notices come in by `subscribeNotices`.
+import { appManager } from '../appManager.ts';
+import { documentController } from '../documents/documentController.ts';
+import { hubConnection } from '../hub/hubConnection.ts';
+import { projectAccessController } from '../projectAccessController.ts';
+import { versionController } from '../versions/versionController.ts';
+import type { SyncOperationType } from './notices.ts';
+
+/** The version that a notice is about. */
+type Place = { projectId: string; documentId: string; mvId: string };
+
+class SyncHub {
+  /** To be kept by whoever tells of an end later: the user may have gone on to another document by then. */
+  here(): Place {
+    return {
+      projectId: appManager.projectId,
+      documentId: documentController.activeDocument?.id ?? '',
+      mvId: versionController.activeNode?.id ?? '',
+    };
+  }
+
+  syncCommand(cmdMode: string, syncOpType: SyncOperationType, place = this.here()): void {
+    this.tell('/syncCreatingCommand', { ...place, syncOpType }, cmdMode);
+  }
+
+  /** `mateIndex` names one mate of an assembly's mate feature. */
+  syncFeature(featureId: number, syncOpType: SyncOperationType, mateIndex = -1, place = this.here()): void {
+    const headers = { ...place, syncOpType };
+    this.tell('/syncEditingFeature', mateIndex < 0 ? headers : { ...headers, mateIndex }, String(featureId));
+  }
+
+  private tell(destination: string, headers: Record<string, string | number>, body: string): void {
+    if (projectAccessController.isWritable()) hubConnection.client?.send(destination, headers, body);
+  }
+}
+
+export const syncHub = new SyncHub();
