@@ -1,6 +1,7 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
-import type { Data, User } from './data.ts';
+import type { Data } from './data.ts';
+import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
 import { encipher, signIn, signInFirst, userOf, userPaths } from './users.ts';

@@ -1,8 +1,9 @@
 // The documents of each project. A document with a sample opens in the kernel.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import type { Data, ProjectDocument } from './data.ts';
+import type { Data } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
+import type { ProjectDocument } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;

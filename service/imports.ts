@@ -1,8 +1,9 @@
 // Files that come in: upload tasks, conversions that take their time, and the tasks that the user can look up.
 import { randomUUID } from 'node:crypto';
-import type { Data, ProjectDocument, Task, User } from './data.ts';
+import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { newProject, pageOf } from './projects.ts';
+import type { ProjectDocument, Task, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

@@ -1,8 +1,9 @@
 // Folders, projects, who may see them, and the recycle bin.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import type { Data, Folder, Project, Share, User } from './data.ts';
+import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
+import type { Folder, Project, Share, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 

@@ -1,5 +1,5 @@
 // Folders and projects of an engineering office: enough for three pages of every list.
-import type { Folder, Project, Share } from './data.ts';
+import type { Folder, Project, Share } from './records.ts';
 
 type Person = { id: string; name: string };
 

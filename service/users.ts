@@ -1,6 +1,7 @@
 // Who is signed in, and how passwords are kept.
 import { createCipheriv, randomUUID } from 'node:crypto';
-import type { Data, User } from './data.ts';
+import type { Data } from './data.ts';
+import type { User } from './records.ts';
 import { type Call, type LocalServer, ok, refuse } from './server.ts';
 import { settings } from './settings.ts';
 

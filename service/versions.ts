@@ -1,7 +1,8 @@
 // Each document's history, and what a user may do in a project.
 import { randomUUID } from 'node:crypto';
-import type { Data, ProjectDocument } from './data.ts';
+import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
+import type { ProjectDocument } from './records.ts';
 import { fieldsOf, type LocalServer, ok } from './server.ts';
 import { userOf } from './users.ts';
 

@@ -1,6 +1,7 @@
 // The pages that the app shows in its web view, and what it asks before anybody has signed in.
 import { readFile } from 'node:fs/promises';
-import type { Data, User } from './data.ts';
+import type { Data } from './data.ts';
+import type { User } from './records.ts';
 import { type Call, type LocalServer, serveApp } from './server.ts';
 import { signIn, userOf } from './users.ts';
 

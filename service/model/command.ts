@@ -1,16 +1,28 @@
 // What a command of the kernel is.
-import type { PartDocument } from './PartDocument.ts';
 import type { Vec2 } from './profile.ts';
-import type { PlainMessage } from './records.ts';
+import type { Plain, PlainMessage } from './records.ts';
 import type { State } from './state.ts';
 import type { Frame } from './vector.ts';
 
 /** Points travel as objects in parameters. */
 export type Point = { readonly x: number; readonly y: number; readonly z: number };
 
+/** The document as commands know it. */
+export type OpenPart = {
+  readonly state: State;
+  readonly content: {
+    readonly elements: Map<number, Plain<'ElementData'>>;
+    readonly entities: Map<number, Plain<'EntityData'>>;
+  };
+  idOf(key: string): number;
+  nextId(): number;
+  undo(): PlainMessage | undefined;
+  redo(): PlainMessage | undefined;
+};
+
 /** What a command list has come to so far. */
 export type Run = {
-  readonly document: PartDocument;
+  readonly document: OpenPart;
   /** The command that is being carried out. */
   name: string;
   state: State;

@@ -15,7 +15,17 @@ import {
   unit,
   type Vec2,
 } from './flat.ts';
-import { at, carried, type Line, nearest, type Round, roundOf, type Shape, slopeAt } from './shapes.ts';
+import {
+  at,
+  carried,
+  type Line,
+  nearest,
+  type Round,
+  roundOf,
+  type Shape,
+  type Spot,
+  slopeAt,
+} from './shapes.ts';
 
 /** The first five are dimensions. */
 export const Kind = {
@@ -62,9 +72,6 @@ export const Snap = {
 
 /** The direction in which a distance is measured. */
 export const Along = { X: 0, Y: 1, SHORTEST: 3 } as const;
-
-/** A shape, or the point of it that a constraint binds. */
-export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot?: number | undefined };
 
 export function pointOf({ shape, snap, knot }: Spot): Vec2 {
   const { points } = shape;

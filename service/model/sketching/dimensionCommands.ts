@@ -1,13 +1,13 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
 import { constraintOf } from './bonds.ts';
-import { Along, isDimension, isWhole, Kind, measure, Snap, type Spot } from './constraints.ts';
+import { Along, isDimension, isWhole, Kind, measure, Snap } from './constraints.ts';
 import { dimensionData, measuredPoints } from './dimensions.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { openSketch, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
 import { settled, spotsOf } from './settle.ts';
-import { slopeAt } from './shapes.ts';
+import { type Spot, slopeAt } from './shapes.ts';
 import { type Constraint, type Driven, type Place, type SketchData, State } from './sketch.ts';
 
 type Measured = Pick<Constraint, 'type' | 'on' | 'along'>;

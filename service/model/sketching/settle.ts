@@ -1,7 +1,7 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { errorsOf, isDimension, Kind, measure, pointOf, Snap, type Spot } from './constraints.ts';
+import { errorsOf, isDimension, Kind, measure, pointOf, Snap } from './constraints.ts';
 import { add, distance, minus, type Vec2 } from './flat.ts';
-import type { Shape } from './shapes.ts';
+import type { Shape, Spot } from './shapes.ts';
 import { type Constraint, type Place, type SketchCurve, type SketchData, State } from './sketch.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
 

@@ -37,6 +37,9 @@ export type Shape =
   /** Its points pull it. It begins at the first and ends at the last. */
   | { readonly kind: 'control'; readonly points: readonly Vec2[] };
 
+/** A shape, or the point of it that a constraint binds. */
+export type Spot = { readonly shape: Shape; readonly snap: number; readonly knot?: number | undefined };
+
 export type Line = Extract<Shape, { kind: 'line' }>;
 
 export const point = (at: Vec2): Shape => ({ kind: 'point', points: [at] });

@@ -1,8 +1,7 @@
 import type { Plain } from '../records.ts';
 import type { Frame } from '../vector.ts';
-import type { Spot } from './constraints.ts';
 import type { Vec2 } from './flat.ts';
-import type { Shape } from './shapes.ts';
+import type { Shape, Spot } from './shapes.ts';
 
 /** What the constraints leave of a curve's freedom, and whether they can be met. */
 export const State = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;

@@ -1,7 +1,7 @@
 // How a decrypted payload becomes a message that the getters read.
 import { DataModeType, dataMode } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { rootView } from '../schema/view.ts';
+import { rootView } from '../schema/rootView.ts';
 import type { Message, Nothing } from './node.ts';
 import type { TokenMap } from './tokens.ts';
 

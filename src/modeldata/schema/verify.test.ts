@@ -3,9 +3,9 @@ import { expect, it } from 'vitest';
 import { everyField } from '../../../service/model/everyField.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { toRecord } from '../reader/records.ts';
+import { rootView } from './rootView.ts';
 import { unions } from './tables.generated.ts';
 import { DamagedMessage } from './verify.ts';
-import { rootView } from './view.ts';
 
 /** The same numbers in every run: a message that breaks the reader has to be found again. */
 function random(seed: number): (below: number) => number {

@@ -6,9 +6,9 @@ import { everyField } from '../../../service/model/everyField.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { toRecord } from '../reader/records.ts';
 import { layout } from './layout.ts';
+import { rootView } from './rootView.ts';
 import { unions } from './tables.generated.ts';
 import type { TableName } from './types.ts';
-import { rootView } from './view.ts';
 
 const schema = {
   entry: '/model.fbs',

@@ -1,9 +1,7 @@
 // Typed views on the tables of a message. A view reads in place and copies nothing.
 import { type Field, isOffset, type Kind, layout, sizes } from './layout.ts';
-import { MessageBytes } from './MessageBytes.ts';
+import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
-import { verify } from './verify.ts';
-import type { View } from './viewTypes.ts';
 
 export class TableView {
   declare readonly table: TableName;
@@ -98,7 +96,7 @@ function accessors(field: Field): Accessors {
 const classes = new Map<TableName, typeof TableView>();
 
 /** A class is made when its table is first met. */
-function viewClass(table: TableName): typeof TableView {
+export function viewClass(table: TableName): typeof TableView {
   const known = classes.get(table);
   if (known) return known;
   const made = class extends TableView {};
@@ -106,14 +104,4 @@ function viewClass(table: TableName): typeof TableView {
   for (const field of layout(table)) Object.assign(made.prototype, accessors(field));
   classes.set(table, made);
   return made;
-}
-
-/**
- * The root table of a message, checked as a whole: a DamagedMessage is thrown rather than a read that leaves the
- * bytes. `start` is 4 behind a size prefix.
- */
-export function rootView<T extends TableName>(table: T, bytes: Uint8Array, start = 0): View<T> {
-  const message = new MessageBytes(bytes);
-  verify(message, table, start);
-  return new (viewClass(table))(message, message.follow(start)) as View<T>;
 }

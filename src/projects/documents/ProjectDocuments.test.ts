@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ProjectDocument } from '../../../service/data.ts';
 import { newDocument } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
+import type { ProjectDocument } from '../../../service/records.ts';
 import { startService } from '../../../service/testing.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';

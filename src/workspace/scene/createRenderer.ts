@@ -1,5 +1,5 @@
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
-import { scene } from './currentScene.ts';
+import { scene } from './sceneAccess.ts';
 
 /** The renderer of a 3D view: give it to the scene with `setRenderer`, which also fits it to the view's size. */
 export function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {

@@ -1,5 +1,5 @@
 import { Vector2 } from 'three';
-import { scene } from './currentScene.ts';
+import { scene } from './sceneAccess.ts';
 import type { ViewportLayout } from './types.ts';
 
 let layout: ViewportLayout | undefined;

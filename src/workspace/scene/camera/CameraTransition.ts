@@ -1,6 +1,6 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
+import type { DragSelectHelper } from '../picking/DragSelectHelper.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
 import type { CameraControl } from './CameraControl.ts';
@@ -71,13 +71,10 @@ export class CameraTransition {
   }
 
   /** While it is on, a box that the user draws is zoomed to in place of selecting what lies in it. */
-  zoomToArea(on: boolean): void {
-    const boxes = scene?.dragSelectHelper;
-    if (boxes) {
-      boxes.intersectionTest = !on;
-      boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
-      if (on) boxes.addEventListener('dragSelectBox', this.fitDrawnBox);
-    }
+  zoomToArea(on: boolean, boxes: DragSelectHelper): void {
+    boxes.intersectionTest = !on;
+    boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
+    if (on) boxes.addEventListener('dragSelectBox', this.fitDrawnBox);
   }
 
   private readonly fitDrawnBox = ({ startPoint, endPoint }: { startPoint: Vector3; endPoint: Vector3 }) =>

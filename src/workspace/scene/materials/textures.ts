@@ -7,7 +7,7 @@ import {
   Texture as ThreeTexture,
 } from 'three';
 import { picture } from '../../../common/picture.ts';
-import { scene } from '../currentScene.ts';
+import { scene } from '../sceneAccess.ts';
 
 const constraintIcons = [
   'Coincident',

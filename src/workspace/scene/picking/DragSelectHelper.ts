@@ -1,10 +1,10 @@
 import { Box2, type Camera, EventDispatcher, type Object3D, Plane, Vector2, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
 import type { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { selectionManager } from '../registry/selectionManager.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
+import { scene } from '../sceneAccess.ts';
 import { isInBox } from './boxTest.ts';
 import { calcIntersectionsWithPlane } from './rayPicking.ts';
 

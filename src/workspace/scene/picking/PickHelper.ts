@@ -1,8 +1,8 @@
 import { EventDispatcher, type Object3D, Plane, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
 import { ElementType, GeomType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
+import { scene } from '../sceneAccess.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit, Triple } from '../types.ts';
 import { elementOf, resolvePickingForAnnotate } from './PickResolver.ts';

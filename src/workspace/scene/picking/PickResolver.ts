@@ -2,10 +2,10 @@
 // which of them the user meant. Hits come nearest first; one that leads to no element counts for nothing.
 
 import type { Object3D } from 'three';
-import { isSectionActive, scene } from '../currentScene.ts';
 import { ElementType, GeomType, RenderMode } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
-import { sceneEffects } from '../sceneEffects.ts';
+import { scene } from '../sceneAccess.ts';
+import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
 import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.ts';
 import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';

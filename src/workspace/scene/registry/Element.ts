@@ -1,8 +1,8 @@
 import type { Object3D, OrthographicCamera } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { scene } from '../currentScene.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */

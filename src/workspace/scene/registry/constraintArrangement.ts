@@ -1,5 +1,5 @@
 import { MathUtils, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, Triple } from '../types.ts';
 import type { Element } from './Element.ts';
 import { SceneBoundingBox } from './sceneBoundingBox.ts';

@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { scene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, EntityId, FeatureId } from '../types.ts';
 import type { Element, ElementKeys, KeyWatcher } from './Element.ts';
 import { KeyIndex } from './KeyIndex.ts';

@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
-import { scene } from '../currentScene.ts';
 import { EntityType, RenderMode } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
+import { scene } from '../sceneAccess.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { Entity, EntityId, EntityViewInfo, FeatureId } from '../types.ts';
 import { releaseGeometries } from './Element.ts';

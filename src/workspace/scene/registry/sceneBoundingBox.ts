@@ -1,7 +1,7 @@
 import { Box3, type BufferGeometry, type InstancedMesh, Matrix4, type Object3D, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
 import { ElementType, EntityType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
+import { scene } from '../sceneAccess.ts';
 import { Element } from './Element.ts';
 import { entityManager } from './entityManager.ts';
 

@@ -1,8 +1,8 @@
 import { type Camera, MathUtils, type Object3D, OrthographicCamera, type Sprite } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { isSectionActive, scene } from '../currentScene.ts';
 import { ElementType, ViewState } from '../enums.ts';
-import { sceneEffects } from '../sceneEffects.ts';
+import { scene } from '../sceneAccess.ts';
+import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
 import { Element } from './Element.ts';
 import { elementManager } from './elementManager.ts';

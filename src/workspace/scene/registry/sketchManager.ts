@@ -1,9 +1,9 @@
 import { Matrix4, type Object3D, type OrthographicCamera, Plane, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { scene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { placementMatrix } from '../placement.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, EntityId, FeatureRecord } from '../types.ts';
 import {
   type Arrangement,

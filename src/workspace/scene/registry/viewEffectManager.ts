@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { scene } from '../currentScene.ts';
 import { ViewState } from '../enums.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, ElementView, Instance } from '../types.ts';
 
 interface Highlight {

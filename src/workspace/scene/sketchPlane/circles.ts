@@ -1,5 +1,5 @@
 import { MathUtils, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
+import { scene } from '../sceneAccess.ts';
 import { fromXoy, toXoy } from './frame.ts';
 
 /** The world centre of the circle through three world points. Points on one line give no finite centre. */

@@ -1,8 +1,8 @@
 import { type Object3D, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
 import { GeomType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
+import { scene } from '../sceneAccess.ts';
 import type { CapturePoint, ElementView } from '../types.ts';
 import { fromXoy, toXoy } from './frame.ts';
 import { computPerpendPnt, computTangentPnts, isSamePoint } from './lines.ts';

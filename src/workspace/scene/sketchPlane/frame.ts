@@ -2,9 +2,9 @@
 // and the screen. Screen points are pixels of the 3D view, y downwards.
 
 import { Raycaster, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
+import { scene } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
 const raycaster = new Raycaster();

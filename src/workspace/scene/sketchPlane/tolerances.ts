@@ -1,5 +1,5 @@
 import { MathUtils, Vector3 } from 'three';
-import { scene } from '../currentScene.ts';
+import { scene } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
 export const PointTol = 1e-5;

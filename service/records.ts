@@ -1,0 +1,105 @@
+// What the local service remembers of each thing.
+
+export type User = {
+  id: string;
+  username: string;
+  /** As the app enciphers it. */
+  password: string;
+  nickname: string;
+  avatar: string;
+  phoneNumber: string;
+  /** The WeChat (1) and Apple (2) accounts that sign this user in. */
+  thirdParties: Partial<Record<string, string>>;
+};
+
+type Item = {
+  id: string;
+  /** The folder that holds it, "0" at the top. */
+  folderCode: string;
+  ownerId: string;
+  ownerName: string;
+  createUserId: string;
+  createUserName: string;
+  createTime: number;
+  lastEditTime: number;
+  inTrash: boolean;
+};
+
+export type Folder = Item & { folderName: string };
+
+export type Project = Item & {
+  projectName: string;
+  privateOwned: boolean;
+  labels: { labelName: string }[];
+  likeCount: number;
+  copyCount: number;
+  /** A file under service/thumbnails, "" for a project without a picture. */
+  thumbnail: string;
+};
+
+export type ProjectDocument = {
+  id: string;
+  projectId: string;
+  documentType: string;
+  documentName: string;
+  aliasName?: string;
+  folderCode: string;
+  createTime: number;
+  lastEditTime: number;
+  createUserName: string;
+  editorName: string;
+  inTrash: boolean;
+  /** A file under service/thumbnails, "" for a document without a picture. */
+  thumbnail: string;
+  activeVersionId: string;
+  /** Says so when an assembly came without some of its parts. */
+  losePartMessage?: string;
+  /** The kernel's sample that it opens. */
+  sample?: string;
+};
+
+/** An upload, a download or a conversion. */
+export type Task = {
+  id: string;
+  name: string;
+  type: string;
+  status: string;
+  projectId: string;
+  createUserId: string;
+  createUserName: string;
+  createTime: number;
+  lastEditTime: number;
+  /** What a conversion makes. */
+  documentId?: string;
+  failureReason?: string;
+};
+
+/** One saved change of a document. */
+export type SavedChange = {
+  id: string;
+  /** The change after it, "" for the last one. */
+  nextId: string;
+  /** The branch's working state that it was made in. */
+  nodeId: string;
+  projectId: string;
+  documentId: string;
+  createUser: string;
+  createTime: number;
+  operationType: string;
+  operationTarget: string;
+};
+
+/** One item opened to one more user. */
+export type Share = {
+  targetId: string;
+  /** "f" for a folder, "p" for a project. */
+  kind: 'f' | 'p';
+  itemId: string;
+  targetName: string;
+  sharerId: string;
+  permission: string;
+  accessRights: string[];
+  /** It came with a folder that holds the item. */
+  concatenated: boolean;
+  shareTime: number;
+};

@@ -1,0 +1,35 @@
+// What registries, materials, picking and the camera ask of the live scene. It is built on them, so they don't know
+// its class; the rooms above take the whole scene from `currentScene.ts`.
+import type { Group, Matrix4, Object3D, OrthographicCamera, Plane, Vector3 } from 'three';
+import type { RenderMode } from './enums.ts';
+import type { PointerLike } from './picking/pointer.ts';
+import type { RayHit, ViewTouchEvent } from './types.ts';
+
+export interface SceneAccess {
+  readonly camera: OrthographicCamera;
+  readonly renderMode: RenderMode;
+  readonly entityGroup: Group;
+  render(): void;
+  fitToLayout(): void;
+  updateMatrixWorld(): void;
+  worldToScreen(point: Vector3): Vector3;
+  addHighlight(object: unknown): void;
+  removeHighlight(object: Object3D): void;
+  clearHighlights(): boolean;
+  addSelect(object: unknown): void;
+  removeSelect(object: Object3D): void;
+  clearSelects(): boolean;
+  calcIntersections(
+    objects: readonly (Object3D | null | undefined)[],
+    event: ViewTouchEvent,
+    matrix?: Matrix4,
+  ): RayHit[];
+  calcIntersectionsWithPlane(plane: Plane, event: PointerLike): Vector3 | null;
+}
+
+/** Undefined until the first document is loaded; look at it at every use, a document may bring a new one. */
+export let scene: SceneAccess | undefined;
+
+export function setSceneAccess(next: SceneAccess | undefined): void {
+  scene = next;
+}
