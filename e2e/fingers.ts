@@ -2,10 +2,13 @@ import type { Locator, Page } from 'playwright-core';
 
 type Place = [x: number, y: number];
 
-/** Plays steps of a touch: the places of all fingers that are down, none for the end. */
+/** The places of all fingers that are down, none for the end. */
+export type Step = Place[] | 'cancelled';
+
+/** Plays steps of a touch. */
 export async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);
-  return async (...steps: (Place[] | 'cancelled')[]) => {
+  return async (...steps: Step[]) => {
     let down = 0;
     for (const step of steps) {
       const places = step === 'cancelled' ? [] : step;

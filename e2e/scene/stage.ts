@@ -18,6 +18,7 @@ import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
 import { setScene } from '../../src/workspace/scene/currentScene.ts';
 import { RenderOrder } from '../../src/workspace/scene/enums.ts';
 import { startFrameLoop } from '../../src/workspace/scene/frameLoop.ts';
+import { claimGestures } from '../../src/workspace/scene/gestures/canvasGestures.ts';
 import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
 import { entityMaterialStore } from '../../src/workspace/scene/materials/entityMaterialStore.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
@@ -86,6 +87,7 @@ export const stage = {
   flange,
   marks,
   ball,
+  claimGestures,
 
   /** Brings a scene with a canvas of its own, as each document does. */
   open(): WebGLRenderer {

@@ -15,6 +15,7 @@ import { withFittedDepth } from './camera/fittedDepth.ts';
 import { tweens } from './camera/tweens.ts';
 import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
+import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
@@ -108,7 +109,8 @@ export class WorkspaceScene {
   /** Draws the scene on a canvas, whose touches move the camera from now on. */
   setRenderer(renderer: WebGLRenderer): void {
     setDrawingRenderer(renderer);
-    this.cameraControl.connect(renderer.domElement);
+    canvasGestures.connect(renderer.domElement);
+    this.cameraControl.listen();
     this.dragSelectHelper.activate(renderer.domElement);
     this.selectHelper?.deactivate();
     this.selectHelper = new PickHelper([], [], renderer.domElement);
@@ -243,6 +245,7 @@ export class WorkspaceScene {
   dispose(): void {
     if (this.disposed) return;
     this.leaveView();
+    canvasGestures.disconnect();
     this.viewCube.dispose();
     tweens.removeAll();
     this.scene.clear();

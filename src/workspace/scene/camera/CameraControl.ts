@@ -7,11 +7,12 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { claimGestures } from '../gestures/canvasGestures.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { getLayout } from '../viewportLayout.ts';
-import { ViewGestures } from './ViewGestures.ts';
+import { CameraFingers } from './CameraFingers.ts';
 
-type Notices = Record<'change' | 'rotate' | 'end' | 'contextmenuStop', object>;
+type Notices = Record<'change' | 'rotate', object>;
 
 const minZoom = 1e-4;
 const maxZoom = 1e5;
@@ -33,7 +34,6 @@ export class CameraControl extends EventDispatcher<Notices> {
   readonly camera: OrthographicCamera;
   /** What the camera looks at. */
   readonly target = new Vector3();
-  enabled = true;
   /** Radians for a drag along the view's longer side: at 5 the model's surface stays under the finger. */
   rotateSpeed = 5;
   /** At 2.5 the model stays under the fingers. */
@@ -45,10 +45,9 @@ export class CameraControl extends EventDispatcher<Notices> {
   /** What the user sees at a point of the view, in its pixels. */
   findPoint: (x: number, y: number) => Vector3 | null = () => null;
 
-  private readonly gestures = new ViewGestures(
-    turning => this.start(turning),
-    () => this.dispatchEvent({ type: 'end' }),
-  );
+  private readonly fingers = new CameraFingers();
+  private endClaim?: () => void;
+  private readonly holds = new Set<object>();
   private readonly pivot = new Vector3();
   private readonly lastPosition = new Vector3();
   private readonly lastOrientation = new Quaternion();
@@ -63,12 +62,30 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.lastZoom = camera.zoom;
   }
 
-  connect(element: HTMLElement): void {
-    this.gestures.connect(element);
+  /** False while anybody holds it. Setting it to true lets go what setting it to false held, and nobody else's hold. */
+  get enabled(): boolean {
+    return this.holds.size === 0;
+  }
+  set enabled(enabled: boolean) {
+    if (enabled) this.holds.delete(this);
+    else this.holds.add(this);
+  }
+
+  /** Fingers don't move the camera until the result is called. */
+  hold(): () => void {
+    const hold = {};
+    this.holds.add(hold);
+    return () => this.holds.delete(hold);
+  }
+
+  /** Takes the gestures that nobody else wants. */
+  listen(): void {
+    this.endClaim ??= claimGestures('camera', this.fingers);
   }
 
   dispose(): void {
-    this.gestures.disconnect();
+    this.endClaim?.();
+    this.endClaim = undefined;
   }
 
   updateBoxCenter(box: Box3): void {
@@ -77,10 +94,10 @@ export class CameraControl extends EventDispatcher<Notices> {
 
   /** Called every frame. Announces a change whoever moved the camera. */
   update(): void {
-    const { camera, gestures } = this;
-    gestures.read();
-    const turned = this.enabled && this.applyGestures();
-    gestures.clear();
+    const { camera, fingers } = this;
+    fingers.read(performance.now());
+    const turned = this.enabled && this.applyFingers();
+    fingers.clear();
     this.aim();
 
     const moved =
@@ -101,19 +118,13 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.camera.updateMatrixWorld();
   }
 
-  private start(turning: boolean): void {
-    if (!this.enabled) return;
-    if (turning) this.pivot.copy(this.choosePivot());
-    this.dispatchEvent({ type: 'contextmenuStop' });
-  }
-
   /** Close to a detail the model turns about what the finger holds: about its own middle the detail would fly away. */
   private choosePivot(): Vector3 {
     const { camera, target, focusCenterPoint, boxCenter = target } = this;
     if (focusCenterPoint) return focusCenterPoint;
     const shorterSide = (2 * Math.min(camera.right, camera.top)) / camera.zoom;
     if (SceneBoundingBox.getBoundBoxSize() < 2 * shorterSide) return boxCenter;
-    const { x, y } = this.gestures.center;
+    const { x, y } = this.fingers.center;
     const held = this.findPoint(x, y);
     if (held) return held;
     back.subVectors(camera.position, target).normalize();
@@ -121,8 +132,8 @@ export class CameraControl extends EventDispatcher<Notices> {
   }
 
   /** Tells whether the view was turned. */
-  private applyGestures(): boolean {
-    const { turn, pan, zoom, center } = this.gestures;
+  private applyFingers(): boolean {
+    const { turn, pan, zoom, center } = this.fingers;
     const { width, height } = getLayout() ?? { width: 1, height: 1 };
     const { camera } = this;
     back.subVectors(camera.position, this.target).normalize();
@@ -139,6 +150,8 @@ export class CameraControl extends EventDispatcher<Notices> {
       this.shift(fromCenter, before - this.pixelSize(width));
     }
     if (turn.lengthSq() === 0) return false;
+    if (this.fingers.isNew) this.pivot.copy(this.choosePivot());
+    this.fingers.isNew = false;
     this.turnBy((turn.length() * this.rotateSpeed) / Math.max(width, height));
     return true;
   }
@@ -156,7 +169,7 @@ export class CameraControl extends EventDispatcher<Notices> {
 
   private turnBy(angle: number): void {
     const { camera, target, pivot } = this;
-    const { turn } = this.gestures;
+    const { turn } = this.fingers;
     axis.copy(up).multiplyScalar(turn.x).addScaledVector(right, turn.y).normalize();
     rotation.setFromAxisAngle(axis, -angle);
     camera.up.copy(up).applyQuaternion(rotation);

@@ -16,7 +16,7 @@ interface FaceView {
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
 }
 
-/** Moves the camera smoothly. The control is off meanwhile. */
+/** Moves the camera smoothly. Fingers don't move it meanwhile. */
 export class CameraTransition {
   private readonly camera: OrthographicCamera;
   private readonly control: CameraControl;
@@ -141,15 +141,13 @@ export class CameraTransition {
   }
 
   private move<T extends object>(value: T, end: Partial<Record<keyof T, number>>): Tween<T> {
+    const letGo = this.control.hold();
     const tween = new Tween(value, tweens)
       .to(end as T, duration)
       .easing(Easing.Cubic.InOut)
-      .onStart(() => {
-        this.control.enabled = false;
-      })
       .onComplete(() => {
         tweens.remove(tween);
-        this.control.enabled = true;
+        letGo();
       });
     return tween.start();
   }

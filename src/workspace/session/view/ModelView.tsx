@@ -1,19 +1,15 @@
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
-import { eventBus } from '../../../common/eventBus.ts';
+import { useEffect, useRef, useState } from 'react';
 import { createRenderer } from '../../scene/createRenderer.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { startFrameLoop } from '../../scene/frameLoop.ts';
-import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import styles from './ModelView.module.css';
 import { selectOnTap } from './selectOnTap.ts';
-import { touchOf } from './touchOf.ts';
 
-/** The 3D view. It says on the event bus what fingers do on it, for whoever handles gestures. */
+/** The 3D view. */
 export function ModelView() {
   const view = useRef<HTMLDivElement>(null);
   const [failed, setFailed] = useState(false);
-  const touches = useTouches();
 
   useEffect(() => {
     if (!view.current) return;
@@ -27,7 +23,7 @@ export function ModelView() {
   useEffect(selectOnTap, []);
 
   return (
-    <div ref={view} className={styles.view} data-testid="model-view" {...touches}>
+    <div ref={view} className={styles.view} data-testid="model-view">
       {failed ? (
         <p className={styles.failed}>当前设备不支持三维显示</p>
       ) : (
@@ -55,38 +51,5 @@ function showScene(view: HTMLElement): () => void {
   return () => {
     resizing.disconnect();
     stopLoop();
-  };
-}
-
-/** Fingers, and a pressed mouse, as touches in pixels of the view. */
-function useTouches() {
-  const down = useRef(new Map<number, ViewTouch>());
-
-  function tell(
-    name: 'touchStart' | 'touchMove' | 'touchEnd',
-    event: PointerEvent,
-    change: (touch: ViewTouch) => void,
-  ): void {
-    const touch = touchOf(event);
-    change(touch);
-    const cancelled = event.type === 'pointercancel';
-    const notice: ViewTouchEvent = { ...touch, touches: [...down.current.values()], cancelled };
-    eventBus.emit(name, notice);
-  }
-
-  function lift(event: PointerEvent): void {
-    if (down.current.has(event.pointerId))
-      tell('touchEnd', event, () => down.current.delete(event.pointerId));
-  }
-
-  return {
-    onPointerDown: (event: PointerEvent) =>
-      tell('touchStart', event, touch => down.current.set(event.pointerId, touch)),
-    onPointerMove(event: PointerEvent) {
-      if (down.current.has(event.pointerId))
-        tell('touchMove', event, touch => down.current.set(event.pointerId, touch));
-    },
-    onPointerUp: lift,
-    onPointerCancel: lift,
   };
 }

@@ -1,13 +1,13 @@
-// Tells taps from gestures and selects what the user tapped.
-import { eventBus } from '../../../common/eventBus.ts';
+// Selects what the user taps.
 import { globalStore } from '../../../common/globalStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import { elementOf, resolvePicking } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import type { RayHit, ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
+import type { RayHit, ViewTouchEvent } from '../../scene/types.ts';
 import type { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 
@@ -16,37 +16,15 @@ const pickers: Partial<Record<DocumentType, (event: ViewTouchEvent) => boolean>>
   PartDocument: pickInPart,
 };
 
-/** A finger may move this share of the window's width and height and still tap. */
-const slack = 1 / 30;
-
 /** Listens until the function that it returns is called. */
-export function selectOnTap(): () => void {
-  let start: ViewTouch | undefined;
+export const selectOnTap = () => claimGestures('selection', { tap });
 
-  const endStart = eventBus.on('touchStart', event => {
-    // A second finger makes it a pinch.
-    start = event.touches.length > 1 ? undefined : event;
-  });
-  const endMove = eventBus.on('touchMove', ({ locationX, locationY }) => {
-    if (!start) return;
-    const sideways = Math.abs(locationX - start.locationX) > innerWidth * slack;
-    const upright = Math.abs(locationY - start.locationY) > innerHeight * slack;
-    if (sideways || upright) start = undefined;
-  });
-  const endLift = eventBus.on('touchEnd', event => {
-    if (start && !event.cancelled && !globalStore.getState().cmdMode.isCustomTouch) pick(event);
-    start = undefined;
-  });
-
-  return () => {
-    for (const end of [endStart, endMove, endLift]) end();
-  };
-}
-
-function pick(event: ViewTouchEvent): void {
+function tap(event: ViewTouchEvent): boolean {
+  if (globalStore.getState().cmdMode.isCustomTouch) return false;
   viewEffectManager.clearHighlights();
   const type = documentController.activeDocument?.type;
   if (type && pickers[type]?.(event)) scene?.render();
+  return true;
 }
 
 function pickInPart(event: ViewTouchEvent): boolean {

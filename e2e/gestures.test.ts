@@ -1,0 +1,130 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
+import { test } from './app.ts';
+import { fingers, type Step } from './fingers.ts';
+import { openStage } from './scene/openStage.ts';
+import type { Stage } from './scene/stage.ts';
+
+declare const stage: Stage;
+
+type Answer = 'press' | 'hold' | 'tap' | 'doubleTap';
+
+/** By name, in the order in which they claim: their rank, and to what they say yes. */
+type Takers = Record<string, [rank: GestureRank, ...takes: Answer[]]>;
+
+/** The result ends the claims and tells what the takers have heard. */
+async function claim(page: Page, takers: Takers): Promise<() => Promise<string[]>> {
+  const claims = await page.evaluateHandle(takers => {
+    const heard: string[] = [];
+    const ends = Object.entries(takers).map(([name, [rank, ...takes]]) => {
+      const hear = (call: string) => [call, () => heard.push(`${name} ${call}`) > 0];
+      return stage.claimGestures(rank, Object.fromEntries([...takes, 'move', 'lift', 'lost'].map(hear)));
+    });
+    return { heard, ends };
+  }, takers);
+  return () =>
+    claims.evaluate(({ heard, ends }) => {
+      for (const end of ends) end();
+      return heard;
+    });
+}
+
+const camera = (page: Page) =>
+  page.evaluate(() => {
+    const { zoom, quaternion } = stage.scene.camera;
+    return {
+      zoom,
+      turn: quaternion
+        .toArray()
+        .map(n => n.toFixed(6))
+        .join(),
+    };
+  });
+
+const here: Step = [[100, 400]];
+const near: Step = [[110, 420]];
+const away: Step = [[200, 400]];
+const two: Step = [
+  [110, 420],
+  [250, 400],
+];
+const apart: Step = [
+  [50, 400],
+  [300, 400],
+];
+
+const cases: {
+  what: string;
+  takers: Takers;
+  steps: Step[];
+  heard: string[];
+  moves?: 'turn' | 'zoom';
+}[] = [
+  {
+    what: 'a press goes to the handle, whoever has claimed later',
+    takers: { handle: ['handle', 'press'], tool: ['tool', 'press'] },
+    steps: [here, near, away, []],
+    heard: ['handle press', 'handle move', 'handle move', 'handle lift'],
+  },
+  {
+    what: 'the latest of one rank is asked first',
+    takers: { older: ['tool', 'tap'], newer: ['tool', 'tap'], selection: ['selection', 'tap'] },
+    steps: [here, near, []],
+    heard: ['newer tap'],
+  },
+  {
+    what: 'a drag that comes back to its start is no tap, and turns the camera',
+    takers: { tool: ['tool', 'tap'] },
+    steps: [here, away, here, near, []],
+    heard: [],
+    moves: 'turn',
+  },
+  {
+    what: 'a second finger ends what the first one began, and zooms',
+    takers: { tool: ['tool', 'press', 'tap'] },
+    steps: [here, near, two, apart, [[50, 400]], away, []],
+    heard: ['tool press', 'tool move', 'tool lost'],
+    moves: 'zoom',
+  },
+  {
+    what: 'a finger that the system takes away has tapped nothing',
+    takers: { tool: ['tool', 'press'], selection: ['selection', 'tap'] },
+    steps: [here, 'cancelled'],
+    heard: ['tool press', 'tool lost'],
+  },
+  {
+    what: 'a double tap replaces the second tap, and a third one is a tap again',
+    takers: { tool: ['tool', 'doubleTap'], selection: ['selection', 'tap'] },
+    steps: [here, [], near, [], here, []],
+    heard: ['selection tap', 'tool doubleTap', 'selection tap'],
+  },
+  {
+    what: 'two taps apart are two taps',
+    takers: { tool: ['tool', 'doubleTap', 'tap'] },
+    steps: [here, [], away, []],
+    heard: ['tool tap', 'tool tap'],
+  },
+  {
+    what: 'who takes a held finger has its end too',
+    takers: { tool: ['tool', 'hold', 'tap'] },
+    steps: [here, ...Array<Step>(14).fill(near), away, []],
+    heard: ['tool hold', 'tool move', 'tool lift'],
+  },
+];
+
+test('each gesture has one effect', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.ball()));
+  const touch = await fingers(page);
+  for (const { what, takers, steps, heard, moves } of cases) {
+    const before = await camera(page);
+    const end = await claim(page, takers);
+    await touch(...steps);
+    await page.waitForTimeout(400);
+    expect(await end(), what).toEqual(heard);
+    const after = await camera(page);
+    expect(after.turn === before.turn, what).toBe(moves !== 'turn');
+    expect(after.zoom === before.zoom, what).toBe(moves !== 'zoom');
+  }
+});

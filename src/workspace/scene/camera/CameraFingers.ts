@@ -1,0 +1,118 @@
+import { Vector2 } from 'three';
+import type { GestureEvent, GestureTaker } from '../gestures/GestureTaker.ts';
+import type { ViewTouch } from '../types.ts';
+
+/** Milliseconds in which the model makes up for half of what it is behind the finger. */
+const halfTime = 40;
+
+/**
+ * Sums up what fingers, mouse and wheel do to the camera, in pixels, until somebody takes it. Both fingers of a pinch
+ * are read together, once a frame: read one by one they would make the picture tremble.
+ */
+export class CameraFingers implements GestureTaker {
+  /** Drag of one finger. */
+  readonly turn = new Vector2();
+  /** Drag of all fingers together. */
+  readonly pan = new Vector2();
+  /** Factor by which the fingers moved apart. */
+  zoom = 1;
+  /** The point between the fingers; where a single one came down. */
+  readonly center = new Vector2();
+  /** A drag has begun whose turning is still to come. */
+  isNew = false;
+
+  private pinching: readonly ViewTouch[] = [];
+  private readonly from = new Vector2();
+  private readonly middle = new Vector2();
+  private spread = 0;
+  /** How far the model is behind the finger: it stands still until the finger can't be tapping any more. */
+  private readonly lag = new Vector2();
+  private readAt = 0;
+
+  press({ locationX, locationY }: GestureEvent): boolean {
+    this.from.set(locationX, locationY);
+    return false;
+  }
+
+  drag(event: GestureEvent): boolean {
+    if (event.isTap) return false;
+    this.center.copy(this.from);
+    this.from.set(event.locationX, event.locationY);
+    this.lag.subVectors(this.from, this.center);
+    this.isNew = true;
+    return true;
+  }
+
+  pinch({ touches }: GestureEvent): boolean {
+    this.lag.set(0, 0);
+    this.pinching = touches;
+    this.measure();
+    this.from.copy(this.middle);
+    return true;
+  }
+
+  move({ locationX, locationY }: GestureEvent): void {
+    if (this.pinching.length > 0) return;
+    this.turn.x += locationX - this.from.x;
+    this.turn.y += locationY - this.from.y;
+    this.from.set(locationX, locationY);
+  }
+
+  lift(): void {
+    this.readPinch();
+    this.pinching = [];
+  }
+
+  lost(): void {
+    this.lift();
+  }
+
+  wheel({ deltaMode, deltaY, offsetX, offsetY }: WheelEvent): boolean {
+    const step = deltaMode === WheelEvent.DOM_DELTA_PIXEL ? deltaY : deltaY * 30;
+    this.zoom *= Math.exp(-step / 500);
+    this.center.set(offsetX, offsetY);
+    return true;
+  }
+
+  /** Brings the sums up to date. */
+  read(now: number): void {
+    this.readPinch();
+    if (this.lag.lengthSq() > 0) this.catchUp(now - this.readAt);
+    this.readAt = now;
+  }
+
+  clear(): void {
+    this.turn.set(0, 0);
+    this.pan.set(0, 0);
+    this.zoom = 1;
+  }
+
+  private catchUp(elapsed: number): void {
+    const left = this.lag.length() < 0.5 ? 0 : 0.5 ** (elapsed / halfTime);
+    this.turn.addScaledVector(this.lag, 1 - left);
+    this.lag.multiplyScalar(left);
+  }
+
+  private readPinch(): void {
+    if (this.pinching.length === 0) return;
+    const before = this.spread;
+    this.measure();
+    this.pan.add(this.middle).sub(this.from);
+    if (before > 0 && this.spread > 0) this.zoom *= this.spread / before;
+    this.from.copy(this.middle);
+    this.center.copy(this.middle);
+  }
+
+  /** Finds the fingers' middle and how far they are from it, all together. */
+  private measure(): void {
+    const { pinching, middle } = this;
+    middle.set(0, 0);
+    for (const { locationX, locationY } of pinching) {
+      middle.x += locationX / pinching.length;
+      middle.y += locationY / pinching.length;
+    }
+    this.spread = 0;
+    for (const { locationX, locationY } of pinching)
+      this.spread += Math.hypot(locationX - middle.x, locationY - middle.y);
+  }
+}

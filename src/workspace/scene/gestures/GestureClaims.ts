@@ -1,0 +1,53 @@
+import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+
+/** In the order in which they are asked. */
+const ranks = ['handle', 'tool', 'selection', 'camera'] as const;
+export type GestureRank = (typeof ranks)[number];
+
+type Question = 'press' | 'drag' | 'hold' | 'pinch' | 'tap' | 'doubleTap' | 'hover';
+
+/** Who wants gestures, and who has taken the present one. */
+export class GestureClaims {
+  holder?: GestureTaker;
+  private claims: readonly { rank: number; taker: GestureTaker }[] = [];
+  private hovering?: GestureTaker;
+
+  add(rank: GestureRank, taker: GestureTaker): () => void {
+    const claim = { rank: ranks.indexOf(rank), taker };
+    const before = this.claims.filter(other => other.rank < claim.rank);
+    this.claims = [...before, claim, ...this.claims.slice(before.length)];
+    return () => {
+      this.claims = this.claims.filter(other => other !== claim);
+      if (this.holder === taker) this.holder = undefined;
+      if (this.hovering === taker) this.hovering = undefined;
+    };
+  }
+
+  /** Asks one after the other until somebody says yes. */
+  ask(question: Question, event: GestureEvent): GestureTaker | undefined {
+    for (const { taker } of this.claims) if (taker[question]?.(event)) return taker;
+  }
+
+  /** Tells whether the gesture belongs to somebody now. */
+  offer(question: Question, event: GestureEvent): boolean {
+    this.holder = this.ask(question, event);
+    return this.holder !== undefined;
+  }
+
+  /** Takes the gesture away from its holder. */
+  release(): GestureTaker | undefined {
+    const { holder } = this;
+    this.holder = undefined;
+    return holder;
+  }
+
+  hover(event?: GestureEvent): void {
+    const taker = event && this.ask('hover', event);
+    if (taker !== this.hovering) this.hovering?.leave?.();
+    this.hovering = taker;
+  }
+
+  wheel(event: WheelEvent): void {
+    for (const { taker } of this.claims) if (taker.wheel?.(event)) return;
+  }
+}

@@ -1,0 +1,195 @@
+// The one place that listens to the 3D view's canvas. It decides what a tap, a drag or a pinch is, and each gesture has
+// one effect: that of whoever takes it.
+import { eventBus } from '../../../common/eventBus.ts';
+import type { ViewTouch } from '../types.ts';
+import { GestureClaims, type GestureRank } from './GestureClaims.ts';
+import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
+
+/** A finger may move this share of the window's width and height and still tap. */
+const slack = 1 / 30;
+/** Milliseconds. */
+const holdTime = 500;
+const doubleTapTime = 300;
+
+type Present = GestureEvent & { touches: (ViewTouch & { id: number })[] };
+
+const createEvent = (): Present => ({
+  locationX: 0,
+  locationY: 0,
+  clientX: 0,
+  clientY: 0,
+  pointerType: '',
+  ctrlKey: false,
+  isTap: false,
+  touches: [],
+});
+
+class CanvasGestures {
+  readonly claims = new GestureClaims();
+  private canvas?: HTMLElement;
+  private event = createEvent();
+  /** One finger is down, and whoever wants it may still take it. */
+  private isFree = false;
+  private isSecondTap = false;
+  private start = { x: 0, y: 0, windowWidth: 0 };
+  private lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+  private holdTimer?: ReturnType<typeof setTimeout>;
+
+  connect(canvas: HTMLElement): void {
+    if (this.canvas === canvas) return;
+    this.disconnect();
+    this.canvas = canvas;
+    canvas.style.touchAction = 'none';
+    canvas.addEventListener('pointerdown', this.down);
+    canvas.addEventListener('pointermove', this.move);
+    canvas.addEventListener('pointerup', this.up);
+    canvas.addEventListener('pointercancel', this.up);
+    canvas.addEventListener('pointerleave', this.leave);
+    canvas.addEventListener('wheel', this.wheel, { passive: false });
+    canvas.addEventListener('contextmenu', refuse);
+  }
+
+  disconnect(): void {
+    const { canvas } = this;
+    if (!canvas) return;
+    canvas.removeEventListener('pointerdown', this.down);
+    canvas.removeEventListener('pointermove', this.move);
+    canvas.removeEventListener('pointerup', this.up);
+    canvas.removeEventListener('pointercancel', this.up);
+    canvas.removeEventListener('pointerleave', this.leave);
+    canvas.removeEventListener('wheel', this.wheel);
+    canvas.removeEventListener('contextmenu', refuse);
+    this.canvas = undefined;
+    this.lose();
+    this.event = createEvent();
+  }
+
+  private readonly down = (pointer: PointerEvent) => {
+    const { event } = this;
+    this.canvas?.setPointerCapture(pointer.pointerId);
+    // A second finger ends what the first one began.
+    this.lose();
+    this.locate(pointer);
+    event.touches.push({ id: pointer.pointerId, locationX: event.locationX, locationY: event.locationY });
+    event.isTap = event.touches.length === 1 && pointer.button === 0;
+    if (event.touches.length === 1) this.noteStart(pointer.timeStamp);
+    if (event.isTap) this.press();
+    else this.claims.offer('pinch', event);
+    eventBus.emit('touchStart', event);
+  };
+
+  private noteStart(time: number): void {
+    const { locationX: x, locationY: y } = this.event;
+    this.start = { x, y, windowWidth: innerWidth };
+    this.isSecondTap = time - this.lastTap.time < doubleTapTime && this.isNear(this.lastTap);
+  }
+
+  private press(): void {
+    this.isFree = !this.claims.offer('press', this.event);
+    this.holdTimer = setTimeout(() => {
+      const { holder } = this.claims;
+      if (holder) holder.hold?.(this.event);
+      else if (this.isFree) this.isFree = !this.claims.offer('hold', this.event);
+    }, holdTime);
+  }
+
+  private readonly move = (pointer: PointerEvent) => {
+    const { event, claims } = this;
+    const finger = this.fingerOf(pointer);
+    if (!finger) {
+      if (event.touches.length === 0) claims.hover(this.locate(pointer));
+      return;
+    }
+    this.locate(pointer);
+    finger.locationX = event.locationX;
+    finger.locationY = event.locationY;
+    if (event.isTap && !this.isNear(this.start)) {
+      event.isTap = false;
+      clearTimeout(this.holdTimer);
+    }
+    // The view turns with the phone: the finger is somewhere else in it, though it hasn't moved.
+    if (innerWidth !== this.start.windowWidth) this.lose();
+    else if (claims.holder) claims.holder.move?.(event);
+    else if (this.isFree) this.isFree = !claims.offer('drag', event);
+    eventBus.emit('touchMove', event);
+  };
+
+  private readonly up = (pointer: PointerEvent) => {
+    const { event } = this;
+    const finger = this.fingerOf(pointer);
+    if (!finger) return;
+    this.locate(pointer);
+    event.cancelled = pointer.type === 'pointercancel';
+    try {
+      if (event.cancelled) this.lose();
+      else this.finish(pointer.timeStamp);
+    } finally {
+      event.touches.splice(event.touches.indexOf(finger), 1);
+      // Whoever reads the event later must not find the next gesture in it.
+      if (event.touches.length === 0) this.event = createEvent();
+    }
+    if (event.touches.length > 1) this.claims.offer('pinch', event);
+    eventBus.emit('touchEnd', event);
+  };
+
+  /** The last finger of a pinch belongs to nobody. */
+  private finish(time: number): void {
+    const { event, claims, isFree, isSecondTap } = this;
+    const holder = this.release();
+    if (event.isTap) {
+      const { locationX: x, locationY: y } = event;
+      this.lastTap = { x, y, time: isSecondTap ? Number.NEGATIVE_INFINITY : time };
+    }
+    const isDouble = event.isTap && isSecondTap;
+    if (holder) {
+      if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
+    } else if (isFree && event.isTap) {
+      if (!isDouble || !claims.ask('doubleTap', event)) claims.ask('tap', event);
+    }
+  }
+
+  private lose(): void {
+    this.release()?.lost?.();
+  }
+
+  private release(): GestureTaker | undefined {
+    clearTimeout(this.holdTimer);
+    this.isFree = false;
+    return this.claims.release();
+  }
+
+  private readonly leave = () => this.claims.hover();
+
+  private readonly wheel = (event: WheelEvent) => {
+    event.preventDefault();
+    this.claims.wheel(event);
+  };
+
+  private fingerOf({ pointerId }: PointerEvent) {
+    for (const finger of this.event.touches) if (finger.id === pointerId) return finger;
+  }
+
+  private locate(pointer: PointerEvent): GestureEvent {
+    const { event } = this;
+    event.locationX = pointer.offsetX;
+    event.locationY = pointer.offsetY;
+    event.clientX = pointer.clientX;
+    event.clientY = pointer.clientY;
+    event.pointerType = pointer.pointerType;
+    event.ctrlKey = pointer.ctrlKey;
+    return event;
+  }
+
+  private isNear({ x, y }: { x: number; y: number }): boolean {
+    const { locationX, locationY } = this.event;
+    return Math.abs(locationX - x) <= innerWidth * slack && Math.abs(locationY - y) <= innerHeight * slack;
+  }
+}
+
+const refuse = (event: Event) => event.preventDefault();
+
+export const canvasGestures = new CanvasGestures();
+
+/** Asks the taker for what it wants of gestures until the result is called. The latest of a rank is asked first. */
+export const claimGestures = (rank: GestureRank, taker: GestureTaker): (() => void) =>
+  canvasGestures.claims.add(rank, taker);
