@@ -89,3 +89,19 @@ test('a finished conversion opens its document from the tasks', async ({ app }) 
   await conversion.click();
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
 });
+
+test('a task whose document is slow opens nothing where the user has gone meanwhile', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.getByText('任务', { exact: true }).click();
+  await button(page, '文件转换').click();
+  app.server.faults.push({ path: '/documentById/', delay: 2000 });
+  const answer = page.waitForResponse(/documentById/);
+  await page.locator('li:visible', { hasText: '成功' }).first().click();
+  await page.getByText('项目', { exact: true }).click();
+  await openProject(app, page);
+  await answer;
+  await page.waitForTimeout(500);
+  await card(page, '标准件').click();
+  await card(page, '六角螺栓').waitFor();
+  expect(await page.locator('[data-route=Workspace]').count()).toBe(0);
+});

@@ -53,6 +53,25 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').waitFor();
 });
 
+test('a slow rename keeps nobody from the next one, whose dialog its answer leaves open', async ({ app }) => {
+  const page = await signedIn(app);
+  const dialog = page.getByRole('dialog');
+  app.server.faults.push({ path: '/renamefolder', delay: 3000, times: 1 });
+  await swipe(page, '泵与阀门');
+  await row(page, '泵与阀门').getByText('重命名').click();
+  await dialog.getByRole('textbox').fill('阀门');
+  await button(page, '修改').click();
+  await button(dialog, '关闭').last().click();
+
+  await swipe(page, '标准件库');
+  await row(page, '标准件库').getByText('重命名').click();
+  await row(page, '阀门').waitFor();
+  await dialog.getByRole('textbox').fill('标准件');
+  await button(page, '修改').click();
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByText('标准件', { exact: true }).waitFor();
+});
+
 test('folders open inside one another, and back leads up one level at a time', async ({ app }) => {
   const page = await signedIn(app);
   const title = page.locator('[data-place=top] h1');

@@ -17,3 +17,13 @@ export function say(message: string): void {
 export function reasonOf(error: unknown, usual = '操作失败，请稍后再试！'): string {
   return (error instanceof Refusal && error.message) || usual;
 }
+
+/** For requests whose failure needs other words than the usual ones; the service's own still go before them. */
+export async function failingAs<Answer>(words: string, request: Promise<Answer>): Promise<Answer> {
+  try {
+    return await request;
+  } catch (error) {
+    console.warn(words, error);
+    throw new Refusal(reasonOf(error, words));
+  }
+}

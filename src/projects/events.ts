@@ -16,7 +16,5 @@ declare module '../common/eventBus.ts' {
     changeSelectedItem: [item: Row];
     /** What goes on with an import; `share` says how much of an upload has gone out. */
     changeLoadingMessage: [text: string, kind: NoticeKind, share?: number];
-    /** Why a conversion can't start now. */
-    importTip: [text: string];
   }
 }

@@ -1,4 +1,6 @@
-import { type ReactNode, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useState } from 'react';
+import { useIsOnTop } from '../../common/screen.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import styles from './TabPanes.module.css';
 
 type Props<Key extends string> = { active: Key; panes: Record<Key, () => ReactNode> };
@@ -10,10 +12,32 @@ export function TabPanes<Key extends string>({ active, panes }: Props<Key>) {
   return (
     <div className={styles.panes}>
       {made.map(key => (
-        <div key={key} className={styles.pane} data-active={key === active} inert={key !== active}>
+        <Pane key={key} isActive={key === active}>
           {panes[key]()}
-        </div>
+        </Pane>
       ))}
     </div>
   );
+}
+
+const PaneContext = createContext<() => boolean>(() => true);
+
+function Pane({ isActive, children }: { isActive: boolean; children: ReactNode }) {
+  const isAroundActive = useContext(PaneContext);
+  const latest = useLatest(isActive);
+  const isShown = useCallback(() => latest.current && isAroundActive(), [latest, isAroundActive]);
+  return (
+    <PaneContext value={isShown}>
+      <div className={styles.pane} data-active={isActive} inert={!isActive}>
+        {children}
+      </div>
+    </PaneContext>
+  );
+}
+
+/** A question to ask after an await, before going elsewhere: does the user still look at this tab of this screen? */
+export function useIsInSight(): () => boolean {
+  const isOnTop = useIsOnTop();
+  const isShown = useContext(PaneContext);
+  return () => isOnTop() && isShown();
 }

@@ -1,5 +1,5 @@
-// The dialogs that ask for a new project and a new folder. The host sends the request and closes them when the
-// service has agreed.
+// The dialogs that ask for a new project and a new folder. The host sends the request: they close when `confirm` has
+// ended well.
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
@@ -7,9 +7,9 @@ import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupMod
 import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 
 export type ProjectKind = 'private' | 'public';
-export type CreateModalHandle = { readonly modal: PopupModalHandle | null; close(): void };
+export type CreateModalHandle = { readonly modal: PopupModalHandle | null };
 
-type ProjectProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string, type: ProjectKind) => void };
+type ProjectProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string, type: ProjectKind) => unknown };
 
 export function CreateProjectModal({ ref, confirm }: ProjectProps) {
   const [proType, setProType] = useState<ProjectKind>('private');
@@ -34,13 +34,13 @@ export function CreateProjectModal({ ref, confirm }: ProjectProps) {
         <DialogRow name="项目名称">
           <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
         </DialogRow>
-        <DialogButtons cancel={close} action="确定" run={() => confirm(name, proType)} />
+        <DialogButtons close={close} action="确定" run={() => confirm(name, proType)} />
       </DialogFrame>
     </PopupModal>
   );
 }
 
-type FolderProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string) => void };
+type FolderProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string) => unknown };
 
 export function CreateFolderModal({ ref, confirm }: FolderProps) {
   const { modal, name, setName, close } = useNameModal(ref, '新建文件夹');
@@ -50,7 +50,7 @@ export function CreateFolderModal({ ref, confirm }: FolderProps) {
         <DialogRow name="文件夹名称">
           <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
         </DialogRow>
-        <DialogButtons cancel={close} action="确定" run={() => confirm(name)} />
+        <DialogButtons close={close} action="确定" run={() => confirm(name)} />
       </DialogFrame>
     </PopupModal>
   );
@@ -68,7 +68,6 @@ function useNameModal(ref: Ref<CreateModalHandle> | undefined, usualName: string
     get modal() {
       return modal.current;
     },
-    close,
   }));
   return { modal, name, setName, close };
 }

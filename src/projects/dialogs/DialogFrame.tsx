@@ -1,6 +1,8 @@
 // What the browser's dialogs have in common: the title with its close icon, labelled rows, and the buttons.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { useAttempt } from '../../common/attempt.ts';
 import { picture } from '../../common/picture.ts';
+import { Spinner } from '../../common/widgets/Spinner.tsx';
 import styles from './DialogFrame.module.css';
 
 type FrameProps = { title: string; close: () => void; children: ReactNode };
@@ -28,15 +30,29 @@ export function DialogRow({ name, children }: { name: string; children: ReactNod
   );
 }
 
-type ButtonsProps = { cancel: () => void; action: string; run: () => void };
+type ButtonsProps = { close: () => void; action: string; run: () => unknown };
 
-export function DialogButtons({ cancel, action, run }: ButtonsProps) {
+/** The dialog closes when `run` has ended well, unless the user has closed it meanwhile. */
+export function DialogButtons({ close, action, run }: ButtonsProps) {
+  const isOpen = useRef(true);
+  useEffect(
+    () => () => {
+      isOpen.current = false;
+    },
+    [],
+  );
+  const [press, busy] = useAttempt(async () => {
+    await run();
+    if (isOpen.current) close();
+  });
   return (
     <footer className={styles.buttons}>
-      <button type="button" className={styles.cancel} onClick={cancel}>
+      {/* What has been sent can't be cancelled any more. */}
+      <button type="button" className={styles.cancel} disabled={busy} onClick={close}>
         取消
       </button>
-      <button type="button" className={styles.action} onClick={run}>
+      <button type="button" className={styles.action} aria-busy={busy} onClick={() => press()}>
+        {busy && <Spinner size={14} />}
         {action}
       </button>
     </footer>
@@ -52,9 +68,6 @@ export function Fact({ name, children }: { name: string; children: ReactNode }) 
     </div>
   );
 }
-
-/** Where a toast doesn't cover the dialog that it speaks of. */
-export const aboveDialog = { top: 'calc(10px + var(--safe-top))' };
 
 export const dialogInput = {
   width: '63%',

@@ -1,5 +1,4 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { DeleteModal } from './DeleteModal.tsx';
 import { type DescribedItem, ItemInfoModal, type ModalHandle } from './ItemInfoModal.tsx';
@@ -23,7 +22,6 @@ export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
   const [selectedItem, setSelectedItem] = useState<DescribedItem>();
 
   useImperativeHandle(ref, () => {
-    const select = (item: DescribedItem) => flushSync(() => setSelectedItem(item));
     const change = (dialog: ItemModalHandle | null, item: DescribedItem) => {
       eventBus.emit('slideHome');
       dialog?.setSelectedItem(item, 'my');
@@ -33,12 +31,11 @@ export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
       rename: item => change(renameModal.current, item),
       remove: item => change(deleteModal.current, item),
       share(item) {
-        select(item);
         shareDialog.current?.modal?.isShowModal(true);
         shareDialog.current?.init(item);
       },
       describe(item) {
-        select(item);
+        setSelectedItem(item);
         infoModal.current?.modal?.isShowModal(true);
       },
     };
@@ -48,7 +45,7 @@ export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
     <>
       <RenameModal ref={renameModal} />
       <DeleteModal ref={deleteModal} />
-      <ShareDialog ref={shareDialog} selectedItem={selectedItem} />
+      <ShareDialog ref={shareDialog} />
       <ItemInfoModal ref={infoModal} selectedItem={selectedItem} />
     </>
   );

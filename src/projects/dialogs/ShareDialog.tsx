@@ -1,13 +1,14 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useGlobal } from '../../common/globalStore.ts';
+import { accepted, Refusal } from '../../common/httpClient.ts';
+import { failingAs, reasonOf, say } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
+import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
-import { useSingleRun } from '../useSingleRun.ts';
-import { aboveDialog, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
+import { DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import styles from './ShareDialog.module.css';
 import {
   accessRightsText,
@@ -24,13 +25,10 @@ import {
 
 export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
 
-type Props = { ref?: Ref<ShareDialogHandle>; selectedItem?: NamedItem };
-
-export function ShareDialog({ ref, selectedItem }: Props) {
+export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
-  const toast = useRef<ToastHandle>(null);
   const userId = useGlobal(state => state.identityManager.userId);
-  const { shareList, itemAccessRights, init, reload, isOpen } = useShares();
+  const { item, shareList, itemAccessRights, init, reload, isOpen } = useShares();
   const [userName, setUserName] = useState('');
   const [currentPower, changePower] = useState<Permission>('Write');
   const [ticked, setTicked] = useState<Record<Right, boolean>>({
@@ -53,22 +51,21 @@ export function ShareDialog({ ref, selectedItem }: Props) {
     modal.current?.isShowModal(false);
   }
 
-  const share = useSingleRun(async () => {
-    if (!selectedItem || userName === '') return;
-    const reply = await shareItem(selectedItem, userName, currentPower, grantedRights(currentPower, ticked));
-    if (!isOpen(selectedItem)) return;
-    if (reply.code !== 200) return setError(reply.message);
+  async function share() {
+    if (!item || userName === '') return;
+    const reply = await shareItem(item, userName, currentPower, grantedRights(currentPower, ticked));
+    if (!isOpen(item)) return;
+    if (reply.code !== 200) return setError(reasonOf(new Refusal(reply.message)));
     setUserName('');
     setError('');
-    await reload(selectedItem);
-  });
+    await reload(item);
+  }
 
-  const withdraw = useSingleRun(async (sharer: SharerInfo) => {
-    if (!selectedItem) return;
-    const reply = await withdrawShare(selectedItem, sharer).catch(() => undefined);
-    if (reply?.code !== 200) return toast.current?.show('请稍后操作');
-    await reload(selectedItem);
-  });
+  async function withdraw(sharer: SharerInfo) {
+    if (!item) return;
+    await failingAs('请稍后操作', accepted(withdrawShare(item, sharer)));
+    await reload(item);
+  }
 
   const permitEditSharerInfo = ({ concatenated, sharerId }: SharerInfo) =>
     !concatenated && (itemAccessRights.includes('Owner') || String(sharerId) === String(userId));
@@ -82,102 +79,103 @@ export function ShareDialog({ ref, selectedItem }: Props) {
   );
 
   return (
-    <>
-      <PopupModal ref={modal}>
-        <DialogFrame title="分享项目" close={close}>
-          <div className={styles.shares}>
-            <div className={styles.head}>
-              <span>用户名</span>
-              <span>权限</span>
-            </div>
-            <ul>
-              {shareList.map(sharer => (
-                <li key={sharer.targetId}>
-                  <span>{sharer.targetName}</span>
-                  <span>
-                    {sharer.concatenated && <img src={picture('file.png')} width={16} alt="" />}
-                    {accessRightText(sharer.permission)}
-                    <small>{accessRightsText(sharer.accessRights)}</small>
-                  </span>
-                  {permitEditSharerInfo(sharer) && (
-                    <button
-                      type="button"
-                      className={styles.withdraw}
-                      aria-label="取消分享"
-                      onClick={() => withdraw(sharer)}
-                    >
-                      <img src={picture('remove.png')} width={14} alt="" />
-                    </button>
-                  )}
-                </li>
-              ))}
-            </ul>
+    <PopupModal ref={modal}>
+      <DialogFrame title="分享项目" close={close}>
+        <div className={styles.shares}>
+          <div className={styles.head}>
+            <span>用户名</span>
+            <span>权限</span>
           </div>
-          <DialogRow name="用户名">
-            <InputField
-              name=""
-              defaultValue={userName}
-              getInput={setUserName}
-              wrapStyle={{ ...dialogInput, width: '80%' }}
+          <ul>
+            {shareList.map(sharer => (
+              <li key={sharer.targetId}>
+                <span>{sharer.targetName}</span>
+                <span>
+                  {sharer.concatenated && <img src={picture('file.png')} width={16} alt="" />}
+                  {accessRightText(sharer.permission)}
+                  <small>{accessRightsText(sharer.accessRights)}</small>
+                </span>
+                {permitEditSharerInfo(sharer) && (
+                  <BusyButton
+                    className={styles.withdraw}
+                    aria-label="取消分享"
+                    onPress={() => withdraw(sharer)}
+                  >
+                    <img src={picture('remove.png')} width={14} alt="" />
+                  </BusyButton>
+                )}
+              </li>
+            ))}
+          </ul>
+        </div>
+        <DialogRow name="用户名">
+          <InputField
+            name=""
+            defaultValue={userName}
+            getInput={setUserName}
+            wrapStyle={{ ...dialogInput, width: '80%' }}
+          />
+        </DialogRow>
+        <DialogRow name="权限">
+          <div className={styles.choices}>
+            <RadioField
+              rightText="编辑"
+              isChecked={currentPower === 'Write'}
+              click={() => changePower('Write')}
             />
-          </DialogRow>
-          <DialogRow name="权限">
-            <div className={styles.choices}>
-              <RadioField
-                rightText="编辑"
-                isChecked={currentPower === 'Write'}
-                click={() => changePower('Write')}
-              />
-              <RadioField
-                rightText="只读"
-                isChecked={currentPower === 'Read'}
-                click={() => changePower('Read')}
-              />
-            </div>
-          </DialogRow>
-          <div className={styles.rights}>
-            {right('Copy', '复制')}
-            {currentPower === 'Write' && right('Export', '导出')}
-            {currentPower === 'Write' && right('Share', '分享')}
-            {right('Comment', '注释')}
+            <RadioField
+              rightText="只读"
+              isChecked={currentPower === 'Read'}
+              click={() => changePower('Read')}
+            />
           </div>
-          <div className={styles.send}>
-            <button type="button" data-empty={userName === ''} onClick={share}>
-              分享
-            </button>
-            {error && userName && <span role="alert">*{error}</span>}
-          </div>
-        </DialogFrame>
-      </PopupModal>
-      <Toast ref={toast} style={aboveDialog} />
-    </>
+        </DialogRow>
+        <div className={styles.rights}>
+          {right('Copy', '复制')}
+          {currentPower === 'Write' && right('Export', '导出')}
+          {currentPower === 'Write' && right('Share', '分享')}
+          {right('Comment', '注释')}
+        </div>
+        <div className={styles.send}>
+          <BusyButton data-empty={userName === ''} onPress={share}>
+            分享
+          </BusyButton>
+          {error && userName && <span role="alert">*{error}</span>}
+        </div>
+      </DialogFrame>
+    </PopupModal>
   );
 }
 
-/** The item's shares and the user's rights on it. Answers for an item shown before are dropped. */
+/** The item that the dialog was opened for, its shares and the user's rights on it. */
 function useShares() {
-  const current = useRef<NamedItem>(undefined);
+  const [item, setItem] = useState<NamedItem>();
+  const current = useRef(item);
   const [shareList, setShareList] = useState<SharerInfo[]>([]);
   const [itemAccessRights, setItemAccessRights] = useState<string[]>([]);
 
-  const isOpen = (item: NamedItem) => current.current === item;
+  const isOpen = (asked: NamedItem) => current.current === asked;
 
-  async function load<Answer>(item: NamedItem, request: Promise<Answer>, show: (answer: Answer) => void) {
+  async function load<Answer>(asked: NamedItem, request: Promise<Answer>, show: (answer: Answer) => void) {
     try {
       const answer = await request;
-      if (isOpen(item)) show(answer);
+      if (isOpen(asked)) show(answer);
     } catch (error) {
       console.warn('shares', error);
+      if (isOpen(asked)) say('加载失败，请稍后再试！');
     }
   }
-  const reload = (item: NamedItem) => load(item, getSharerList(item), setShareList);
+  const reload = (asked: NamedItem) => load(asked, getSharerList(asked), setShareList);
 
-  function init(item: NamedItem) {
-    current.current = item;
+  function init(given: NamedItem) {
+    // A copy, so that answers for an earlier opening are told from those for this one.
+    const opened = { ...given };
+    current.current = opened;
+    setItem(opened);
     setShareList([]);
     setItemAccessRights([]);
-    reload(item);
-    load(item, getItemRights(item), setItemAccessRights);
+    reload(opened);
+    load(opened, getItemRights(opened), setItemAccessRights);
   }
-  return { shareList, itemAccessRights, init, reload, isOpen };
+  return { item, shareList, itemAccessRights, init, reload, isOpen };
 }

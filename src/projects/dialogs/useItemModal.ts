@@ -13,23 +13,14 @@ type Selection = { item: NamedItem; page: ItemPage };
 export function useItemModal(ref: Ref<ItemModalHandle> | undefined, opened?: (selection: Selection) => void) {
   const modal = useRef<PopupModalHandle>(null);
   const [selection, setSelection] = useState<Selection>();
-  const latest = useRef(selection);
-  const hide = () => modal.current?.isShowModal(false);
-
   useImperativeHandle(ref, () => ({
     get modal() {
       return modal.current;
     },
     setSelectedItem(item, page) {
-      latest.current = { item, page };
-      setSelection(latest.current);
-      opened?.(latest.current);
+      setSelection({ item, page });
+      opened?.({ item, page });
     },
   }));
-
-  /** An answer for one item must not close the dialog when it has been opened for the next one. */
-  const hideAfter = (done: Selection) => {
-    if (latest.current === done) hide();
-  };
-  return { modal, selection, hide, hideAfter };
+  return { modal, selection, close: () => modal.current?.isShowModal(false) };
 }

@@ -1,11 +1,11 @@
 import { type Ref, useImperativeHandle, useRef } from 'react';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { attempt } from '../../common/attempt.ts';
+import { useIsOnTop } from '../../common/screen.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { DeleteModal } from '../dialogs/DeleteModal.tsx';
 import { RenameModal } from '../dialogs/RenameModal.tsx';
 import type { ItemModalHandle } from '../dialogs/useItemModal.ts';
 import { choose } from '../menus/choose.ts';
-import { useSingleRun } from '../useSingleRun.ts';
 import { shareToWx } from './shareToWx.ts';
 
 export type DocumentDialogsHandle = {
@@ -13,18 +13,11 @@ export type DocumentDialogsHandle = {
   offer(document: Document): void;
 };
 
-type Props = { ref: Ref<DocumentDialogsHandle>; projectId: string };
-
 /** The dialogs of all cards, one of each. */
-export function DocumentDialogs({ ref, projectId }: Props) {
+export function DocumentDialogs({ ref }: { ref: Ref<DocumentDialogsHandle> }) {
   const deleteModal = useRef<ItemModalHandle>(null);
   const renameModal = useRef<ItemModalHandle>(null);
-  const toast = useRef<ToastHandle>(null);
-
-  const share = useSingleRun(async (document: Document) => {
-    const message = await shareToWx(projectId, document);
-    if (message) toast.current?.show(message);
-  });
+  const isOnTop = useIsOnTop();
 
   useImperativeHandle(ref, () => {
     const change = (dialog: ItemModalHandle | null, document: Document) => {
@@ -34,7 +27,7 @@ export function DocumentDialogs({ ref, projectId }: Props) {
     const options = {
       删除: (document: Document) => change(deleteModal.current, document),
       重命名: (document: Document) => change(renameModal.current, document),
-      分享到微信: share,
+      分享到微信: (document: Document) => attempt(() => shareToWx(document, isOnTop)),
     };
     return {
       offer(document) {
@@ -46,13 +39,12 @@ export function DocumentDialogs({ ref, projectId }: Props) {
         );
       },
     };
-  }, [share]);
+  });
 
   return (
     <>
       <DeleteModal ref={deleteModal} />
       <RenameModal ref={renameModal} />
-      <Toast ref={toast} />
     </>
   );
 }

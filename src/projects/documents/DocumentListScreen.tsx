@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
+import { say } from '../../common/notice.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { AppBar } from '../bars/AppBar.tsx';
@@ -34,19 +34,17 @@ export function DocumentListScreen() {
   const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
-  const toast = useRef<ToastHandle>(null);
 
   const reload = useCallback(async () => {
     try {
       await documents.reload();
     } catch (error) {
       console.warn('documents', error);
-      toast.current?.show('加载失败，请稍后再试！');
+      say('加载失败，请稍后再试！');
     }
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
-  useBusEvent('importTip', text => toast.current?.show(text));
   useBeforeRemove(event => {
     if (documents.up()) event.preventDefault();
   });
@@ -107,9 +105,8 @@ export function DocumentListScreen() {
       {loaded && parentRoute !== ProjectType.public && (
         <DocumentMenu projectId={projectId} folderCode={documents.folderCode} importDoc={importDoc} />
       )}
-      <DocumentDialogs ref={dialogs} projectId={projectId} />
+      <DocumentDialogs ref={dialogs} />
       <MissingPartsModal assembly={lacking} />
-      <Toast ref={toast} />
     </div>
   );
 }

@@ -1,5 +1,6 @@
-import { httpClient } from '../../common/httpClient.ts';
+import { accepted, httpClient } from '../../common/httpClient.ts';
 import { navigation } from '../../common/navigation.ts';
+import { say } from '../../common/notice.ts';
 import { clientHost } from '../../common/settings.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { shareWebPage } from '../../platform/weChat.ts';
@@ -11,22 +12,24 @@ const descriptions: Partial<Record<DocumentType, string>> = {
   AssemblyDocument: '装配',
 };
 
-/** Sends a link to the document to a WeChat friend. Answers what the user should read about it, if anything. */
-export async function shareToWx(projectId: string, document: Document): Promise<string | undefined> {
-  const accounts = await httpClient.get('/account/getthirdpartyinfoforuser');
-  if (accounts.code !== 200) return accounts.message;
-  const [weChat] = Array.isArray(accounts.data) ? accounts.data : [];
-  if (!weChat?.bound) return void navigation.navigate('BindAccount');
+/**
+ * Sends a link to the document to a WeChat friend. Whoever has no WeChat account bound is led there. `isAwaited` tells
+ * whether the user still stands where they asked for it.
+ */
+export async function shareToWx(document: Document, isAwaited: () => boolean): Promise<void> {
+  const accounts = await accepted(httpClient.get('/account/getthirdpartyinfoforuser'));
+  const [weChat] = Array.isArray(accounts) ? accounts : [];
+  if (!isAwaited()) return;
+  if (!weChat?.bound) return navigation.navigate('BindAccount');
 
-  const access = await httpClient.get(`/createProjectAccessCode/${projectId}`);
-  if (access.code !== 200) return access.message;
-  const { id, type, thumbnail, previewImg } = document;
-  const query = new URLSearchParams({ projectId, code: String(access.data) });
+  const { id, projectId, type, thumbnail, previewImg } = document;
+  const code = String(await accepted(httpClient.get(`/createProjectAccessCode/${projectId}`)));
+  if (!isAwaited()) return;
   const shared = await shareWebPage({
     title: document.getName(),
     description: descriptions[type] ?? '模型',
     thumbUrl: new URL(thumbnail && thumbnail !== 'unset' ? thumbnail : previewImg, clientHost).href,
-    link: `${webWorkspaceAddress({ projectId, documentId: id })}?${query}`,
+    link: `${webWorkspaceAddress({ projectId, documentId: id })}?${new URLSearchParams({ projectId, code })}`,
   });
-  return shared ? '分享成功' : '分享失败';
+  say(shared ? '分享成功' : '分享失败');
 }

@@ -1,5 +1,5 @@
 import { TabBar } from 'antd-mobile';
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useCallback, useState } from 'react';
 import { picture } from '../../common/picture.ts';
 import { TabPanes } from '../bars/TabPanes.tsx';
 import { TaskHome } from '../tasks/TaskHome.tsx';
@@ -19,12 +19,13 @@ type Props = { SetUpScreen: ComponentType };
 
 export function HomeScreen({ SetUpScreen }: Props) {
   const [tab, setTab] = useState<Tab>('project');
+  const showProjects = useCallback(() => setTab('project'), []);
   return (
     <div className={styles.home}>
       <TabPanes
         active={tab}
         panes={{
-          project: () => <ProjectHome focused={tab === 'project'} show={() => setTab('project')} />,
+          project: () => <ProjectHome focused={tab === 'project'} show={showProjects} />,
           task: () => <TaskHome />,
           mySelf: () => <SetUpScreen />,
         }}

@@ -4,7 +4,6 @@ import { globalStore, setStep } from '../../common/globalStore.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import { useDelay } from '../../common/useDelay.ts';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { getItem, setItem } from '../../platform/secureStore.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { TabPanes } from '../bars/TabPanes.tsx';
@@ -32,7 +31,6 @@ export function ProjectHome({ focused, show }: Props) {
   const [tabName, setTabName] = useState<ProjectType>(ProjectType.my);
   const [filtrate, setFiltrate] = useState(() => makeFiltrate('lastEditTime'));
   const [binOpen, setBinOpen] = useState(false);
-  const toast = useRef<ToastHandle>(null);
   const { search, searching, text, begin, submit, cancel, changeText } = useProjectSearch(focused);
   useFirstGuide();
 
@@ -45,16 +43,10 @@ export function ProjectHome({ focused, show }: Props) {
     },
     [search],
   );
-  const copied = useCallback(() => {
-    toast.current?.show('复制成功');
-    changeTitle(ProjectType.my);
-    eventBus.emit('refresh', ProjectType.my);
-  }, [changeTitle]);
-
-  function showMine() {
+  const showMine = useCallback(() => {
     show();
     changeTitle(ProjectType.my);
-  }
+  }, [show, changeTitle]);
 
   const listProps = (name: ProjectType) => ({
     focused: focused && name === tabName,
@@ -92,14 +84,13 @@ export function ProjectHome({ focused, show }: Props) {
         panes={{
           my: () => <MyProjectList {...listProps('my')} show={showMine} />,
           share: () => <SharedProjectList {...listProps('share')} />,
-          public: () => <PublicProjectList {...listProps('public')} copied={copied} />,
+          public: () => <PublicProjectList {...listProps('public')} showMine={showMine} />,
         }}
       />
       <button type="button" className={styles.bin} aria-label="回收站" onClick={() => setBinOpen(true)}>
         <img src={picture('delete-btn.png')} width={24} height={24} alt="" />
       </button>
       {binOpen && <RecycleBinScreen close={() => setBinOpen(false)} />}
-      <Toast ref={toast} />
     </div>
   );
 }

@@ -1,8 +1,10 @@
 import { SpinLoading } from 'antd-mobile';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useRef } from 'react';
+import { useAttempt } from '../../common/attempt.ts';
 import { eventBus } from '../../common/eventBus.ts';
-import { formOf, httpClient } from '../../common/httpClient.ts';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { accepted, formOf, httpClient } from '../../common/httpClient.ts';
+import { say } from '../../common/notice.ts';
+import { useIsInSight } from '../bars/TabPanes.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { Load } from '../list/RowList.ts';
@@ -11,52 +13,43 @@ import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { getPublicProjects } from '../records/projectRequests.ts';
-import { useSingleRun } from '../useSingleRun.ts';
 import { openRow } from './openRow.ts';
 import styles from './PublicProjectList.module.css';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
 const loadPublic: Load<ProjectRecord> = async page => ({ rows: await getPublicProjects(page) });
 
-type Props = ListProps & { copied: () => void };
+type Props = ListProps & { showMine: () => void };
 
-export function PublicProjectList({ focused, search, copied }: Props) {
+export function PublicProjectList({ focused, search, showMine }: Props) {
   const list = useProjectTab(ProjectType.public, loadPublic, focused);
   const dialogs = useRef<ItemDialogsHandle>(null);
-  const toast = useRef<ToastHandle>(null);
 
   const renderRow = useCallback(
     (row: ListedItem) => (
-      <PublicRow
-        row={row}
-        describe={() => dialogs.current?.describe(row)}
-        copied={copied}
-        refused={() => toast.current?.show('操作失败，请稍后再试！')}
-      />
+      <PublicRow row={row} describe={() => dialogs.current?.describe(row)} showMine={showMine} />
     ),
-    [copied],
+    [showMine],
   );
   return (
     <>
       <SearchableList list={list} search={search} renderRow={renderRow} />
       <ItemDialogs ref={dialogs} />
-      <Toast ref={toast} />
     </>
   );
 }
 
-type RowProps = { row: ListedItem; describe: () => void; copied: () => void; refused: () => void };
+type RowProps = { row: ListedItem; describe: () => void; showMine: () => void };
 
-function PublicRow({ row, describe, copied, refused }: RowProps) {
-  const [isCopy, setIsCopy] = useState(false);
-  const copy = useSingleRun(async () => {
+function PublicRow({ row, describe, showMine }: RowProps) {
+  const isInSight = useIsInSight();
+  const [copy, isCopy] = useAttempt(async () => {
     eventBus.emit('slideHome');
-    setIsCopy(true);
     const form = formOf({ projectId: row.id, folderCode: row.folderCode ?? '' });
-    const reply = await httpClient.post('/copyproject', form, true).catch(() => undefined);
-    setIsCopy(false);
-    if (reply?.code === 200) copied();
-    else refused();
+    await accepted(httpClient.post('/copyproject', form, true));
+    say('复制成功');
+    if (isInSight()) showMine();
+    eventBus.emit('refresh', ProjectType.my);
   });
   return (
     <>

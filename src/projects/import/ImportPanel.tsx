@@ -1,18 +1,16 @@
-// What a list needs so that files can come into it: the quota dialog, the banner over the rows, and the refusals.
+// What a list needs so that files can come into it: the dialog that starts an import and the banner over the rows.
 import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
 import { useLatest } from '../../common/useLatest.ts';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { onFileShared } from '../../platform/sharedFiles.ts';
-import { ImportQuotaDialog, type ImportQuotaHandle } from '../dialogs/ImportQuotaDialog.tsx';
-import { useSingleRun } from '../useSingleRun.ts';
 import { busyText, currentImport } from './currentImport.ts';
 import { ImportBanner } from './ImportBanner.tsx';
-import { newProjectImporter } from './importers.ts';
-import { getImportQuota } from './quota.ts';
+import { ImportQuota } from './ImportQuota.tsx';
+import { newProjectImporter, type Outcome } from './importers.ts';
 
-/** Starts an import: see `importers.ts`. */
-type StartImport = () => Promise<string>;
+type StartImport = () => Outcome;
 export type ImportPanelHandle = { checkImport(importDoc: StartImport): void };
 
 type Props = {
@@ -22,47 +20,46 @@ type Props = {
 };
 
 export function ImportPanel({ ref, sharedFileComes }: Props) {
-  const toast = useRef<ToastHandle>(null);
-  const quota = useRef<ImportQuotaHandle>(null);
+  const modal = useRef<PopupModalHandle>(null);
   const chosen = useRef<StartImport>(undefined);
   const { progress } = useLive(currentImport);
+  const close = () => modal.current?.isShowModal(false);
 
-  const checkImport = useSingleRun(async (importDoc: StartImport) => {
-    if (currentImport.isRunning) return toast.current?.show(busyText);
-    const allowed = await getImportQuota().catch(error => console.warn('import', error));
-    if (!allowed) return toast.current?.show('导入失败，请稍后再试！');
+  function checkImport(importDoc: StartImport) {
+    if (currentImport.isRunning) return say(busyText);
     chosen.current = importDoc;
-    quota.current?.setValue(allowed.total, allowed.allowance);
-    quota.current?.modal?.isShowModal(true);
-  });
-  useImperativeHandle(ref, () => ({ checkImport }), [checkImport]);
+    modal.current?.isShowModal(true);
+  }
+  useImperativeHandle(ref, () => ({ checkImport }));
 
-  const latest = useLatest(sharedFileComes);
+  const latest = useLatest({ checkImport, sharedFileComes });
   const takesSharedFiles = sharedFileComes !== undefined;
   useEffect(() => {
     if (!takesSharedFiles) return;
     return onFileShared(({ path, size, name }) =>
-      checkImport(() => {
-        latest.current?.();
+      latest.current.checkImport(() => {
+        latest.current.sharedFileComes?.();
         return newProjectImporter.importProWithInfo('0', path, size, name);
       }),
     );
-  }, [takesSharedFiles, checkImport, latest]);
+  }, [takesSharedFiles, latest]);
 
+  /** A closed picker leaves the dialog as it was. */
   async function importChosen() {
     try {
-      await chosen.current?.();
+      if (await chosen.current?.()) close();
     } catch (refusal) {
-      toast.current?.show((refusal as Error).message);
+      close();
+      throw refusal;
     }
-    quota.current?.modal?.isShowModal(false);
   }
 
   return (
     <>
       {progress && <ImportBanner {...progress} />}
-      <ImportQuotaDialog ref={quota} importDoc={importChosen} />
-      <Toast ref={toast} />
+      <PopupModal ref={modal} width={240}>
+        <ImportQuota close={close} importDoc={importChosen} />
+      </PopupModal>
     </>
   );
 }

@@ -1,7 +1,7 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
-import { eventBus } from '../../common/eventBus.ts';
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
+import { say } from '../../common/notice.ts';
 import { userSession } from '../../common/userSession.ts';
 import { within } from '../../common/within.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
@@ -65,7 +65,7 @@ export class ChangeTypeController {
       let documentId = await this.findConversion(document.projectId);
       if (!isCurrent()) return;
       if (!documentId) {
-        if (this.isChangeBusy) return eventBus.emit('importTip', '正在执行文件转换，请转换完成后再操作');
+        if (this.isChangeBusy) return say('正在执行文件转换，请转换完成后再操作');
         this.isChangeBusy = true;
         await httpClient.get(`/convertingFile/${document.id}`);
         if (!isCurrent()) return;

@@ -1,6 +1,6 @@
 // Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
 // file has passed the tests; from then on the notices tell how it goes.
-import { formOf, httpClient } from '../../common/httpClient.ts';
+import { formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { userSession } from '../../common/userSession.ts';
 import { within } from '../../common/within.ts';
 import { pickFile } from '../../platform/filePicker.ts';
@@ -15,8 +15,8 @@ import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize }
 import { announce } from './notices.ts';
 import { countImport } from './quota.ts';
 
-/** The file's name, or an error whose message is for the user. Nothing happens when the picker is closed. */
-type Outcome = Promise<string>;
+/** The file's name; nothing when the user has closed the picker. */
+export type Outcome = Promise<string | undefined>;
 type Code = string | number;
 type Fields = Record<string, string>;
 
@@ -36,24 +36,19 @@ export const intoProjectImporter = {
     importPicked(file => joinProject(file, projectId, folderCode)),
 };
 
-function importPicked(upload: (file: File) => Promise<void>): Outcome {
-  return new Promise((accept, refuse) => {
-    pickFile()
-      .then(file => {
-        if (!file) return;
-        refuseUnfit(file.name, file.size);
-        accept(file.name);
-        run(file.name, () => upload(file));
-      })
-      .catch(refuse);
-  });
+async function importPicked(upload: (file: File) => Promise<void>): Outcome {
+  const file = await pickFile();
+  if (!file) return undefined;
+  refuseUnfit(file.name, file.size);
+  run(file.name, () => upload(file));
+  return file.name;
 }
 
 function refuseUnfit(name: string, size: number): void {
-  if (!checkFormat(name, importFileTypes)) throw new Error('请导入指定类型的文件');
-  if (size > maxImportFileSize) throw new Error('已选择文件大小超出限制');
-  // Two pickers may have been open, or a file of another app came while the user chose.
-  if (currentImport.isRunning) throw new Error(busyText);
+  if (!checkFormat(name, importFileTypes)) throw new Refusal('请导入指定类型的文件');
+  if (size > maxImportFileSize) throw new Refusal('已选择文件大小超出限制');
+  // A file of another app may have come while the user chose.
+  if (currentImport.isRunning) throw new Refusal(busyText);
 }
 
 async function run(name: string, upload: () => Promise<void>): Promise<void> {

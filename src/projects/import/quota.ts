@@ -1,6 +1,6 @@
 import { formOf, httpClient } from '../../common/httpClient.ts';
 
-type Quota = { total: number; allowance: number };
+export type Quota = { total: number; allowance: number };
 
 const ask = (onlyCheck: boolean) =>
   httpClient.post<Quota>('/checkCanImportOrExportCADModel', formOf({ mode: 'import', onlyCheck }), true);

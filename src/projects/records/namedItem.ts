@@ -1,6 +1,5 @@
 // Dialogs act on what a row or a card shows: a project, a folder, or a document inside a project.
 import { formOf, httpClient } from '../../common/httpClient.ts';
-import { appManager } from '../../workspace/session/appManager.ts';
 
 export type NamedItem = {
   id: string | number;
@@ -9,6 +8,8 @@ export type NamedItem = {
   /** A document's own name, and the one that the user gave it. */
   name?: string;
   aliasName?: string;
+  /** The project that a document lies in. */
+  projectId?: string;
 };
 
 /** "my" for rows of the project lists, "doc" for documents. */
@@ -20,15 +21,14 @@ export function displayName(item: NamedItem, page: ItemPage): string {
 }
 
 export function renameItem(item: NamedItem, page: ItemPage, newName: string) {
-  const { id } = item;
-  const { projectId } = appManager;
+  const { id, projectId = '' } = item;
   if (page === 'doc') return send('/document/rename', { projectId, documentId: id, documentName: newName });
   return send(item.projectName ? '/renameproject' : '/renamefolder', { newName, id });
 }
 
 /** Documents are deleted at once, projects and folders can be restored from the recycle bin. */
-export function removeItem({ id, projectName }: NamedItem, page: ItemPage) {
-  if (page === 'doc') return send('/deleteDocument', { projectId: appManager.projectId, documentIds: id });
+export function removeItem({ id, projectName, projectId = '' }: NamedItem, page: ItemPage) {
+  if (page === 'doc') return send('/deleteDocument', { projectId, documentIds: id });
   return send(projectName ? '/putintotrash' : '/recyclefolder', { ids: id });
 }
 

@@ -1,13 +1,16 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { newestOnly } from '../../common/newestOnly.ts';
+import { say } from '../../common/notice.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { openDocument } from '../../workspace/session/documents/openDocument.ts';
 import { AppBar } from '../bars/AppBar.tsx';
+import { useIsInSight } from '../bars/TabPanes.tsx';
 import { TopTabs } from '../bars/TopTabs.tsx';
 import { joinRuns } from '../joinRuns.ts';
 import { RowList } from '../list/RowList.ts';
 import { RowListView } from '../list/RowListView.tsx';
-import { useSingleRun } from '../useSingleRun.ts';
 import styles from './TaskHome.module.css';
 import { TaskItem } from './TaskItem.tsx';
 import { TaskType } from './TaskRecord.ts';
@@ -29,18 +32,27 @@ export function TaskHome() {
   // An import has ended, for example.
   useBusEvent('updateList', refresh);
 
-  const open = useSingleRun(async (task: TaskRow) => {
-    toast.current?.show('正在加载中...', false);
-    try {
-      const document = await findTaskDocument(task);
-      const isOpen = document && (await openDocument(document.projectId, document.id));
-      if (isOpen) toast.current?.hide();
-      else toast.current?.show('该文档不存在');
-    } catch (error) {
-      console.warn('task', error);
-      toast.current?.show('加载失败，请稍后再试！');
-    }
-  });
+  const isInSight = useLatest(useIsInSight());
+  const [begin] = useState(newestOnly);
+  const open = useCallback(
+    async (task: TaskRow) => {
+      const isNewest = begin();
+      const isAwaited = () => isNewest() && isInSight.current();
+      toast.current?.show('正在加载中...', false);
+      try {
+        const document = await findTaskDocument(task);
+        if (!isAwaited()) return;
+        const isOpen = document && (await openDocument(document.projectId, document.id));
+        if (!isOpen && isAwaited()) say('该文档不存在');
+      } catch (error) {
+        console.warn('task', error);
+        if (isAwaited()) say('加载失败，请稍后再试！');
+      } finally {
+        if (isNewest()) toast.current?.hide();
+      }
+    },
+    [begin, isInSight],
+  );
   const renderRow = useCallback((task: TaskRow) => <TaskItem task={task} open={open} />, [open]);
 
   return (
