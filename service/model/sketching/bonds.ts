@@ -1,15 +1,15 @@
 // Constraints as commands tell them, and those that new curves bring along.
 import { type Point, Refusal, type Run } from '../command.ts';
-import { isWhole, Kind, Snap } from './constraints.ts';
+import { isWhole, Kind, Snap, touchInside } from './constraints.ts';
 import { cross, distance, unit, type Vec2 } from './flat.ts';
 import { elementIn, inPlane, pierced, projected } from './outside.ts';
 import { spotsOf } from './settle.ts';
 import { at, isClosed, point, type Shape, slopeAt } from './shapes.ts';
-import type { Constraint, Driven, Place, SketchData } from './sketch.ts';
+import type { Constraint, Place, SketchData } from './sketch.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
 export type Pick = { readonly id: number; readonly snap: number; readonly at?: Point };
-export type Bond = Partial<Driven> & { readonly type: number; readonly picks: readonly Pick[] };
+export type Bond = Omit<Constraint, 'id' | 'on'> & { readonly picks: readonly Pick[] };
 
 const ORIGIN = 20;
 /** Slots that a constraint doesn't need hold nothing but zeros. */
@@ -62,16 +62,21 @@ export function constraintOf(
   const on = picks.map(pick => placeOf(run, sketch, pick));
   const [first] = on;
   if (!first) throw new Refusal('请选择图元');
-  const { type, value, variable } = bond;
-  const constraint = { id: run.document.nextId(), type, on, value, variable };
-  const wholes = spotsOf(sketch.curves, constraint).filter(isWhole).length;
+  const { picks: _, ...rest } = bond;
+  const constraint = { ...rest, id: run.document.nextId(), on };
+  const spots = spotsOf(sketch.curves, constraint);
+  const wholes = spots.filter(isWhole).length;
   switch (bond.type) {
     case Kind.COINCIDENCE:
     case Kind.POINT_ON_CURVE:
     case Kind.CROSS_POINT:
       return { ...constraint, type: wholes > 0 ? Kind.POINT_ON_CURVE : Kind.COINCIDENCE };
     case Kind.TANGENT:
-      return { ...constraint, on: on.map(place => ({ ...place, snap: Snap.ALL })) };
+      return {
+        ...constraint,
+        on: on.map(place => ({ ...place, snap: Snap.ALL })),
+        value: spots[0] && spots[1] && touchInside(spots[0], spots[1]) ? 1 : 0,
+      };
     case Kind.GROUND:
       return {
         ...constraint,

@@ -1,12 +1,13 @@
 // The commands of an open sketch, by their names.
 import type { Command } from '../command.ts';
+import { chamferCommands } from './chamfers.ts';
 import { copyCommands } from './copies.ts';
-import { cornerCommands } from './corners.ts';
 import { cuttingCommands } from './cutting.ts';
 import { dimensionCommands } from './dimensionCommands.ts';
 import { drawingCommands } from './drawing.ts';
 import { edgeCommands } from './edges.ts';
 import { editingCommands } from './editing.ts';
+import { filletCommands } from './fillets.ts';
 import { minus } from './flat.ts';
 import { offsetCommands } from './offsets.ts';
 import { reader } from './openSketch.ts';
@@ -33,7 +34,8 @@ export const sketchCommands: Record<string, Command> = {
   ...dimensionCommands,
   ...copyCommands,
   ...offsetCommands,
-  ...cornerCommands,
+  ...filletCommands,
+  ...chamferCommands,
   ...cuttingCommands,
   ...edgeCommands,
 };

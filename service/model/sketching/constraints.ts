@@ -133,7 +133,7 @@ const sameCircle = (a: Spot, b: Spot): number[] => [
 ];
 
 /** Where two curves meet at an end of the first, only their directions count: the distance is zero on both sides. */
-function tangency(a: Spot, b: Spot): number {
+function tangency(a: Spot, b: Spot, inside: boolean): number {
   const [first, second] = isWhole(a) ? [b, a] : [a, b];
   if (!isWhole(first)) {
     const place = second.snap === Snap.START ? 0 : second.snap === Snap.END ? 1 : undefined;
@@ -146,9 +146,21 @@ function tangency(a: Spot, b: Spot): number {
     const normal = left(unit(alongLine(straight)));
     return Math.abs(away(straight.shape, bow.center)) - Math.hypot(dot(normal, bow.x), dot(normal, bow.y));
   }
+  const [outer, inner] = gapsOf(a, b);
+  return inside ? inner : outer;
+}
+
+/** How far two circles are from touching each other from outside, and from inside. */
+function gapsOf(a: Spot, b: Spot): readonly [outer: number, inner: number] {
   const [gap, one, other] = [distance(bowOf(a).center, bowOf(b).center), radiusOf(a), radiusOf(b)];
-  const [outside, inside] = [gap - one - other, gap - Math.abs(one - other)];
-  return Math.abs(outside) < Math.abs(inside) ? outside : inside;
+  return [gap - one - other, gap - Math.abs(one - other)];
+}
+
+/** Circles that touch from inside go on doing so, however fast they are dragged. */
+export function touchInside(a: Spot, b: Spot): boolean {
+  if (!roundOf(a.shape) || !roundOf(b.shape)) return false;
+  const [outer, inner] = gapsOf(a, b);
+  return Math.abs(inner) < Math.abs(outer);
 }
 
 export function mirrorAt({ points: [from, to] }: Line): (point: Vec2) => Vec2 {
@@ -199,7 +211,7 @@ const demands: Readonly<Record<number, Errors>> = {
   [Kind.GROUND]: (a, place) => (isWhole(a) ? differences(a.shape, place.shape) : apart(a, place)),
   [Kind.PARALLEL]: (a, b) => [cross(unit(alongLine(a)), unit(alongLine(b)))],
   [Kind.PERPENDICULAR]: (a, b) => [dot(unit(alongLine(a)), unit(alongLine(b)))],
-  [Kind.TANGENT]: (a, b) => [tangency(a, b)],
+  [Kind.TANGENT]: (a, b, _, inside) => [tangency(a, b, inside === 1)],
   [Kind.COLLINEAR]: (a, b) =>
     a.shape.kind === 'line' ? lineOf(b).points.map(end => away(a.shape, end)) : sameCircle(a, b),
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],

@@ -8,7 +8,7 @@ import { Kind, Snap } from './constraints.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { elementIn, fitted, inPlane, projected } from './outside.ts';
-import { line, type Shape } from './shapes.ts';
+import { at, line, type Shape } from './shapes.ts';
 
 const FACE = 19;
 
@@ -51,13 +51,26 @@ const cornersOf = (points: readonly Vec2[]): Vec2[] =>
     return !before || !next || Math.abs(cross(unit(minus(here, before)), unit(minus(next, here)))) > 1e-6;
   });
 
+/** Whether two curves are the same, in either direction. */
+const covers = (a: Shape, b: Shape): boolean =>
+  a.kind === b.kind &&
+  [(t: number) => t, (t: number) => 1 - t].some(there =>
+    [0, 0.5, 1].every(t => distance(at(a, t), at(b, there(t))) < 1e-4),
+  );
+
 export const edgeCommands: Record<string, Command> = {
   convertEdge: (run, { EdgeIds }) => {
     const { frame } = openSketch(run).sketch;
-    const edges = edgesOf(run, EdgeIds);
+    const edges = edgesOf(run, EdgeIds).map(id => ({ id, shape: projected(elementIn(run, id), frame) }));
+    // Seen from above, the edges of an upright face lie on each other, or shrink to a point.
+    const seen = edges.filter(
+      ({ shape }, i) =>
+        shape.kind !== 'point' && !edges.slice(0, i).some(other => covers(other.shape, shape)),
+    );
+    const drawn = seen.length > 0 ? seen : edges.slice(0, 1);
     draw(run, {
-      shapes: edges.map(id => projected(elementIn(run, id), frame)),
-      bonds: edges.map((id, i) => ({
+      shapes: drawn.map(({ shape }) => shape),
+      bonds: drawn.map(({ id }, i) => ({
         type: Kind.CONVERT_EDGE,
         picks: [-1 - i, id].map(pick => ({ id: pick, snap: Snap.ALL })),
       })),

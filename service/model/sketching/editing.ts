@@ -5,7 +5,7 @@ import { Snap } from './constraints.ts';
 import { add, cross, distance, dot, left, minus, times, type Vec2 } from './flat.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 import { pulled, settled } from './settle.ts';
-import { arcThrough, carried, type Shape } from './shapes.ts';
+import { carried, roundOf, type Shape } from './shapes.ts';
 import type { SketchCurve, SketchData } from './sketch.ts';
 
 const bind =
@@ -44,28 +44,21 @@ function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
     if (snap === Snap.START) return { ...shape, points: [to, end] };
     return snap === Snap.END ? { ...shape, points: [start, to] } : whole;
   }
-  if (snap === Snap.CENTER) return whole;
-  if (shape.kind === 'circle') return { ...shape, size: distance(shape.points[0], to) };
+  const center = roundOf(shape)?.center;
+  if (!center || snap === Snap.CENTER) return whole;
   if (shape.kind === 'arc') {
     const [, start, end] = shape.points;
     if (snap === Snap.START) return carried(shape, stretched(end, start, to));
     if (snap === Snap.END) return carried(shape, stretched(start, end, to));
-    // Pushed through the line between its ends it would run backward: it stays.
-    const bent = arcThrough(start, to, end);
-    return bent?.points[1] === start ? bent : shape;
   }
-  if (shape.kind !== 'ellipse') return whole;
-  const [center, tip] = shape.points;
-  const quarter = snap - Snap.QUARTER;
-  if (quarter === 0) return { ...shape, points: [center, to] };
-  if (quarter === 2) return { ...shape, points: [center, minus(times(center, 2), to)] };
-  if (quarter > 0) return { ...shape, size: distance(center, to) };
+  if (shape.kind === 'ellipse' && snap >= Snap.QUARTER) {
+    const isTip = (snap - Snap.QUARTER) % 2 === 0;
+    if (!isTip) return { ...shape, size: distance(center, to) };
+    return { ...shape, points: [center, snap === Snap.QUARTER ? to : minus(times(center, 2), to)] };
+  }
   const growth = distance(center, to) / (distance(center, from) || 1);
-  return {
-    ...shape,
-    points: [center, add(center, times(minus(tip, center), growth))],
-    size: shape.size * growth,
-  };
+  const grown = carried(shape, at => add(center, times(minus(at, center), growth)));
+  return 'size' in grown ? { ...grown, size: grown.size * growth } : grown;
 }
 
 /** All steps of one drag are undone together: each takes the place of the one before. */

@@ -1,31 +1,10 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
 import { errorsOf, isDimension, Kind, measure, pointOf, Snap } from './constraints.ts';
-import { add, distance, minus, type Vec2 } from './flat.ts';
+import { distance } from './flat.ts';
+import { numbersOf, withNumbers } from './numbers.ts';
 import type { Shape, Spot } from './shapes.ts';
 import { type Constraint, type Place, type SketchCurve, type SketchData, State } from './sketch.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
-
-/** The tangents of a spline go along with its ends. */
-function tips({ kind, points }: Shape, side: -1 | 1): readonly Vec2[] {
-  const [first, start, end, last] = [points[0], points[1], points.at(-2), points.at(-1)];
-  if (kind !== 'spline' || !first || !start || !end || !last) return points;
-  const shift = (tip: Vec2, by: Vec2) => (side > 0 ? add(tip, by) : minus(tip, by));
-  return [shift(first, start), ...points.slice(1, -1), shift(last, end)];
-}
-
-const numbersOf = (shape: Shape): number[] => [
-  ...tips(shape, -1).flat(),
-  ...('size' in shape ? [shape.size] : []),
-];
-
-function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, from = 0): T {
-  const points = shape.points.map(
-    (_, i): Vec2 => [numbers[from + 2 * i] ?? 0, numbers[from + 2 * i + 1] ?? 0],
-  );
-  const size = 'size' in shape && { size: numbers[from + 2 * points.length] ?? 0 };
-  const moved = { ...shape, ...size, points };
-  return { ...moved, points: tips(moved, 1) };
-}
 
 /** The numbers of all curves in a row, and the constraints as equations between them. */
 class Unknowns {
@@ -56,7 +35,7 @@ class Unknowns {
   }
 
   equations(constraints: readonly Constraint[]): Equation[] {
-    return [...this.arcs(), ...constraints.map(constraint => this.equation(constraint, constraints))];
+    return constraints.map(constraint => this.equation(constraint, constraints));
   }
 
   equation(given: Constraint, all: readonly Constraint[]): Equation {
@@ -72,19 +51,6 @@ class Unknowns {
       reads: [...ids].flatMap(id => this.reads(id)),
       errors: numbers => errorsOf(constraint, spots(numbers)),
     };
-  }
-
-  /** Both ends of an arc are equally far from its centre. */
-  private arcs(): Equation[] {
-    return this.curves
-      .filter(({ kind }) => kind === 'arc')
-      .map(({ id }) => ({
-        reads: this.reads(id),
-        errors: numbers => {
-          const [center = [0, 0], from = center, to = center] = this.shape(id, numbers).points;
-          return [distance(center, from) - distance(center, to)];
-        },
-      }));
   }
 
   quantity(id: number, of: (shape: Shape) => readonly number[]): Equation {
@@ -138,8 +104,14 @@ export function moved(
   steady: Steady = () => false,
 ): readonly SketchCurve[] | undefined {
   const unknowns = new Unknowns(curves);
+  const centers = new Set(constraints.flatMap(({ type, on }) => (type === Kind.REGULAR ? on[0]?.id : [])));
+  // Rounded corners keep their radius, polygons their centre, unless something else demands it.
+  const isStiff = ({ id, kind }: SketchCurve, i: number) =>
+    kind === 'arc' ? i === 2 : centers.has(id) && i < 2;
   const weights = Float64Array.from(
-    curves.flatMap(curve => unknowns.reads(curve.id).map((_, i) => (steady(curve, i) ? 1e-6 : 1))),
+    curves.flatMap(curve =>
+      unknowns.reads(curve.id).map((_, i) => (steady(curve, i) ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1)),
+    ),
   );
   const numbers = solve(unknowns.numbers, unknowns.equations(constraints), weights);
   const result = numbers && unknowns.curvesAt(numbers);
@@ -200,7 +172,6 @@ function judged(sketch: SketchData, refused: readonly Constraint[] = []): Sketch
   const { curves, constraints } = sketch;
   const unknowns = new Unknowns(curves);
   const freedom = new Freedom(unknowns.numbers);
-  for (const equation of unknowns.equations([])) freedom.take(equation);
   // What is drawn counts before what is measured.
   const inOrder = [...constraints.filter(one => !isDimension(one)), ...constraints.filter(isDimension)];
   const idle = new Set(

@@ -16,7 +16,7 @@ export type SketchCurve = Shape & {
 /** A curve of the sketch or a point on it. What lies outside the sketch brings its shape along. */
 export type Place = Omit<Spot, 'shape'> & { readonly id: number; readonly outside?: Shape };
 
-/** The size of a dimension or an offset, and the document variable that gives it. */
+/** The size of a dimension or an offset, and the document variable that gives it. Few others have a value. */
 export type Driven = { readonly value: number; readonly variable?: Plain<'VariableData'> | undefined };
 
 export type Constraint = Partial<Driven> & {

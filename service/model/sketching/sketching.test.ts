@@ -1,86 +1,36 @@
 import { expect, it } from 'vitest';
-import { at, command, SketchClient } from './testClient.ts';
+import type { Plain } from '../records.ts';
+import { at, command, picks, SketchClient } from './testClient.ts';
+
+const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
 
 it('keeps a dragged rectangle one, and takes the drag back in one step', () => {
   const client = new SketchClient();
-  const sides = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(30, 20) }).slice(0, 4);
-  const ends = () => sides.map(id => client.ends(id));
-  expect(ends()).toEqual([
-    [
-      [0, 0],
-      [30, 0],
-    ],
-    [
-      [30, 0],
-      [30, 20],
-    ],
-    [
-      [30, 20],
-      [0, 20],
-    ],
-    [
-      [0, 20],
-      [0, 0],
-    ],
-  ]);
+  const sides = client.change('createRectangle', rectangle).slice(0, 4);
+  const shown = () => sides.map(id => client.shown(id));
+  expect(shown()).toEqual(['0,0 30,0', '30,0 30,20', '30,20 0,20', '0,20 0,0']);
 
-  const drag = (snap: number, id: number | undefined, from: number[], to: number[]) =>
-    client.change('dragCurve', {
-      CurveId: id,
-      SnapType: snap,
-      PickPnt: at(from[0] ?? 0, from[1] ?? 0),
-      DragToPnt: at(to[0] ?? 0, to[1] ?? 0),
-    });
-  drag(2, sides[0], [0, 0], [-3, -1]);
-  drag(2, sides[0], [-3, -1], [-10, -5]);
+  client.drag(sides[0], 2, [0, 0], [-3, -1]);
+  client.drag(sides[0], 2, [-3, -1], [-10, -5]);
   client.change('dragCurveEnd');
-  expect(ends()).toEqual([
-    [
-      [-10, -5],
-      [30, -5],
-    ],
-    [
-      [30, -5],
-      [30, 20],
-    ],
-    [
-      [30, 20],
-      [-10, 20],
-    ],
-    [
-      [-10, 20],
-      [-10, -5],
-    ],
-  ]);
-  drag(7, sides[1], [30, 5], [40, 5]);
-  expect(ends()[0]).toEqual([
-    [-10, -5],
-    [40, -5],
-  ]);
+  expect(shown()).toEqual(['-10,-5 30,-5', '30,-5 30,20', '30,20 -10,20', '-10,20 -10,-5']);
+  client.drag(sides[1], 7, [30, 5], [40, 5]);
+  expect(shown()[0]).toBe('-10,-5 40,-5');
 
   client.send(command('undo'));
   client.send(command('undo'));
-  expect(ends()[0]).toEqual([
-    [0, 0],
-    [30, 0],
-  ]);
+  expect(shown()[0]).toBe('0,0 30,0');
 });
 
 it('tells of dimensions that contradict each other until one of them goes', () => {
   const client = new SketchClient();
-  const [bottom, , top] = client.change('createRectangle', { StartPnt: at(0, 0), EndPnt: at(30, 20) });
+  const [bottom, , top] = client.change('createRectangle', rectangle);
   client.dimension(bottom, 50);
-  expect([client.ends(top), client.status]).toEqual([
-    [
-      [50, 20],
-      [0, 20],
-    ],
-    'Normal',
-  ]);
+  expect([client.shown(top), client.status]).toEqual(['50,20 0,20', 'Normal']);
 
   const [second = 0] = client.dimension(top, 60);
-  const shown = (id: number | undefined) => client.elements.get(id ?? 0);
-  expect([client.status, shown(top)?.A?.Message?.Status, shown(second)?.DimensionData]).toMatchObject([
+  const element = (id: number | undefined) => client.elements.get(id ?? 0);
+  expect([client.status, element(top)?.A?.Message?.Status, element(second)?.DimensionData]).toMatchObject([
     'Failed',
     2,
     { Status: 2, Value: 50 },
@@ -93,5 +43,111 @@ it('tells of dimensions that contradict each other until one of them goes', () =
   expect(client.status).toBe('Failed');
 
   client.change('delElements', { ElementIds: [second] });
-  expect([client.status, shown(top)?.A?.Message?.Status]).toEqual(['Normal', 1]);
+  expect([client.status, element(top)?.A?.Message?.Status]).toEqual(['Normal', 1]);
+});
+
+it.each<[string, object, string[]]>([
+  [
+    'createRectangleForCenter',
+    { CentertPnt: at(0, 0), EndPnt: at(10, 5) },
+    ['-10,-5 10,-5', '10,-5 10,5', '10,5 -10,5', '-10,5 -10,-5'],
+  ],
+  ['createCircle', { CenterPnt: at(3, 4), CirclePnt: at(3, 9) }, ['R5 3,4']],
+  [
+    'createCircleForThreePnts',
+    { CirclePnt1: at(5, 0), CirclePnt2: at(0, 5), CirclePnt3: at(-5, 0) },
+    ['R5 0,0'],
+  ],
+  ['createArc', { CenterPnt: at(0, 0), StartPnt: at(5, 0), EndPnt: at(0, 8) }, ['R5 0,0 5,0 0,5']],
+  ['createArcForThreePnts', { StartPnt: at(-5, 0), EndPnt: at(5, 0), MidPnt: at(0, 5) }, ['R5 0,0 5,0 -5,0']],
+  ['createEllipse', { CenterPnt: at(0, 0), MajorPnt: at(0, 9), MinorRadius: 4 }, ['R9 R4 0,0']],
+  [
+    'createRegularPolygon',
+    { CenterPnt: at(0, 0), StartPnt: at(5, 0), EdgeNum: 4, Mode: 1 },
+    ['R5 0,0', '5,-5 5,5', '5,5 -5,5', '-5,5 -5,-5', '-5,-5 5,-5'],
+  ],
+  [
+    'createSlot',
+    { PickPoint0: at(0, 0), PickPoint1: at(20, 0), PickPoint2: at(5, 3), PickPoint3: at(0, 0), SlotType: 1 },
+    ['0,-3 20,-3', '0,3 20,3', '0,0 20,0', 'R3 0,0 0,3 0,-3', 'R3 20,0 20,-3 20,3'],
+  ],
+  [
+    'createSlot',
+    { PickPoint0: at(0, 0), PickPoint1: at(9, 0), PickPoint2: at(0, 9), PickPoint3: at(10, 0), SlotType: 3 },
+    ['R10 0,0 10,0 0,10', 'R8 0,0 8,0 0,8', 'R9 0,0 9,0 0,9', 'R1 9,0 8,0 10,0', 'R1 0,9 0,10 0,8'],
+  ],
+])('draws what %s tells, in the order that the tools count on', (name, config, shapes) => {
+  const client = new SketchClient();
+  const ids = client.change(name, config);
+  expect(ids.slice(0, shapes.length).map(id => client.shown(id))).toEqual(shapes);
+});
+
+type Found = Record<'S' | 'E' | 'M' | 'C' | 'along', readonly number[]> & { R: number; L: number };
+
+/** What the client knows of a curve: its start, end, middle and centre, its direction, radius and length. */
+function found(client: SketchClient, id: number | undefined): Found {
+  const { Geom, Curve } = client.elements.get(id ?? 0)?.A ?? {};
+  const { CP, R = 0 } = (Curve ?? {}) as Plain<'AttributeArcData'>;
+  const [S, E, M, C, along] = [Geom?.SP, Geom?.EP, Geom?.MP, CP, Geom?.SV].map(point =>
+    Array.from(point ?? []),
+  );
+  return { S, E, M, C, along, R, L: Geom?.L ?? 0 } as Found;
+}
+
+const x = ([value = 0]: readonly number[]) => value;
+const y = ([, value = 0]: readonly number[]) => value;
+const apart = (a: readonly number[], b: readonly number[]) => Math.hypot(x(a) - x(b), y(a) - y(b));
+const turn = (a: readonly number[], b: readonly number[]) => x(a) * y(b) - y(a) * x(b);
+const away = (line: Found, point: readonly number[]) =>
+  turn(line.along, [x(point) - x(line.S), y(point) - y(line.S)]);
+
+const lines: [string, object][] = [
+  ['createLine', { StartPnt: at(0, 0), EndPnt: at(20, 3) }],
+  ['createLine', { StartPnt: at(4, 10), EndPnt: at(25, 18) }],
+  ['createLine', { StartPnt: at(2, -9), EndPnt: at(22, -15) }],
+];
+const circles: [string, object][] = [
+  ['createCircle', { CenterPnt: at(0, 0), CirclePnt: at(6, 0) }],
+  ['createCircle', { CenterPnt: at(30, 5), CirclePnt: at(40, 5) }],
+];
+const mixed = [...lines.slice(0, 1), ...circles.slice(1)];
+
+/** What is bound, and what has to be zero from then on. */
+it.each<[string, number, [string, object][], number[], (a: Found, b: Found, c: Found) => number]>([
+  ['ends on each other', 5, lines.slice(0, 2), [3, 2], (a, b) => apart(a.E, b.S)],
+  ['points above each other', 6, lines.slice(0, 2), [2, 3], (a, b) => x(a.S) - x(b.E)],
+  ['points side by side', 7, mixed, [3, 5], (a, b) => y(a.E) - y(b.C)],
+  ['an end on a circle', 8, mixed, [3, 0], (a, b) => apart(a.E, b.C) - b.R],
+  ['a level line', 10, lines.slice(0, 1), [], a => y(a.S) - y(a.E)],
+  ['an upright line', 11, lines.slice(0, 1), [], a => x(a.S) - x(a.E)],
+  ['parallel lines', 15, lines.slice(0, 2), [], (a, b) => turn(a.along, b.along)],
+  ['square lines', 16, lines.slice(0, 2), [], (a, b) => x(a.along) * x(b.along) + y(a.along) * y(b.along)],
+  ['a line along a circle', 17, mixed, [], (a, b) => Math.abs(away(a, b.C)) - b.R],
+  ['circles that touch', 17, circles, [], (a, b) => apart(a.C, b.C) - a.R - b.R],
+  ['lines in a row', 18, lines.slice(0, 2), [], (a, b) => Math.abs(away(a, b.S)) + Math.abs(away(a, b.E))],
+  ['lines of one length', 20, lines.slice(0, 2), [], (a, b) => a.L - b.L],
+  ['circles of one radius', 21, circles, [], (a, b) => a.R - b.R],
+  ['mirrored lines', 24, lines, [], (a, b, c) => away(a, b.M) + away(a, c.M)],
+])('keeps %s, whatever is dragged', (_, Type, shapes, snaps, error) => {
+  const client = new SketchClient();
+  const ids = shapes.map(shape => client.change(...shape)[0]);
+  const left = () => {
+    const [a, b, c] = ids.map(id => found(client, id)) as [Found, Found, Found];
+    return error(a, b, c);
+  };
+  expect(Math.abs(left())).toBeGreaterThan(0.1);
+  client.change('addConstraint', { Type, ...picks(ids, snaps) });
+  expect([client.status, left()]).toEqual(['Normal', expect.closeTo(0, 5)]);
+  for (const id of ids) {
+    client.drag(id, 3, [0, 0], [13, 21]);
+    expect(left()).toBeCloseTo(0, 5);
+  }
+});
+
+it('leaves fixed geometry where it is', () => {
+  const client = new SketchClient();
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(20, 0) });
+  client.change('addConstraints', { Constraints: [[12, line, 0, 0, 0, 0, 0, 0, 0, 0, 0]] });
+  client.drag(line, 3, [20, 0], [30, 5]);
+  expect([client.shown(line), client.elements.get(line ?? 0)?.A?.Message?.Status]).toEqual(['0,0 20,0', 0]);
 });

@@ -36,7 +36,10 @@ export function withTangents(through: readonly Vec2[], closed = false): Vec2[] {
 const knotsOf = (through: readonly Vec2[], closed: boolean): readonly Vec2[] =>
   closed && through[0] ? [...through, through[0]] : through;
 
-/** The tips of the tangents on both sides of each knot. The nearer neighbour has more say in the direction. */
+/**
+ * The tips of the tangents on both sides of each knot. A curve bends evenly when each direction follows from the steps
+ * beside the knot and from the directions at its neighbours: repeated rounds settle them all.
+ */
 function tipsAt(knots: readonly Vec2[], closed: boolean): { back: Vec2; next: Vec2 }[] {
   const steps = knots.slice(1).map((to, i) => {
     const from = knots[i] ?? to;
@@ -45,17 +48,21 @@ function tipsAt(knots: readonly Vec2[], closed: boolean): { back: Vec2; next: Ve
   });
   const last = steps.length;
   const step = (i: number) => steps[(i + last) % last] ?? { length: 1, mean: [0, 0] as Vec2 };
-  const within = (i: number): Vec2 => {
-    const [back, next] = [step(i - 1), step(i)];
-    const sum = add(times(back.mean, next.length), times(next.mean, back.length));
-    return times(sum, 1 / (back.length + next.length));
+  /** The nearer side counts more. At a loose end there is but one. */
+  const blend = (i: number, back: Vec2, next: Vec2): Vec2 => {
+    if (!closed && i === 0) return next;
+    if (!closed && i === last) return back;
+    return between(back, next, step(i - 1).length / (step(i - 1).length + step(i).length));
   };
-  const slope = (i: number): Vec2 => {
-    if (closed || (i > 0 && i < last)) return within(i);
-    return i === 0 ? minus(times(step(0).mean, 2), within(1)) : minus(times(step(-1).mean, 2), within(i - 1));
-  };
+  const chords = knots.map((_, i) => blend(i, step(i - 1).mean, step(i).mean));
+  let slopes = chords;
+  const slope = (i: number) => slopes[closed ? (i + last) % last : i] ?? [0, 0];
+  for (let round = 0; round < 30; round += 1)
+    slopes = chords.map((chord, i) =>
+      minus(times(chord, 1.5), times(blend(i, slope(i - 1), slope(i + 1)), 0.5)),
+    );
   return knots.map((knot, i) => ({
-    back: minus(knot, times(slope(i), step(i - 1).length / 3)),
-    next: add(knot, times(slope(i), step(i).length / 3)),
+    back: minus(knot, times(slopes[i] ?? [0, 0], step(i - 1).length / 3)),
+    next: add(knot, times(slopes[i] ?? [0, 0], step(i).length / 3)),
   }));
 }

@@ -4,6 +4,7 @@ import { runOnPart } from '../commands.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import { fixture } from '../samples/fixture.ts';
+import { pointsOf } from '../vector.ts';
 
 export const command = (Type: string, config?: object, Hid = 0): KernelCommand => ({
   Type,
@@ -14,6 +15,21 @@ export const command = (Type: string, config?: object, Hid = 0): KernelCommand =
 
 export const at = (x: number, y: number) => ({ x, y, z: 0 });
 export const typed = (variableValue: number) => ({ variableValue, variableName: null });
+
+type Spot = readonly [x: number, y: number];
+
+/** Up to three elements as constraints and dimensions name them, whole or by one of their points. */
+export const picks = (ids: readonly (number | undefined)[], snaps: readonly number[] = []) =>
+  Object.fromEntries(
+    ['First', 'Second', 'Third'].flatMap((which, i) => [
+      [`${which}SnapId`, ids[i] ?? 0],
+      [`${which}SnapType`, snaps[i] ?? 0],
+      [`${which}PickPnt`, at(0, 0)],
+    ]),
+  );
+
+const [CIRCLE, ELLIPSE] = [11, 13];
+const rounded = (value: number) => Math.round(value * 100) / 100 + 0;
 
 const changed = command('getSketchData', { Type: 2 });
 const incremental = new Set(['work', 'undo', 'redo', 'create', 'edit']);
@@ -54,22 +70,33 @@ export class SketchClient {
     return ((Data as Plain<'IncrementalData'>)?.AddElements ?? []).map(({ ID = 0 }) => ID);
   }
 
-  /** Start and end of a curve, rounded. */
-  ends(id: number | undefined): number[][] {
-    const { SP = [], EP = [] } = this.elements.get(id ?? 0)?.A?.Geom ?? {};
-    return [SP, EP].map(point => Array.from(point, value => Math.round(value * 1e3) / 1e3 + 0).slice(0, 2));
+  /** An element in a few words: its points, behind the radii of what is round. */
+  shown(id: number | undefined): string {
+    const { A = {}, G } = this.elements.get(id ?? 0) ?? {};
+    const { R, CP, MajorRad, MinorRad, IntpPnts, CPS } = (A.Curve ?? {}) as Partial<
+      Plain<'AttributeArcData'> & Plain<'AttributeEllipseData'> & Plain<'AttributeNurbsData'>
+    >;
+    const radii = [R, MajorRad, MinorRad]
+      .filter(value => value !== undefined)
+      .map(value => `R${rounded(value)}`);
+    const ends = G === CIRCLE || G === ELLIPSE ? [] : [A.Geom?.SP, A.Geom?.EP];
+    const points = IntpPnts || CPS ? [IntpPnts ?? CPS] : [A.Point, CP, ...ends];
+    return [
+      ...radii,
+      ...points.flatMap((point = []) => pointsOf(point).map(([x, y]) => `${rounded(x)},${rounded(y)}`)),
+    ].join(' ');
   }
 
-  dimension(id: number | undefined, value?: number, position = at(10, -5)): number[] {
+  drag(id: number | undefined, snap: number, from: Spot, to: Spot): void {
+    this.change('dragCurve', { CurveId: id, SnapType: snap, PickPnt: at(...from), DragToPnt: at(...to) });
+  }
+
+  /** Measures one element, and drives it where a value is given. */
+  dimension(id: number | undefined, value?: number): number[] {
     return this.change('createDimension', {
-      FirstSnapId: id,
-      FirstSnapType: 0,
-      FirstPickPnt: at(0, 0),
-      SecondSnapId: 0,
-      SecondSnapType: 0,
-      SecondPickPnt: at(0, 0),
+      ...picks([id]),
       FixDirection: at(0, 0),
-      DimPosition: position,
+      DimPosition: at(10, -5),
       Direction: 3,
       Type: 0,
       ChangeDimVal: value === undefined ? 0 : 1,

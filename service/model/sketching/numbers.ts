@@ -1,0 +1,33 @@
+// Curves as rows of numbers, which the solver moves. All are lengths: none gives way more easily than another.
+import { add, distance, minus, size, toward, type Vec2 } from './flat.ts';
+import { type Round, roundOf, type Shape } from './shapes.ts';
+
+/** An arc as its centre, its radius, and how far around its ends lie. The tangents of a spline go by their ends. */
+export function numbersOf(shape: Shape): number[] {
+  if (shape.kind === 'arc') {
+    const { center, x, from, sweep } = roundOf(shape) as Round;
+    const radius = size(x);
+    return [...center, radius, from * radius, (from + sweep) * radius];
+  }
+  const points = shape.kind === 'spline' ? tips(shape.points, minus) : shape.points;
+  return [...points.flat(), ...('size' in shape ? [shape.size] : [])];
+}
+
+export function withNumbers<T extends Shape>(shape: T, numbers: ArrayLike<number>, first = 0): T {
+  const at = (i: number): Vec2 => [numbers[first + i] ?? 0, numbers[first + i + 1] ?? 0];
+  if (shape.kind === 'arc') {
+    const [center, radius] = [at(0), Math.max(numbers[first + 2] ?? 0, 0)];
+    const before = distance(shape.points[0], shape.points[1]);
+    const ends = at(3).map(around => add(center, toward(around / before, radius)));
+    return { ...shape, points: [center, ...ends] };
+  }
+  const points = shape.points.map((_, i) => at(2 * i));
+  if ('size' in shape) return { ...shape, points, size: numbers[first + 2 * points.length] ?? 0 };
+  return { ...shape, points: shape.kind === 'spline' ? tips(points, add) : points };
+}
+
+function tips(points: readonly Vec2[], shift: (tip: Vec2, by: Vec2) => Vec2): readonly Vec2[] {
+  const [first, start, end, last] = [points[0], points[1], points.at(-2), points.at(-1)];
+  if (!first || !start || !end || !last) return points;
+  return [shift(first, start), ...points.slice(1, -1), shift(last, end)];
+}

@@ -1,0 +1,226 @@
+import { expect, it } from 'vitest';
+import type { Plain } from '../records.ts';
+import { at, command, picks, SketchClient, typed } from './testClient.ts';
+
+/** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */
+class Scene extends SketchClient {
+  readonly ids: Record<'bottom' | 'right' | 'top' | 'left' | 'circle' | 'line', number>;
+
+  constructor() {
+    super();
+    const [bottom = 0, right = 0, top = 0, left = 0] = this.change('createRectangle', {
+      StartPnt: at(0, 0),
+      EndPnt: at(30, 20),
+    });
+    this.dimension(bottom, 40);
+    const [circle = 0] = this.change('createCircle', { CenterPnt: at(40, 10), CirclePnt: at(44, 10) });
+    const [line = 0] = this.change('createLine', { StartPnt: at(-30, 5), EndPnt: at(-10, 5) });
+    this.ids = { bottom, right, top, left, circle, line };
+  }
+}
+
+type Ids = Scene['ids'];
+const corner = ({ bottom, right }: Ids) => ({
+  CurveId1: bottom,
+  PickPnt1: at(30, 0),
+  CurveId2: right,
+  PickPnt2: at(40, 3),
+});
+
+it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => number[], string[]]>([
+  [
+    'createFilletCurve',
+    'previewFilletCurve',
+    ids => ({ ...corner(ids), Radius: typed(5) }),
+    ({ bottom, right }, [, arc = 0]) => [bottom, right, arc],
+    ['0,0 35,0', '40,5 40,20', 'R5 35,5 35,0 40,5'],
+  ],
+  [
+    'createChamferCurve',
+    'previewChamferCurve',
+    ids => ({ ...corner(ids), ChamferType: 0, Distance1: typed(5), Distance2: typed(3), Angle: {} }),
+    ({ bottom, right }, [, line = 0]) => [bottom, right, line],
+    ['0,0 35,0', '40,3 40,20', '35,0 40,3'],
+  ],
+  [
+    'createChamferCurve',
+    'previewChamferCurve',
+    ids => ({ ...corner(ids), ChamferType: 1, Distance1: typed(5), Distance2: {}, Angle: typed(45) }),
+    ({ bottom, right }, [, line = 0]) => [bottom, right, line],
+    ['0,0 35,0', '40,5 40,20', '35,0 40,5'],
+  ],
+  [
+    'createOffsetCurve',
+    'previewOffsetCurve',
+    ({ bottom, right, top, left }) => ({
+      OffsetOnPlane: 1,
+      OffsetCurveIds: [bottom, right, top, left],
+      OffsetDis: typed(2),
+    }),
+    (_, added) => added.slice(0, 4),
+    ['-2,-2 42,-2', '42,-2 42,22', '42,22 -2,22', '-2,22 -2,-2'],
+  ],
+  [
+    'mirror2d',
+    'previewMirror2d',
+    ({ line, left }) => ({ EdgeIds: [line], AxisId: left, MirrorCopy: 1 }),
+    (_, added) => added.slice(0, 1),
+    ['30,5 10,5'],
+  ],
+  [
+    'createAutoTrimCurve',
+    'previewAutoTrimCurve',
+    ({ right }) => ({ TrimCurveId: right, TrimCurvePnt: at(40, 11) }),
+    ({ right }, [rest = 0]) => [right, rest],
+    ['40,0 40,6', '40,14 40,20'],
+  ],
+  [
+    'createAutoTrimCurve',
+    'previewAutoTrimCurve',
+    ({ circle }) => ({ TrimCurveId: circle, TrimCurvePnt: at(44, 10) }),
+    ({ circle }) => [circle],
+    ['R4 40,10 40,14 40,6'],
+  ],
+  [
+    'createExtendCurve',
+    'previewExtendCurve',
+    ({ line, left }) => ({
+      FirstCurveId: line,
+      FirstPickPnt: at(-11, 5),
+      SecondCurveId: left,
+      SecondPickPnt: at(0, 9),
+    }),
+    ({ line }) => [line],
+    ['-30,5 0,5'],
+  ],
+])('%s does what its preview shows', (create, preview, configOf, changed, shapes) => {
+  const scene = new Scene();
+  const before = scene.document.state;
+  const config = configOf(scene.ids);
+  const { Status = 0, Data } = scene.send(command(preview, config));
+  expect([Status, scene.document.state === before]).toEqual([0, true]);
+  expect((Data as Plain<'SketchPreviewData'>).PreviewData).not.toHaveLength(0);
+
+  const added = scene.change(create, config);
+  expect(changed(scene.ids, added).map(id => scene.shown(id))).toEqual(shapes);
+  expect(scene.status).toBe('Normal');
+  // What was typed before still holds: the right side is 40 from the left one.
+  scene.drag(scene.ids.left, 7, [0, 10], [-5, 10]);
+  expect(scene.shown(scene.ids.right)).toMatch(/^35,/);
+});
+
+it('asks for no more than a corner can bear', () => {
+  const scene = new Scene();
+  const config = (radius: number) => ({ ...corner(scene.ids), Radius: typed(radius) });
+  const { Data } = scene.send(command('previewFilletCurve', config(50)));
+  expect(Data).toMatchObject({
+    HandleData: [{ DefineData: { Length: expect.closeTo(20, 2) } }],
+    ParamData: { MaxRadius: expect.closeTo(20, 2) },
+  });
+  expect(scene.send(command('createFilletCurve', config(50)))).toMatchObject({ Status: 1 });
+  const parallel = { ...config(5), CurveId1: scene.ids.left };
+  expect(scene.send(command('previewFilletCurve', parallel))).toMatchObject({ Status: -1 });
+});
+
+it('copies curves with what binds them to each other', () => {
+  const scene = new Scene();
+  const { bottom, right, top, left } = scene.ids;
+  const place = (varRef: string, x: number, y: number) => command('pointCoords', { ...at(x, y), varRef });
+  const copy = { EntityIds: [bottom, right, top, left], StartPnt: 'StartPnt', EndPnt: 'EndPnt', CopyFlag: 1 };
+  const end = command('getSketchData', { Type: 2 });
+  scene.send(
+    place('StartPnt', 20, 0),
+    place('EndPnt', 120, 50),
+    command('createTransformEntity2d', copy),
+    end,
+  );
+  const copies = ((scene.reply.Data as Plain<'IncrementalData'>).AddElements ?? []).slice(0, 4);
+  const shown = () => copies.map(({ ID }) => scene.shown(ID));
+  expect(shown()).toEqual(['100,50 140,50', '140,50 140,70', '140,70 100,70', '100,70 100,50']);
+  scene.drag(copies[2]?.ID, 3, [100, 70], [90, 80]);
+  expect(shown()).toEqual(['90,50 130,50', '130,50 130,80', '130,80 90,80', '90,80 90,50']);
+});
+
+/** The points and tangents of a spline, named as its commands name them. */
+function splineBatch(name: string, points: readonly (readonly [number, number])[], config: object) {
+  const names = points.map((_, i) => `pnt${i + 1}`);
+  return [
+    ...points.map(([x, y], i) => command('pointCoords', { ...at(x, y), varRef: names[i] })),
+    command(name, { PickPnts: names, ...config }),
+    command('getSketchData', { Type: 2 }),
+  ];
+}
+
+it('bends a spline by its points and tangents', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [10, 10],
+    [20, 0],
+  ] as const;
+  const free = { IsClosed: 0, Directions: [], Magnitude: [] };
+  expect(client.send(...splineBatch('previewIntpCurve', drawn, free).slice(0, -1))).toMatchObject({
+    Mode: 'previewCurve',
+  });
+  client.send(...splineBatch('createIntpCurve', drawn, free));
+  const [CurveId] = client.elements.keys();
+  expect(client.shown(CurveId)).toBe('0,0 10,10 20,0');
+
+  const tangents = [
+    command('pointCoords', { ...at(0, 0), varRef: 'StartPnt1' }),
+    command('pointCoords', { ...at(0, 3), varRef: 'StartPnt2' }),
+    command('direcitonTwoPnts', { pnt1Ref: 'StartPnt1', pnt2Ref: 'StartPnt2', varRef: 'StartDir' }),
+    command('direcitonTwoPnts', { pnt1Ref: 'StartPnt2', pnt2Ref: 'StartPnt1', varRef: 'EndDir' }),
+  ];
+  const held = { CurveId, IsClosed: 0, Directions: ['StartDir', 'EndDir'], Magnitude: [4, 5] };
+  for (const y of [12, 14])
+    client.send(
+      ...tangents,
+      ...splineBatch(
+        'editIntpCurve',
+        [
+          [0, 0],
+          [10, y],
+          [20, 0],
+        ],
+        held,
+      ),
+    );
+  expect(client.shown(CurveId)).toBe('0,0 10,14 20,0');
+  expect(client.elements.get(CurveId ?? 0)?.A?.Curve).toMatchObject({
+    HD: { ST: [0, 1, 0], SL: 4, ET: [0, -1, 0], EL: 5 },
+  });
+  // One undo takes all steps of a drag back.
+  client.send(command('undo'));
+  expect(client.shown(CurveId)).toBe('0,0 10,10 20,0');
+
+  client.send(
+    command('pointCoords', { ...at(15, 8), varRef: 'pnt4' }),
+    ...tangents,
+    ...splineBatch('insertIntpCurve', drawn, { ...held, InsertPnt: 'pnt4' }),
+  );
+  expect(client.shown(CurveId)).toBe('0,0 10,10 15,8 20,0');
+});
+
+it.each<[string, (keyof Ids)[], number[], string, number]>([
+  ['a length', ['right'], [], 'Diagonal', 20],
+  ['a radius', ['circle'], [], 'Radius', 4],
+  ['the way between parallel lines', ['bottom', 'top'], [], 'PAR2LINES', 20],
+  ['the way between points', ['left', 'circle'], [2, 5], 'Diagonal', Math.hypot(40, 10)],
+  ['the way from a line to a point', ['left', 'circle'], [0, 5], 'Diagonal', 40],
+  ['an angle', ['bottom', 'left'], [], 'ANGLE', 90],
+])('measures %s, before it is made and then', (_, names, snaps, Type, value) => {
+  const scene = new Scene();
+  const ids = names.map(name => scene.ids[name]);
+  const config = { ...picks(ids, snaps), DimPosition: at(5, 5), Direction: 3, Type: 0, ChangeDimVal: 0 };
+  const expected = {
+    DimensionData: {
+      Type,
+      Value: expect.closeTo(value, 5),
+      Position: [expect.closeTo(5, 5), expect.closeTo(5, 5), 0],
+    },
+  };
+  expect(scene.send(command('previewDimension', config)).Data).toMatchObject({ PreviewData: [expected] });
+  const [id = 0] = scene.change('createDimension', config);
+  expect(scene.elements.get(id)).toMatchObject({ T: 26, ...expected });
+});
