@@ -1,9 +1,9 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
 import type { Mesh } from './mesh.ts';
-import { definition } from './planes.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
+import { definition } from './standardPlanes.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3 } from './vector.ts';
 
@@ -70,8 +70,12 @@ export class PartBuilder {
     });
   }
 
-  datumPlane(key: string, frame: Frame, half?: number): void {
-    this.entity(key, EntityKind.DATUMPLANE, false, { DefData: definition(frame, half) });
+  datumPlane(
+    key: string,
+    frame: Frame,
+    { half, hidden = false }: { half?: number; hidden?: boolean } = {},
+  ): void {
+    this.entity(key, EntityKind.DATUMPLANE, hidden, { DefData: definition(frame, half) });
   }
 
   datumLine(key: string, SP: Vec3, EP: Vec3): void {

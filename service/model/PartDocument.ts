@@ -1,23 +1,16 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare } from './changes.ts';
 import { History } from './History.ts';
-import { moveFaces } from './moveFace.ts';
+import { moveFaces } from './movedFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
-import { defaultPlanes, type Feature, firstState, type State } from './state.ts';
-import { type Frame, WORLD } from './vector.ts';
+import { standardPlanes } from './standardPlanes.ts';
+import { type Feature, firstState, type State } from './state.ts';
 
 const PART = 1;
-
-/** Seen from the front, the right and the top: there the y axis, or the view's back, is up. */
-const planeFrames: Record<string, Frame> = {
-  XY: WORLD,
-  YZ: { x: [0, 0, -1], y: [0, 1, 0], z: [1, 0, 0], origin: [0, 0, 0] },
-  XZ: { x: [1, 0, 0], y: [0, 0, -1], z: [0, 1, 0], origin: [0, 0, 0] },
-};
 
 export class PartDocument {
   private readonly history: History<State>;
@@ -166,8 +159,8 @@ export class PartDocument {
 
   private build(state: State): Content {
     const part = new PartBuilder(state, this.idOf);
-    for (const { key } of defaultPlanes)
-      part.datumPlane(key, planeFrames[key] ?? WORLD, this.sample.planeHalf);
+    for (const { key, frame } of standardPlanes)
+      part.datumPlane(key, frame, { half: this.sample.planeHalf, hidden: true });
     this.sample.build(part);
     for (const feature of state.features) {
       if (!part.has(feature.key)) continue;

@@ -13,7 +13,8 @@ import {
 } from './profile.ts';
 import type { Plain } from './records.ts';
 import type { Section, SectionPoint } from './section.ts';
-import { type Frame, middle, minus, place, print, size, turn, unit, type Vec3, WORLD } from './vector.ts';
+import { TOP } from './standardPlanes.ts';
+import { type Frame, middle, minus, place, print, size, turn, unit, type Vec3 } from './vector.ts';
 
 const [FACE, EDGE, VERTEX] = [19, 20, 21];
 const [LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS] = [10, 11, 12, 50, 51, 63, 65];
@@ -33,7 +34,8 @@ function surfaceOf(segment: Segment, section: Section): number {
 export class Solid {
   /** The feature that makes the next pieces. */
   feature = { id: 0, key: '' };
-  frame: Frame = WORLD;
+  /** Samples stand on the top plane: what is up in their formulas is up in the view. */
+  frame: Frame = TOP;
   /** Colour, opacity and texture of the next faces. */
   look: Pick<Plain<'AttributeData'>, 'Color' | 'Opacity' | 'Material'> = {};
   /** The next bands carry a cosmetic thread. */

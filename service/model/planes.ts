@@ -1,18 +1,6 @@
 // The planes on which sketches and other planes stand.
 import { Refusal, type Run } from './command.ts';
-import type { Plain } from './records.ts';
 import { cross, dot, type Frame, minus, times, unit, type Vec3 } from './vector.ts';
-
-/** How a datum plane is described: a square about its origin. */
-export const definition = ({ x, z, origin }: Frame, half = 100): Plain<'DefDataMessage'> => ({
-  O: origin,
-  N: z,
-  X: x,
-  Top: half,
-  Bottom: -half,
-  Left: -half,
-  Right: half,
-});
 
 /** The plane of a face or a datum plane. Its origin is the point closest to the part's. */
 export function planeOf({ document: { content } }: Run, id: number): Frame {

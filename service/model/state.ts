@@ -1,6 +1,7 @@
 // What the kernel remembers of a part. A state is never changed: commands make new ones, so that undo is the one before.
 import type { Plain } from './records.ts';
 import type { SketchData } from './sketching/sketch.ts';
+import { standardPlanes } from './standardPlanes.ts';
 import type { Frame } from './vector.ts';
 
 export type Feature = {
@@ -40,18 +41,11 @@ export type State = {
   readonly open?: OpenSketch | undefined;
 };
 
-/** The planes that every part begins with. */
-export const defaultPlanes = [
-  { key: 'XY', name: '前视基准面' },
-  { key: 'YZ', name: '右视基准面' },
-  { key: 'XZ', name: '上视基准面' },
-];
-
 export function firstState(
   features: readonly Omit<Feature, 'id'>[],
   variables: State['variables'] = [],
 ): State {
-  const planes = defaultPlanes.map(plane => ({ ...plane, type: 'DatumPlane', flag: 7 }));
+  const planes = standardPlanes.map(({ key, name }) => ({ key, name, type: 'DatumPlane', flag: 7 }));
   const all = [...planes, ...features].map((feature, i) => ({ ...feature, id: i + 1 }));
   return {
     features: all,

@@ -4,7 +4,8 @@ import type { Mesh } from '../mesh.ts';
 import { circle, rectangle } from '../profile.ts';
 import { rounding, slope, wall } from '../section.ts';
 import { sketchOf } from '../sketching/sketchOf.ts';
-import { cross, minus, unit, type Vec3, WORLD } from '../vector.ts';
+import { TOP } from '../standardPlanes.ts';
+import { cross, minus, unit, type Vec3 } from '../vector.ts';
 import type { Sample } from './sample.ts';
 
 const [PLATE, STUD] = [14, 60];
@@ -18,8 +19,8 @@ function grip(center: Vec3, radius: number): Mesh {
     const ring = size * Math.sin(latitude);
     return [
       center[0] + ring * Math.cos(longitude),
-      center[1] + ring * Math.sin(longitude),
-      center[2] + 0.7 * size * Math.cos(latitude),
+      center[1] + 0.7 * size * Math.cos(latitude),
+      center[2] - ring * Math.sin(longitude),
     ];
   };
   const mesh: Mesh = { V: [], N: [], I: [] };
@@ -46,7 +47,7 @@ export const fixture: Sample = {
       key: 'outline',
       type: 'Sketch',
       name: '草图1',
-      sketch: sketchOf(WORLD, rectangle(0, 0, 120, 80, 10), circle(0, 0, 9)),
+      sketch: sketchOf(TOP, rectangle(0, 0, 120, 80, 10), circle(0, 0, 9)),
     },
     { key: 'plate', type: 'Extrude', name: '底板' },
     { key: 'plane', type: 'DatumPlane', name: '基准面1' },
@@ -81,8 +82,8 @@ export const fixture: Sample = {
         solid.band(hole, wall(0, PLATE - 2, -1));
         solid.band(hole, slope(PLATE - 2, PLATE, 2, -1));
       });
-    if (part.has('plane')) part.datumPlane('plane', { ...WORLD, origin: [0, 0, STUD] }, 40);
-    if (part.has('axis')) part.datumLine('axis', [0, 0, -8], [0, 0, 98]);
+    if (part.has('plane')) part.datumPlane('plane', { ...TOP, origin: [0, STUD, 0] }, { half: 40 });
+    if (part.has('axis')) part.datumLine('axis', [0, -8, 0], [0, 98, 0]);
     if (part.has('stud'))
       part.solid('stud', { name: '螺杆', look: { Color: '#d4af37' } }, solid => {
         solid.cap({ z: -10, up: false }, shaft);
@@ -112,6 +113,6 @@ export const fixture: Sample = {
         solid.band(hole, wall(PLATE + 4, 40, -1));
       });
     if (part.has('grip'))
-      part.mesh('grip', { name: '手柄', look: { Color: '#34495e' } }, grip([0, 0, 78], 20));
+      part.mesh('grip', { name: '手柄', look: { Color: '#34495e' } }, grip([0, 78, 0], 20));
   },
 };

@@ -1,16 +1,12 @@
 // A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
-import { circle, type Vec2 } from '../profile.ts';
+import { circle } from '../profile.ts';
 import { hollow, rounding, wall } from '../section.ts';
 import type { Sample } from './sample.ts';
 
 const [DISC, HUB, BORE, NECK] = [80, 42, 30, 60];
 export const DISC_HEIGHT = 16;
-export const BOLTS = 8;
-
-export function boltPlace(i: number): Vec2 {
-  const angle = ((i + 0.5) / BOLTS) * 2 * Math.PI;
-  return [62 * Math.cos(angle), 62 * Math.sin(angle)];
-}
+export const [BOLTS, BOLT_CIRCLE] = [8, 62];
+export const boltAngle = (i: number): number => ((i + 0.5) / BOLTS) * 2 * Math.PI;
 
 export const flange: Sample = {
   features: [
@@ -26,7 +22,10 @@ export const flange: Sample = {
       const [disc, hub, bore] = [circle(0, 0, DISC), circle(0, 0, HUB), circle(0, 0, BORE)];
       const radius = part.has('fillet') ? 3 : 0;
       const bolts = part.has('bolts')
-        ? Array.from({ length: BOLTS }, (_, i) => circle(...boltPlace(i), 7))
+        ? Array.from({ length: BOLTS }, (_, i) => {
+            const angle = boltAngle(i);
+            return circle(BOLT_CIRCLE * Math.cos(angle), BOLT_CIRCLE * Math.sin(angle), 7);
+          })
         : [];
       const holes = bolts.map(outline => ({ outline }));
       const top = part.has('hub') ? NECK : DISC_HEIGHT;

@@ -135,6 +135,7 @@ describe('datum planes', () => {
 
   it('bound the axes, which shrink to nothing with a hidden plane', () => {
     open();
+    for (const plane of ['XY', 'YZ', 'XZ']) featureManager.getFeatureFromInitByUUId(plane)?.setVisible(true);
     const lengths = () =>
       ['X', 'Y', 'Z'].map(id => {
         const [line] = drawn(elementManager.getElement(id));

@@ -15,9 +15,9 @@ beforeEach(() => {
   scene = emptyWorkspace();
 });
 
-function lookFromFront(): void {
-  scene.camera.position.set(0, 0, 500);
-  scene.camera.up.set(0, 1, 0);
+function lookFromAbove(): void {
+  scene.camera.position.set(0, 500, 0);
+  scene.camera.up.set(0, 0, -1);
   scene.camera.lookAt(0, 0, 0);
   scene.camera.zoom = 5;
   scene.camera.updateProjectionMatrix();
@@ -40,24 +40,24 @@ describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mo
       protos: 0,
     });
     DocumentLoader.parseModelData(message);
-    lookFromFront();
+    lookFromAbove();
 
     const body = entityManager.entityInfoList[0];
     expect(entityManager.getEntity(body?.id ?? '')?.obj3d?.children).toHaveLength(2);
-    const face = tap(new Vector3(37, 37, 16));
+    const face = tap(new Vector3(37, 16, 37));
     expect(face?.type).toBe(ElementType.FACE);
-    const edge = tap(new Vector3(21.213, 21.213, 60));
+    const edge = tap(new Vector3(21.213, 60, 21.213));
     expect(edge?.type).toBe(ElementType.EDGE);
     expect(edge?.params.radius).toBeCloseTo(30);
   });
 });
 
-it('lets every corner on the front of a housing be picked', () => {
+it('lets every corner on the rim of a housing be picked', () => {
   DocumentLoader.parseModelData(received(new Kernel().document('housing').load()));
-  lookFromFront();
+  lookFromAbove();
   const corners = elementManager.elementList.filter(({ type }) => type === ElementType.VERTEX);
-  const front = Math.max(...corners.map(({ params }) => params.position?.z ?? 0));
-  const nearest = corners.filter(({ params }) => params.position?.z === front);
+  const top = Math.max(...corners.map(({ params }) => params.position?.y ?? 0));
+  const nearest = corners.filter(({ params }) => params.position?.y === top);
   expect(nearest.length).toBeGreaterThan(4);
   expect(nearest.map(({ params }) => tap(params.position ?? new Vector3())?.id)).toEqual(
     nearest.map(({ id }) => id),
