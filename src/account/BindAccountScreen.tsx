@@ -61,7 +61,7 @@ function Binding({ type, name, isBound, reload }: Props) {
         onChange={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
         aria-label={name}
       />
-      <ConfirmDialog ref={dialog} width="65%" waiting="正在解除绑定..." onAccept={release}>
+      <ConfirmDialog ref={dialog} waiting="正在解除绑定..." onAccept={release}>
         确定解除{name}绑定？
       </ConfirmDialog>
     </div>

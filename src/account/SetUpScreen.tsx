@@ -7,6 +7,7 @@ import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { Spinner } from '../common/widgets/Spinner.tsx';
 import { pickPhoto } from '../platform/photos.ts';
@@ -38,12 +39,16 @@ export function SetUpScreen() {
   const { phoneNumber } = identity;
   return (
     <div className={styles.page}>
-      <header className={styles.bar}>
-        <h1>我的</h1>
-        <button type="button" aria-label="扫一扫" onClick={() => navigation.navigate('Scan')}>
+      <HeaderBar title="我的" centred>
+        <button
+          type="button"
+          className={styles.scan}
+          aria-label="扫一扫"
+          onClick={() => navigation.navigate('Scan')}
+        >
           <ScanningOutline />
         </button>
-      </header>
+      </HeaderBar>
       <div className={styles.content}>
         <div className={styles.rows}>
           <Row name="头像" onPress={() => pressAvatar()}>

@@ -74,7 +74,7 @@ export function VerifyCloseScreen() {
           <FormButton name="注销" onPress={() => (latest().credential ? confirm() : say(fields[type]))} />
         </>
       )}
-      <ConfirmDialog ref={dialog} width="65%" waiting="正在注销..." onAccept={close}>
+      <ConfirmDialog ref={dialog} waiting="正在注销..." onAccept={close}>
         确定注销？
       </ConfirmDialog>
     </AccountForm>

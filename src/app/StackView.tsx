@@ -1,7 +1,7 @@
-import { LeftOutline } from 'antd-mobile-icons';
 import { useAttempt } from '../common/attempt.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
+import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import { isInWebView } from '../platform/webView.ts';
 import { ScreenBody } from './ScreenBody.tsx';
 import './screenTransitions.css';
@@ -40,15 +40,14 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
   const { header, title } = screens[entry.name];
   if (!header || (isInWebView && !canGoBack)) return null;
   return (
-    <header className={`${styles.header} ${styles[header]}`}>
-      {canGoBack && (
-        <button type="button" className={styles.back} aria-label="返回" onClick={goBack}>
-          <LeftOutline />
-        </button>
-      )}
-      <h1>{entry.title ?? title}</h1>
+    <HeaderBar
+      title={entry.title ?? title ?? ''}
+      tone={header}
+      centred
+      goBack={canGoBack ? goBack : undefined}
+    >
       {entry.action && <Action {...entry.action} />}
-    </header>
+    </HeaderBar>
   );
 }
 

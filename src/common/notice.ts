@@ -7,10 +7,18 @@ import type { ToastHandle } from './widgets/Toast.tsx';
 /** Drawn by `AppRoot`. */
 export const appToast = createRef<ToastHandle>();
 
+let last = '';
+
 /** An empty message takes the last one away. */
 export function say(message: string): void {
+  last = message;
   if (message) appToast.current?.show(message);
   else appToast.current?.hide();
+}
+
+/** Takes a message away that has lost its meaning. Another one that was said since stays. */
+export function unsay(message: string): void {
+  if (message === last) say('');
 }
 
 /** The service's own words where it refused with any, else `usual`. */

@@ -19,12 +19,10 @@ type Props = {
    * seem to cancel it. Left out, the dialog closes first.
    */
   waiting?: string;
-  width?: number | string;
 };
 
 export function ConfirmDialog(props: Props) {
-  const { ref, children, refuse = '取消', accept = '确定', onRefuse, onAccept } = props;
-  const { waiting, width = isTablet() ? 240 : '65%' } = props;
+  const { ref, children, refuse = '取消', accept = '确定', onRefuse, onAccept, waiting } = props;
   const modal = useRef<PopupModalHandle>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
   const close = () => modal.current?.isShowModal(false);
@@ -41,7 +39,7 @@ export function ConfirmDialog(props: Props) {
   });
   const isWaiting = busy && waiting !== undefined;
   return (
-    <PopupModal ref={modal} width={width} locked={isWaiting}>
+    <PopupModal ref={modal} width={isTablet() ? 240 : '65%'} locked={isWaiting}>
       <div className={styles.question}>{isWaiting ? waiting : children}</div>
       <div className={styles.buttons} data-waiting={isWaiting}>
         {isWaiting && <Spinner />}

@@ -1,6 +1,5 @@
-import { LeftOutline } from 'antd-mobile-icons';
 import type { ReactNode } from 'react';
-import styles from './AppBar.module.css';
+import { HeaderBar } from '../../common/widgets/HeaderBar.tsx';
 import { IOSAdapterInstance } from './IOSAdapterInstance.ts';
 
 type Props = {
@@ -15,14 +14,13 @@ type Props = {
 export function AppBar({ title, goBack, input, children }: Props) {
   const { marginAreaDistance } = IOSAdapterInstance.Adapter();
   return (
-    <header className={styles.bar} style={{ paddingTop: marginAreaDistance || undefined }}>
-      {goBack && (
-        <button type="button" className={styles.back} aria-label="返回" onClick={goBack}>
-          <LeftOutline />
-        </button>
-      )}
-      {input ?? <h1 data-first={!goBack}>{title}</h1>}
+    <HeaderBar
+      title={input ?? title}
+      centred={!goBack && !children}
+      goBack={goBack}
+      style={{ paddingTop: marginAreaDistance || undefined, paddingRight: 8 }}
+    >
       {children}
-    </header>
+    </HeaderBar>
   );
 }

@@ -1,0 +1,29 @@
+import { LeftOutline } from 'antd-mobile-icons';
+import type { CSSProperties, ReactNode } from 'react';
+import styles from './HeaderBar.module.css';
+
+type Props = {
+  title: ReactNode;
+  tone?: 'dark' | 'light';
+  /** Else the title stands at the left end. */
+  centred?: boolean;
+  goBack?: () => void;
+  style?: CSSProperties;
+  /** Buttons and menus at the right end. */
+  children?: ReactNode;
+};
+
+/** The bar at the top of a screen, below the phone's own. */
+export function HeaderBar({ title, tone = 'dark', centred = false, goBack, style, children }: Props) {
+  return (
+    <header className={`${styles.bar} ${styles[tone]}`} style={style}>
+      {goBack && (
+        <button type="button" className={styles.back} aria-label="返回" onClick={goBack}>
+          <LeftOutline />
+        </button>
+      )}
+      {typeof title === 'string' ? <h1 data-centred={centred}>{title}</h1> : title}
+      {children}
+    </header>
+  );
+}
