@@ -19,6 +19,7 @@ export class PartDocument {
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
   private built: { state: State; content: Content } | undefined;
+  private readonly sketches = new WeakMap<State, PartBuilder>();
 
   constructor(sample: Sample) {
     this.sample = sample;
@@ -136,9 +137,12 @@ export class PartDocument {
   }
 
   private openSketch(state: State): PartBuilder {
+    const known = this.sketches.get(state);
+    if (known) return known;
     const part = new PartBuilder(state, this.idOf);
     const feature = state.features.find(({ key }) => key === state.open?.key);
     if (feature && state.open) part.sketch({ ...feature, sketch: state.open.sketch }, true);
+    this.sketches.set(state, part);
     return part;
   }
 

@@ -3,7 +3,7 @@ import { type Command, Refusal, type Run } from '../command.ts';
 import { triangles } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { minus as apart, dot, type Frame, type Vec3 } from '../vector.ts';
-import { chains, outlineOf } from './areas.ts';
+import { chains, outlineOf } from './chains.ts';
 import { Kind, Snap } from './constraints.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { draw, openSketch } from './openSketch.ts';

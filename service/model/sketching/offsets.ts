@@ -1,12 +1,13 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { type Chain, chains, outlineOf, type Step } from './areas.ts';
+import { areaOf } from './areas.ts';
 import { type Bond, joints } from './bonds.ts';
+import { type Chain, chains, outlineOf, type Step } from './chains.ts';
 import { Kind, Snap } from './constraints.ts';
 import { crossings, endless, part } from './crossings.ts';
 import { drivenBy } from './dimensionCommands.ts';
 import { spaceOf } from './elements.ts';
-import { add, cross, distance, left, minus, times, unit } from './flat.ts';
+import { add, distance, left, minus, times, unit } from './flat.ts';
 import { curveIn, draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { at, isClosed, nearest, type Shape, slopeAt } from './shapes.ts';
@@ -31,9 +32,7 @@ export function beside(curve: SketchCurve, aside: number): Shape | undefined {
 /** Positive distances lead out of a closed outline, out of an arc, and to the left of a line. */
 function sideOf({ steps, closed }: Chain): 1 | -1 {
   if (!closed) return steps[0]?.curve.kind === 'line' ? 1 : -1;
-  const outline = outlineOf(steps);
-  const area = outline.reduce((sum, here, i) => sum + cross(outline.at(i - 1) ?? here, here), 0);
-  return area > 0 ? -1 : 1;
+  return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
 }
 
 type Copy = { readonly step: Step; readonly shape: Shape; readonly aside: number };

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { areaOf, type Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { at, command, picks, SketchClient, typed } from './testClient.ts';
 
@@ -18,6 +19,8 @@ class Scene extends SketchClient {
     this.ids = { bottom, right, top, left, circle, line };
   }
 }
+
+const [EDGE, PLANE, CYLINDER] = [20, 50, 51];
 
 type Ids = Scene['ids'];
 const corner = ({ bottom, right }: Ids) => ({
@@ -122,6 +125,25 @@ it('asks for no more than a corner can bear', () => {
   expect(scene.send(command('previewFilletCurve', parallel))).toMatchObject({ Status: -1 });
 });
 
+it('fills what is enclosed, except for holes', () => {
+  const client = new SketchClient();
+  const square = (half: number) =>
+    client.change('createRectangle', { StartPnt: at(-half, -half), EndPnt: at(half, half) });
+  const filled = () =>
+    [...client.elements.values()].flatMap(({ T, D = [] }) => (T === 7 ? (D as Mesh[]).map(areaOf) : []));
+  square(10);
+  // Neither a line that leads away nor one that cuts an area in two opens it.
+  const outward = client.change('createLine', { StartPnt: at(10, 10), EndPnt: at(30, 10) });
+  const across = client.change('createLine', { StartPnt: at(10, 10), EndPnt: at(-10, -10) });
+  expect(filled()).toEqual([expect.closeTo(400)]);
+  client.change('delElements', { ElementIds: [...outward, ...across] });
+  const [side] = square(5);
+  square(2);
+  expect(filled()).toEqual([expect.closeTo(400 - 100 + 16)]);
+  client.change('toggleReference', { CurveId: side });
+  expect(filled()).toEqual([expect.closeTo(400 - 16)]);
+});
+
 it('copies curves with what binds them to each other', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;
@@ -223,4 +245,53 @@ it.each<[string, (keyof Ids)[], number[], string, number]>([
   expect(scene.send(command('previewDimension', config)).Data).toMatchObject({ PreviewData: [expected] });
   const [id = 0] = scene.change('createDimension', config);
   expect(scene.elements.get(id)).toMatchObject({ T: 26, ...expected });
+});
+
+it('takes its curves from the model, and holds on to it', () => {
+  const client = new SketchClient();
+  const { entities, elements } = client.document.content;
+  const face = (body: string, kind: number) =>
+    entities
+      .get(client.document.idOf(body))
+      ?.TopoData?.Faces?.find(({ ID = 0 }) => elements.get(ID)?.G === kind);
+  const added = (ids: number[]) => ids.map(id => client.shown(id)).filter(Boolean);
+
+  const [corner] = face('plate', CYLINDER)?.Loops ?? [];
+  expect(
+    added(client.change('convertEdge', { PickPnt: at(0, 0), EdgeIds: Array.from(corner?.Coedges ?? []) })),
+  ).toEqual(['R10 50,-30 50,-40 60,-30']);
+  const [section] = client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID });
+  expect(client.shown(section)).toBe('R8 0,0');
+  expect(client.send(command('intersect2d', { FaceId: face('cover', PLANE)?.ID }))).toMatchObject({
+    Status: 1,
+  });
+
+  // An upright edge meets the sketch in a point.
+  const upright = [...elements.values()].find(
+    ({ T, A }) => T === EDGE && Math.abs(A?.Geom?.SV?.[2] ?? 0) === 1,
+  );
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(1, 1) });
+  client.change('addConstraint', { Type: 36, ...picks([upright?.ID, line], [7, 3]) });
+  const [x = 0, y = 0] = Array.from(upright?.A?.Geom?.SP ?? []);
+  expect(client.shown(line)).toBe(`0,0 ${x},${y}`);
+});
+
+it('lets a document variable drive a dimension', () => {
+  const scene = new Scene();
+  const config = {
+    ...picks([scene.ids.right]),
+    DimPosition: at(50, 10),
+    Direction: 3,
+    Type: 0,
+    ChangeDimVal: 1,
+  };
+  const driven = (variableName: string) => ({ ...config, DimVal: { variableValue: 0, variableName } });
+  const [id = 0] = scene.change('createDimension', driven('height'));
+  expect([scene.shown(scene.ids.right), scene.elements.get(id)?.DimensionData]).toMatchObject([
+    '40,0 40,14',
+    { DimVariable: { VariableName: 'height' } },
+  ]);
+  expect(scene.send(command('createDimension', driven('width')))).toMatchObject({ Status: 1 });
+  scene.change('editDimensionValueInSketch', { DimId: id, DimVal: typed(25) });
+  expect(scene.shown(scene.ids.right)).toBe('40,0 40,25');
 });

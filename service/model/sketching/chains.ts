@@ -1,0 +1,49 @@
+// Curves that lead from one to the next by their ends.
+import { distance, type Vec2 } from './flat.ts';
+import { at, isClosed, polyline } from './shapes.ts';
+import type { SketchCurve } from './sketch.ts';
+
+export type Step = { readonly curve: SketchCurve; readonly backward: boolean };
+
+export const near = (a: Vec2, b: Vec2) => distance(a, b) < 1e-4;
+export const startOf = ({ curve, backward }: Step): Vec2 => at(curve, backward ? 1 : 0);
+export const endOf = ({ curve, backward }: Step): Vec2 => at(curve, backward ? 0 : 1);
+
+export type Chain = { readonly steps: readonly Step[]; readonly closed: boolean };
+
+/** Curves that lead from one to the next by their ends. A chain breaks where more than two meet. */
+export function chains(curves: readonly SketchCurve[]): Chain[] {
+  const all = curves.filter(({ kind }) => kind !== 'point');
+  const left = new Set(all);
+  const next = (from: Vec2): Step | undefined => {
+    const meeting = all.flatMap(curve =>
+      [false, true]
+        .map(backward => ({ curve, backward }))
+        .filter(step => !isClosed(curve) && near(at(curve, step.backward ? 1 : 0), from)),
+    );
+    return meeting.length === 2 ? meeting.find(({ curve }) => left.has(curve)) : undefined;
+  };
+  return [...left].flatMap((first): Chain[] => {
+    if (!left.delete(first)) return [];
+    const steps: Step[] = [{ curve: first, backward: false }];
+    if (isClosed(first)) return [{ steps, closed: true }];
+    const follow = (from: Vec2, add: (step: Step) => void): Vec2 => {
+      const step = next(from);
+      if (!step) return from;
+      left.delete(step.curve);
+      add(step);
+      return follow(endOf(step), add);
+    };
+    const end = follow(at(first, 1), step => steps.push(step));
+    const start = at(first, 0);
+    if (near(start, end)) return [{ steps, closed: true }];
+    follow(start, ({ curve, backward }) => steps.unshift({ curve, backward: !backward }));
+    return [{ steps, closed: false }];
+  });
+}
+
+export const outlineOf = (steps: readonly Step[]): Vec2[] =>
+  steps.flatMap(({ curve, backward }) => {
+    const points = polyline(curve);
+    return (backward ? points.reverse() : points).slice(0, -1);
+  });
