@@ -16,7 +16,7 @@ export async function loadOnDevice(
 
 const always = { 'TextZoom.set': {} };
 
-type Keychain = { prefixedKey?: string; data?: string };
+type Keychain = { prefixedKey?: string; data?: string; prefix?: string };
 
 function pretend([name, answers]: readonly [string, Record<string, object>]): void {
   const keychain: Record<string, (request: Keychain) => object | undefined> = {
@@ -26,6 +26,10 @@ function pretend([name, answers]: readonly [string, Record<string, object>]): vo
     'SecureStorage.internalRemoveItem': ({ prefixedKey = '' }) => {
       localStorage.removeItem(prefixedKey);
       return { success: true };
+    },
+    'SecureStorage.internalClearItemsWithPrefix': ({ prefix = '' }) => {
+      for (const key of Object.keys(localStorage)) if (key.startsWith(prefix)) localStorage.removeItem(key);
+      return undefined;
     },
   };
   const methods = [...Object.keys(keychain), ...Object.keys(answers)].map(key => key.split('.'));

@@ -265,6 +265,22 @@ test('iOS asks for the consent until it is given', async ({ app }) => {
   await onScreen(page, 'Login');
 });
 
+test('on iOS, which keeps the keychain of a deleted app, a new installation knows no former user', async ({
+  app,
+}) => {
+  const page = await app.open();
+  await loadOnDevice(page, 'ios');
+  await press(page, '同意');
+  await signIn(page);
+  await page.reload();
+  await onScreen(page, 'Home');
+  await page.context().clearCookies();
+  await page.evaluate(() => localStorage.removeItem('volmera.installed'));
+  await page.reload();
+  await press(page, '同意');
+  await onScreen(page, 'Login');
+});
+
 test('a user stays signed out even when the phone does not delete the stored record', async ({ app }) => {
   const page = await app.open();
   await loadOnDevice(page, 'ios');

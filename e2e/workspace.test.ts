@@ -44,6 +44,22 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
+test('a shared scan makes the app load nothing but the files of its project', async ({ app }) => {
+  const pictures = ['http://127.0.0.1:9/seen.png', '../account/info', 'glaze.png'];
+  const lines = ['map_Kd', 'map_Ks', 'map_Ke'].map((name, place) => `${name} ${pictures[place]}`);
+  const material = new Response(['newmtl glaze', ...lines].join('\n'));
+  app.server.faults.push({ path: 'scan.mtl', reply: material, times: 1 });
+  const page = await signedIn(app);
+  const shown: string[] = [];
+  page.on('request', request => {
+    if (request.resourceType() === 'image') shown.push(request.url().replace(/.*[/]/, ''));
+  });
+  await page.goto(addressOf(app, '花瓶 扫描件'));
+  await vi.waitFor(() => expect(shown).toContain('glaze.png'), 10_000);
+  expect(shown).not.toContain('seen.png');
+  expect(shown).not.toContain('info');
+});
+
 test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 工程图'));

@@ -20,6 +20,21 @@ export function dressAndroid() {
       `    <queries>\n${visible.join('')}    </queries>\n`,
   );
 
+  // A backup would take the session and the keys to another phone.
+  replace(
+    `${main}/AndroidManifest.xml`,
+    'android:allowBackup="true"',
+    'android:allowBackup="false" android:dataExtractionRules="@xml/no_backup"',
+  );
+  const domains = ['root', 'file', 'database', 'sharedpref', 'external'];
+  const nothing = domains.map(domain => `<exclude domain="${domain}" />`).join('');
+  write(
+    `${main}/res/xml/no_backup.xml`,
+    '<?xml version="1.0" encoding="utf-8"?>\n<data-extraction-rules>\n' +
+      `    <cloud-backup>${nothing}</cloud-backup>\n    <device-transfer>${nothing}</device-transfer>\n` +
+      '</data-extraction-rules>\n',
+  );
+
   // WeChat hands its answers to an activity of this name.
   insert(
     `${main}/AndroidManifest.xml`,

@@ -6,9 +6,11 @@ type Place = { projectId: string; documentId: string };
 export const webWorkspaceAddress = ({ projectId, documentId }: Place) =>
   `${clientHost}/cad/workspace/p/${projectId}/d/${documentId}`;
 
-/** Which document a path leads to; nothing for any other path. */
+/**
+ * Which document a path leads to; nothing for any other path. Anybody can send the user an address, and its ids go into
+ * the service's paths: one with other characters could lead to another path there.
+ */
 export function documentAt(path: string): Place | undefined {
-  const [, projectId, documentId] = /^\/cad\/workspace\/p\/([^/]+)\/d\/([^/]+)$/.exec(path) ?? [];
-  if (projectId && documentId)
-    return { projectId: decodeURIComponent(projectId), documentId: decodeURIComponent(documentId) };
+  const [, projectId, documentId] = /^\/cad\/workspace\/p\/([\w-]+)\/d\/([\w-]+)$/.exec(path) ?? [];
+  if (projectId && documentId) return { projectId, documentId };
 }

@@ -1,24 +1,39 @@
 // The few texts that outlive the app: in the phone's keychain; in a browser enciphered under a key
 // that scripts can use but not read.
 import { SecureStorage } from '@aparajita/capacitor-secure-storage';
-import { isPhone } from './device.ts';
+import { device, isPhone } from './device.ts';
 
 const prefix = 'volmera.';
 
 export async function getItem(key: string): Promise<string | null> {
   if (!isPhone) return openText(localStorage.getItem(prefix + key));
+  await emptied();
   const value = await SecureStorage.get(key);
   return typeof value === 'string' ? value : null;
 }
 
 export async function setItem(key: string, value: string): Promise<void> {
-  if (isPhone) await SecureStorage.set(key, value);
-  else localStorage.setItem(prefix + key, await sealText(value));
+  if (!isPhone) return localStorage.setItem(prefix + key, await sealText(value));
+  await emptied();
+  await SecureStorage.set(key, value);
 }
 
 export async function deleteItem(key: string): Promise<void> {
   if (isPhone) await SecureStorage.remove(key);
   else localStorage.removeItem(prefix + key);
+}
+
+const installedMark = 'volmera.installed';
+let emptying: Promise<void> | undefined;
+
+/** iOS keeps the keychain of an app that is deleted: its user would be signed in on the next installation. */
+function emptied(): Promise<void> {
+  emptying ??= (async () => {
+    if (device !== 'ios' || localStorage.getItem(installedMark)) return;
+    await SecureStorage.clear();
+    localStorage.setItem(installedMark, 'yes');
+  })();
+  return emptying;
 }
 
 let browserKey: Promise<CryptoKey> | undefined;

@@ -20,14 +20,26 @@ export async function isWeChatInstalled(): Promise<boolean> {
 export async function authorise(): Promise<string | undefined> {
   const request = { scope: 'snsapi_userinfo', state: crypto.randomUUID() };
   try {
-    const answer = await CapacitorWechat.auth(request).catch(error => {
+    const consent = CapacitorWechat.auth(request).catch(error => {
       if (!/fail/i.test(String(error?.message))) throw error;
       return CapacitorWechat.auth(request);
     });
-    return answer.state === request.state ? answer.code : undefined;
+    const answer = await Promise.race([consent, backWithoutAnswer()]);
+    return answer?.state === request.state ? answer.code : undefined;
   } catch (error) {
     console.warn('WeChat', error);
   }
+}
+
+/** WeChat says nothing when the user comes back without having decided; an answer comes right after the return. */
+function backWithoutAnswer(): Promise<undefined> {
+  return new Promise(resolve => {
+    document.addEventListener('visibilitychange', function look() {
+      if (document.hidden) return;
+      document.removeEventListener('visibilitychange', look);
+      setTimeout(resolve, 3000);
+    });
+  });
 }
 
 type WebPage = { title: string; description: string; thumbUrl: string; link: string };

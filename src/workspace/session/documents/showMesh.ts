@@ -1,4 +1,4 @@
-import { DoubleSide, Mesh } from 'three';
+import { DoubleSide, LoadingManager, Mesh } from 'three';
 import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { eventBus } from '../../../common/eventBus.ts';
@@ -9,6 +9,13 @@ import { materialStore } from '../../scene/materials/materialStore.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 
+/**
+ * Whoever shares a scan decides which pictures its material file names. Any other address would be called in the name of
+ * the user who looks at it.
+ */
+const onlyFrom = (folder: string) =>
+  new LoadingManager().setURLModifier(url => (new URL(url).href.startsWith(folder) ? url : 'data:,'));
+
 type MeshFiles = { modelFileName?: string; mtlFileName?: string };
 
 /** Shows a mesh document. Its model comes as a file: the kernel knows nothing of it. */
@@ -16,11 +23,12 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
   const form = formOf({ projectId, documentId });
   const { modelFileName, mtlFileName } = await httpClient.post<MeshFiles>('/loadMeshModel', form, true);
   if (!modelFileName) throw new Error('the service named no model file');
-  const address = (file: string) => `${baseURL}/${projectId}/${file}`;
+  const folder = `${baseURL}/${projectId}/`;
+  const address = (file: string) => folder + file;
 
   const loader = new OBJLoader().setWithCredentials(true);
   if (mtlFileName) {
-    const library = new MTLLoader().setWithCredentials(true);
+    const library = new MTLLoader(onlyFrom(folder)).setWithCredentials(true);
     // Scans are open surfaces: their inside shows too.
     library.setMaterialOptions({ side: DoubleSide });
     const materials = await library.loadAsync(address(mtlFileName));
