@@ -112,28 +112,41 @@ export class PartDocument {
     open: NonNullable<State['open']>,
     whole: boolean,
   ): Plain<'IncrementalData'> {
-    const part = changes(this.sent, this.content);
-    if (open.isNew) this.sent = this.content;
     const entered = whole || before.open?.key !== open.key;
     const old = entered ? new Map() : this.openSketch(before).elements;
     const { elements, entities } = this.openSketch(this.state);
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
-    const features = open.isNew ? (part.FeatureDatas ?? []) : [];
-    const feature = this.content.features.find(({ Index }) => Index === open.key);
-    const own = features.find(({ ID }) => ID === feature?.ID);
-    const Opt = own?.Opt ?? (entered && !open.isNew ? 'Edit' : 'Update');
+    const { features = [], gone = [] } = open.isNew ? this.newFeatures() : {};
     const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
-    const record = { ...feature, Opt, Status: isFailed(open.sketch) ? 'Failed' : 'Normal' };
+    const own = features.find(({ Index }) => Index === open.key);
+    const record = {
+      ...this.content.features.find(({ Index }) => Index === open.key),
+      Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
+      Opt: own?.Opt ?? (entered && !open.isNew ? 'Edit' : 'Update'),
+    };
     return {
       kind: 'IncrementalData',
       FeatureDatas: [...(entered || turned ? [record] : []), ...features.filter(other => other !== own)],
-      DelElements: open.isNew ? [...Array.from(part.DelElements ?? []), ...removed] : removed,
+      DelElements: [...gone, ...removed],
       AddElements: added,
       ModElements: changed,
       AddEntities: entered && open.isNew ? entity : [],
       ModEntities: entered && open.isNew ? [] : entity,
     };
+  }
+
+  /** A new sketch changes the list of features at once, and may take elements away. All else waits until it is closed. */
+  private newFeatures() {
+    const { FeatureDatas, DelElements } = changes(this.sent, this.content);
+    const { features, elements, entities } = this.content;
+    this.sent = {
+      ...this.sent,
+      features,
+      elements: among(this.sent.elements, elements),
+      entities: among(this.sent.entities, entities),
+    };
+    return { features: FeatureDatas, gone: Array.from(DelElements ?? []) };
   }
 
   private openSketch(state: State): PartBuilder {
@@ -179,6 +192,9 @@ export class PartDocument {
   }
 }
 
+const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>
+  new Map([...known].filter(([id]) => left.has(id)));
+
 /** What happens in an open sketch changes nothing of the part, and a finger that drags there can't wait for it. */
 const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
   (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
@@ -202,17 +218,16 @@ function afterSketch(
   };
 }
 
+function statusOf({ suppressed, sketch }: Feature): string {
+  if (suppressed) return 'Suppressed';
+  return isFailed(sketch) ? 'Failed' : 'Normal';
+}
+
 const toRecord =
   ({ features, bar }: State) =>
   (feature: Feature, at: number): Plain<'FeatureData'> => ({
     ID: feature.id,
-    Status: feature.suppressed
-      ? 'Suppressed'
-      : at >= bar
-        ? 'RollBack'
-        : isFailed(feature.sketch)
-          ? 'Failed'
-          : 'Normal',
+    Status: at < bar || feature.suppressed ? statusOf(feature) : 'RollBack',
     Type: feature.type,
     SubType: feature.subType ?? feature.type,
     Flag: feature.flag ?? 0,

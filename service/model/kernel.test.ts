@@ -130,6 +130,26 @@ it('tells changes that lead to what a fresh load brings', () => {
   }
 });
 
+it('loses nothing of a sketch in which the client was loaded anew', () => {
+  const document = new PartDocument(fixture);
+  const plane = command('setWorkPlane', 0, {
+    PlaneType: 'Plane',
+    WPOnFace: 1,
+    WPFaceId: document.idOf('XY'),
+  });
+  const circle = command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) });
+  runOnPart(document, [plane, command('newSketch'), circle]);
+  const mirror = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  for (const list of [[plane, command('newSketch'), circle], [command('exitSketch')]])
+    mirror.follow(runOnPart(document, list));
+  const { elements, features } = document.content;
+  expect(mirror.elements).toEqual(elements);
+  expect([mirror.features.size, document.state.features.filter(({ sketch }) => sketch).length]).toEqual([
+    features.length,
+    3,
+  ]);
+});
+
 it('shows previews of every kind and changes nothing by them', () => {
   const document = new PartDocument(flange);
   const [face] = document.content.entities.get(document.idOf('disc'))?.TopoData?.Faces ?? [];

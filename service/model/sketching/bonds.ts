@@ -1,19 +1,20 @@
 // Constraints as commands tell them, and those that new curves bring along.
 import { type Point, Refusal, type Run } from '../command.ts';
-import { isWhole, Kind, Snap, touchInside } from './constraints.ts';
+import { Kind, touchInside } from './constraints.ts';
 import { cross, distance, unit, type Vec2 } from './flat.ts';
 import { elementIn, inPlane, pierced, projected } from './outside.ts';
 import { spotsOf } from './settle.ts';
 import { at, isClosed, point, type Shape, slopeAt } from './shapes.ts';
 import type { Constraint, Place, SketchData } from './sketch.ts';
+import { isWhole, Snap } from './spots.ts';
 
 /** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
-export type Pick = { readonly id: number; readonly snap: number; readonly at?: Point };
-export type Bond = Omit<Constraint, 'id' | 'on'> & { readonly picks: readonly Pick[] };
+export type Picked = { readonly id: number; readonly snap: number; readonly at?: Point };
+export type Bond = Omit<Constraint, 'id' | 'on'> & { readonly picks: readonly Picked[] };
 
 const ORIGIN = 20;
 /** Slots that a constraint doesn't need hold nothing but zeros. */
-const isMeant = ({ id, snap }: Pick) => id !== 0 || snap === ORIGIN;
+const isMeant = ({ id, snap }: Picked) => id !== 0 || snap === ORIGIN;
 
 /** Eleven numbers: the kind, then id, point and position of two elements. */
 export function bondOfRow([type = 0, ...rest]: readonly number[]): Bond {
@@ -39,7 +40,7 @@ export function bondOfRecord(record: BondRecord): Bond {
   return { type: record.niType, picks: [pick('first'), pick('second')] };
 }
 
-function placeOf(run: Run, { curves, frame }: SketchData, { id, snap, at }: Pick): Place {
+function placeOf(run: Run, { curves, frame }: SketchData, { id, snap, at }: Picked): Place {
   const curve = curves.find(known => known.id === id);
   if (id === 0) return { id, snap, outside: point([0, 0]) };
   if (!curve) return { id, snap, outside: projected(elementIn(run, id), frame) };

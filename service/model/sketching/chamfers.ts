@@ -1,14 +1,15 @@
 // Corners cut off by a line.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { isDimension, Kind, Snap } from './constraints.ts';
+import { isDimension, Kind } from './constraints.ts';
 import { atArms, type Corner, cornerOf, cut, cutEnd, leaves } from './corners.ts';
-import { drivenBy } from './dimensionCommands.ts';
+import { sizeOf } from './dimensionCommands.ts';
 import { dimensionData } from './dimensions.ts';
 import { between, cross, dot, minus, times, type Vec2 } from './flat.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { at, lengthOf, line, slopeAt } from './shapes.ts';
 import type { Driven } from './sketch.ts';
+import { Snap } from './spots.ts';
 
 const isByAngle = ({ ChamferType }: Parameters): boolean => ChamferType === 1;
 
@@ -32,8 +33,8 @@ function createChamfer(run: Run, parameters: Parameters): void {
   const { arms } = corner;
   if (arms.some(({ curve }) => curve.kind !== 'line')) throw new Refusal('请选择直线');
   const sizes = [
-    drivenBy(run, parameters.Distance1),
-    drivenBy(run, byAngle ? parameters.Angle : parameters.Distance2),
+    sizeOf(run, parameters.Distance1),
+    sizeOf(run, byAngle ? parameters.Angle : parameters.Distance2),
   ] as const;
   const reach = reachOf(corner, sizes, byAngle);
   const places = arms.map(

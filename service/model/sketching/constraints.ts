@@ -1,4 +1,4 @@
-// What each kind of constraint demands of the shapes that it binds: a list of errors that are to become zero.
+// What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
 import { Refusal } from '../command.ts';
 import {
   add,
@@ -26,6 +26,7 @@ import {
   type Spot,
   slopeAt,
 } from './shapes.ts';
+import { away, isWhole, pointOf, Snap } from './spots.ts';
 
 /** The first five are dimensions. */
 export const Kind = {
@@ -55,41 +56,8 @@ export const Kind = {
   REGULAR: 100,
 } as const;
 
-/** Which point of a shape is meant. */
-export const Snap = {
-  ALL: 0,
-  POINT: 1,
-  START: 2,
-  END: 3,
-  MIDDLE: 4,
-  CENTER: 5,
-  ON_CURVE: 7,
-  START_TANGENT: 8,
-  END_TANGENT: 9,
-  KNOT: 10,
-  QUARTER: 21,
-} as const;
-
 /** The direction in which a distance is measured. */
 export const Along = { X: 0, Y: 1, SHORTEST: 3 } as const;
-
-export function pointOf({ shape, snap, knot }: Spot): Vec2 {
-  const { points } = shape;
-  if (knot !== undefined) return points[knot] ?? [0, 0];
-  if (snap === Snap.START || shape.kind === 'point') return at(shape, 0);
-  if (snap === Snap.END) return at(shape, 1);
-  if (snap === Snap.START_TANGENT) return points[0] ?? [0, 0];
-  if (snap === Snap.END_TANGENT) return points.at(-1) ?? [0, 0];
-  const round = roundOf(shape);
-  if (!round || snap === Snap.MIDDLE) return at(shape, 0.5);
-  if (snap < Snap.QUARTER) return round.center;
-  const quarter = ((snap - Snap.QUARTER) * Math.PI) / 2;
-  const [x, y] = toward(quarter);
-  return add(round.center, add(times(round.x, x), times(round.y, y)));
-}
-
-export const isWhole = ({ shape, snap }: Spot): boolean =>
-  shape.kind !== 'point' && (snap === Snap.ALL || snap === Snap.ON_CURVE);
 
 function lineOf({ shape }: Spot): Line {
   if (shape.kind !== 'line') throw new Refusal('请选择直线');
@@ -104,21 +72,6 @@ function bowOf({ shape }: Spot): Round {
 
 const alongLine = (spot: Spot): Vec2 => minus(lineOf(spot).points[1], lineOf(spot).points[0]);
 const radiusOf = (spot: Spot): number => size(bowOf(spot).x);
-
-/** How far a point lies from the curve or from where it would run on. The sign tells the side. */
-export function away(shape: Shape, point: Vec2): number {
-  if (shape.kind === 'line') {
-    const [from, to] = shape.points;
-    return cross(unit(minus(to, from)), minus(point, from));
-  }
-  if (shape.kind === 'circle' || shape.kind === 'arc') {
-    const { center, x } = roundOf(shape) as Round;
-    return distance(center, point) - size(x);
-  }
-  if (shape.kind === 'point') return distance(shape.points[0], point);
-  const t = nearest(shape, point);
-  return cross(unit(slopeAt(shape, t)), minus(point, at(shape, t)));
-}
 
 const apart = (a: Spot, b: Spot): Vec2 => minus(pointOf(a), pointOf(b));
 

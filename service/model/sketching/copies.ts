@@ -1,6 +1,6 @@
 // Commands that copy curves: mirrored, or carried to another place.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { Kind, mirrorAt, Snap } from './constraints.ts';
+import { Kind, mirrorAt } from './constraints.ts';
 import { add, minus } from './flat.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
@@ -8,6 +8,7 @@ import { settled } from './settle.ts';
 import { carried, type Shape } from './shapes.ts';
 import type { SketchCurve } from './sketch.ts';
 import { renumbered } from './sketchOf.ts';
+import { Snap } from './spots.ts';
 
 function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   const { sketch } = openSketch(run);

@@ -1,7 +1,7 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
 import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
 import { constraintOf } from './bonds.ts';
-import { Along, isDimension, isWhole, Kind, measure, Snap } from './constraints.ts';
+import { Along, isDimension, Kind, measure } from './constraints.ts';
 import { dimensionData, measuredPoints } from './dimensions.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -9,6 +9,7 @@ import { dimensionPreview } from './previews.ts';
 import { settled, spotsOf } from './settle.ts';
 import { type Spot, slopeAt } from './shapes.ts';
 import { type Constraint, type Driven, type Place, type SketchData, State } from './sketch.ts';
+import { isWhole, Snap } from './spots.ts';
 
 type Measured = Pick<Constraint, 'type' | 'on' | 'along'>;
 
@@ -100,8 +101,13 @@ export function drivenBy({ state }: Run, given: Value | number): Driven {
   const variable = state.variables.find(({ VariableName }) => VariableName === variableName);
   if (variableName && !variable) throw new Refusal('变量不存在');
   const value = variable ? (variable.SystemValue ?? 0) : variableValue;
-  if (!(value > 0)) throw new Refusal('尺寸值无效');
   return { value, variable };
+}
+
+export function sizeOf(run: Run, given: Value | number): Driven {
+  const driven = drivenBy(run, given);
+  if (!(driven.value > 0)) throw new Refusal('尺寸值无效');
+  return driven;
 }
 
 const same = (a: Constraint, b: Constraint) =>
@@ -109,13 +115,17 @@ const same = (a: Constraint, b: Constraint) =>
   a.along === b.along &&
   a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
 
-/** The curve that was measured first stays where it begins. */
+/**
+ * The curve that was measured first stays where it begins. A new dimension may contradict others, and is marked then;
+ * one that held before keeps its value.
+ */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
+  const isNew = others.length === sketch.constraints.length;
   const first = dimension.on[0]?.id;
   const next = settled({ ...sketch, constraints: others }, [dimension], ({ id }, i) => id === first && i < 2);
   const made = next.constraints.find(({ id }) => id === dimension.id);
-  if (made?.status === State.FAILED) throw new Refusal('无法满足该尺寸');
+  if (made?.status === State.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);
 }
 
@@ -135,14 +145,13 @@ export const dimensionCommands: Record<string, Command> = {
     const { sketch } = openSketch(run);
     const dimension = dimensionOf(run, sketch, parameters);
     const known = sketch.constraints.find(other => same(other, dimension));
-    const value = parameters.ChangeDimVal === 1 ? drivenBy(run, parameters.DimVal) : {};
+    const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
     drive(run, sketch, { ...dimension, id: known?.id ?? dimension.id, ...value });
   },
   editDimensionValueInSketch: (run, { DimId, DimVal }) => {
     const { sketch } = openSketch(run);
     const dimension = dimensionIn(sketch, DimId);
-    if (dimension.status) throw new Refusal('尺寸过约束，无法修改');
-    drive(run, sketch, { ...dimension, ...drivenBy(run, DimVal) });
+    drive(run, sketch, { ...dimension, ...sizeOf(run, DimVal) });
   },
   modifyDimensionPostionInSketch: (run, { DimId, NewOrigin }) => {
     const { sketch } = openSketch(run);

@@ -1,10 +1,11 @@
 // The commands of the drawing tools. Clients count on the order in which the curves of a shape are made.
 import { type Command, Refusal } from '../command.ts';
 import { type Bond, upright } from './bonds.ts';
-import { Kind, Snap } from './constraints.ts';
+import { Kind } from './constraints.ts';
 import { add, angleOf, cross, distance, FULL, left, minus, times, toward, unit, type Vec2 } from './flat.ts';
 import { type Drawing, drawing } from './openSketch.ts';
 import { arc, arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
+import { Snap } from './spots.ts';
 
 const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[]): Bond => ({
   type,

@@ -1,16 +1,17 @@
 // Corners rounded by an arc.
 import { type Command, Refusal } from '../command.ts';
 import type { Bond } from './bonds.ts';
-import { Kind, Snap } from './constraints.ts';
+import { Kind } from './constraints.ts';
 import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
 import { crossings, endless } from './crossings.ts';
-import { drivenBy } from './dimensionCommands.ts';
+import { sizeOf } from './dimensionCommands.ts';
 import { spaceOf } from './elements.ts';
 import { cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { beside } from './offsets.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { arc, at, lengthOf, nearest, type Shape } from './shapes.ts';
+import { Snap } from './spots.ts';
 
 type Rounding = { readonly center: Vec2; readonly places: readonly [number, number] };
 
@@ -57,7 +58,7 @@ function arcOf(
 export const filletCommands: Record<string, Command> = {
   createFilletCurve: (run, parameters) => {
     const corner = cornerOf(run, parameters);
-    const driven = drivenBy(run, parameters.Radius);
+    const driven = sizeOf(run, parameters.Radius);
     const rounding = roundingOf(corner, driven.value);
     if (!rounding) throw new Refusal('圆角半径过大');
     const { shape, ends } = arcOf(corner, rounding);
@@ -72,7 +73,7 @@ export const filletCommands: Record<string, Command> = {
   previewFilletCurve: handlePreview((run, parameters) => {
     const corner = cornerOf(run, parameters);
     const MaxRadius = largestRadius(corner);
-    const Length = Math.min(drivenBy(run, parameters.Radius).value, MaxRadius);
+    const Length = Math.min(sizeOf(run, parameters.Radius).value, MaxRadius);
     const rounding = roundingOf(corner, Length);
     if (!rounding) throw new Refusal('无法创建圆角');
     const { shape } = arcOf(corner, rounding);

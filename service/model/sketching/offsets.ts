@@ -3,7 +3,7 @@ import { type Command, type Parameters, Refusal, type Run } from '../command.ts'
 import { areaOf } from './areas.ts';
 import { type Bond, joints } from './bonds.ts';
 import { type Chain, chains, outlineOf, type Step } from './chains.ts';
-import { Kind, Snap } from './constraints.ts';
+import { Kind } from './constraints.ts';
 import { crossings, endless, part } from './crossings.ts';
 import { drivenBy } from './dimensionCommands.ts';
 import { spaceOf } from './elements.ts';
@@ -13,6 +13,7 @@ import { handlePreview } from './previews.ts';
 import { at, isClosed, nearest, type Shape, slopeAt } from './shapes.ts';
 import type { SketchCurve } from './sketch.ts';
 import { withTangents } from './splines.ts';
+import { Snap } from './spots.ts';
 
 /** Beside a curve, to the left of its own direction. An arc has no room for that much inside. */
 export function beside(curve: SketchCurve, aside: number): Shape | undefined {

@@ -1,12 +1,12 @@
 // The sketch that is open for editing, as commands read and change it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../command.ts';
 import { type Bond, type BondRecord, bondOfRecord, constraintOf, joints } from './bonds.ts';
-import { Snap } from './constraints.ts';
 import type { Vec2 } from './flat.ts';
 import { inPlane } from './outside.ts';
 import { isSound, settled } from './settle.ts';
 import type { Shape } from './shapes.ts';
 import type { SketchCurve, SketchData } from './sketch.ts';
+import { Snap } from './spots.ts';
 
 export function openSketch({ state }: Run) {
   if (!state.open) throw new Refusal('没有打开的草图');

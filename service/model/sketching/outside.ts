@@ -2,10 +2,10 @@
 import { Refusal, type Run } from '../command.ts';
 import type { Plain } from '../records.ts';
 import { dot, type Frame, minus, pointsOf, type Vec3 } from '../vector.ts';
-import { away } from './constraints.ts';
 import { between, distance, type Vec2 } from './flat.ts';
 import { arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
 import { withTangents } from './splines.ts';
+import { away } from './spots.ts';
 
 const NEAR = 1e-4;
 

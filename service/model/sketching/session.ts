@@ -12,6 +12,7 @@ export const sessionCommands: Record<string, Command> = {
   },
   newSketch: run => {
     if (!run.workPlane) throw new Refusal('请选择草图平面');
+    leave(run);
     const count = run.state.features.filter(({ type }) => type === 'Sketch').length + 1;
     const key = `sketch${run.document.nextId()}`;
     run.state = {
@@ -21,6 +22,7 @@ export const sessionCommands: Record<string, Command> = {
     run.mode = 'work';
   },
   initSketch: (run, { Hid }) => {
+    leave(run);
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
     run.state = { ...run.state, open: { key: feature.key, sketch: settled(feature.sketch), isNew: false } };
@@ -41,6 +43,11 @@ export const sessionCommands: Record<string, Command> = {
   exitSketch: run => close(run, 'create'),
   editSketch: run => close(run, 'edit'),
 };
+
+/** A client that was loaded anew in the middle of a sketch knows of none that is open. */
+function leave(run: Run): void {
+  if (run.state.open) close(run, run.mode);
+}
 
 /** An empty new sketch leaves nothing behind. */
 function close(run: Run, mode: string): void {

@@ -1,10 +1,11 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
-import { errorsOf, isDimension, Kind, measure, pointOf, Snap } from './constraints.ts';
+import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
 import { distance } from './flat.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import type { Shape, Spot } from './shapes.ts';
 import { type Constraint, type Place, type SketchCurve, type SketchData, State } from './sketch.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
+import { pointOf, Snap } from './spots.ts';
 
 /** The numbers of all curves in a row, and the constraints as equations between them. */
 class Unknowns {

@@ -1,3 +1,4 @@
+// What the kernel remembers of a sketch.
 import type { Plain } from '../records.ts';
 import type { Frame } from '../vector.ts';
 import type { Vec2 } from './flat.ts';
@@ -16,9 +17,10 @@ export type SketchCurve = Shape & {
 /** A curve of the sketch or a point on it. What lies outside the sketch brings its shape along. */
 export type Place = Omit<Spot, 'shape'> & { readonly id: number; readonly outside?: Shape };
 
-/** The size of a dimension or an offset, and the document variable that gives it. Few others have a value. */
+/** A size, and the document variable that gives it. */
 export type Driven = { readonly value: number; readonly variable?: Plain<'VariableData'> | undefined };
 
+/** Dimensions and offsets have sizes. Where others have a value, it tells two solutions apart. */
 export type Constraint = Partial<Driven> & {
   readonly id: number;
   readonly type: number;

@@ -4,7 +4,8 @@ import { runOnPart } from '../commands.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import { fixture } from '../samples/fixture.ts';
-import { pointsOf } from '../vector.ts';
+import { frameOf, pointsOf, WORLD } from '../vector.ts';
+import { inPlane } from './outside.ts';
 
 export const command = (Type: string, config?: object, Hid = 0): KernelCommand => ({
   Type,
@@ -40,10 +41,11 @@ export class SketchClient {
   /** The state of the sketch in the list of features. */
   status = '';
   reply: PlainMessage = {};
+  private frame = WORLD;
 
-  /** Opens a sketch on the front plane. */
-  constructor() {
-    const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: this.document.idOf('XY') };
+  /** Opens a sketch on one of the standard planes. */
+  constructor(key = 'XY') {
+    const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: this.document.idOf(key) };
     this.send(command('setWorkPlane', plane), command('newSketch'), command('getSketchData', { Type: 0 }));
   }
 
@@ -55,11 +57,13 @@ export class SketchClient {
       DelElements,
       AddElements = [],
       ModElements = [],
+      AddEntities,
       FeatureDatas,
     } = Data as Plain<'IncrementalData'>;
     for (const id of Array.from(DelElements ?? [])) this.elements.delete(id);
     for (const element of [...AddElements, ...ModElements]) this.elements.set(element.ID ?? 0, element);
     if (!SketchWorkState) this.elements.clear();
+    if (AddEntities?.[0]?.Matrix) this.frame = frameOf(AddEntities[0].Matrix);
     this.status = FeatureDatas?.find(({ Type }) => Type === 'Sketch')?.Status ?? this.status;
     return this.reply;
   }
@@ -70,7 +74,7 @@ export class SketchClient {
     return ((Data as Plain<'IncrementalData'>)?.AddElements ?? []).map(({ ID = 0 }) => ID);
   }
 
-  /** An element in a few words: its points, behind the radii of what is round. */
+  /** An element in a few words: its points in the sketch, behind the radii of what is round. */
   shown(id: number | undefined): string {
     const { A = {}, G } = this.elements.get(id ?? 0) ?? {};
     const { R, CP, MajorRad, MinorRad, IntpPnts, CPS } = (A.Curve ?? {}) as Partial<
@@ -83,7 +87,9 @@ export class SketchClient {
     const points = IntpPnts || CPS ? [IntpPnts ?? CPS] : [A.Point, CP, ...ends];
     return [
       ...radii,
-      ...points.flatMap((point = []) => pointsOf(point).map(([x, y]) => `${rounded(x)},${rounded(y)}`)),
+      ...points.flatMap((point = []) =>
+        pointsOf(point).map(at => inPlane(this.frame)(at).map(rounded).join()),
+      ),
     ].join(' ');
   }
 

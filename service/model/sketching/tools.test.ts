@@ -64,6 +64,13 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
     ['-2,-2 42,-2', '42,-2 42,22', '42,22 -2,22', '-2,22 -2,-2'],
   ],
   [
+    'createOffsetCurve',
+    'previewOffsetCurve',
+    ({ circle }) => ({ OffsetOnPlane: 1, OffsetCurveIds: [circle], OffsetDis: typed(-1) }),
+    (_, added) => added.slice(0, 1),
+    ['R3 40,10'],
+  ],
+  [
     'mirror2d',
     'previewMirror2d',
     ({ line, left }) => ({ EdgeIds: [line], AxisId: left, MirrorCopy: 1 }),
@@ -248,32 +255,29 @@ it.each<[string, (keyof Ids)[], number[], string, number]>([
 });
 
 it('takes its curves from the model, and holds on to it', () => {
-  const client = new SketchClient();
+  const client = new SketchClient('XZ');
   const { entities, elements } = client.document.content;
   const face = (body: string, kind: number) =>
     entities
       .get(client.document.idOf(body))
       ?.TopoData?.Faces?.find(({ ID = 0 }) => elements.get(ID)?.G === kind);
-  const added = (ids: number[]) => ids.map(id => client.shown(id)).filter(Boolean);
 
-  const [corner] = face('plate', CYLINDER)?.Loops ?? [];
-  expect(
-    added(client.change('convertEdge', { PickPnt: at(0, 0), EdgeIds: Array.from(corner?.Coedges ?? []) })),
-  ).toEqual(['R10 50,-30 50,-40 60,-30']);
+  // Seen from above, both arcs of a rounded corner are one, and its upright sides are points.
+  const arcs = client.change('convertEdge', { EdgeIds: [face('plate', CYLINDER)?.ID] });
+  expect(arcs.map(id => client.shown(id))).toEqual(['R10 50,-30 50,-40 60,-30', '']);
   const [section] = client.change('intersect2d', { FaceId: face('stud', CYLINDER)?.ID });
   expect(client.shown(section)).toBe('R8 0,0');
   expect(client.send(command('intersect2d', { FaceId: face('cover', PLANE)?.ID }))).toMatchObject({
     Status: 1,
   });
 
-  // An upright edge meets the sketch in a point.
   const upright = [...elements.values()].find(
-    ({ T, A }) => T === EDGE && Math.abs(A?.Geom?.SV?.[2] ?? 0) === 1,
+    ({ T, A }) => T === EDGE && Math.abs(A?.Geom?.SV?.[1] ?? 0) === 1,
   );
-  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(1, 1) });
+  const [line] = client.change('createLine', { StartPnt: at(0, 0), EndPnt: at(1, 0) });
   client.change('addConstraint', { Type: 36, ...picks([upright?.ID, line], [7, 3]) });
-  const [x = 0, y = 0] = Array.from(upright?.A?.Geom?.SP ?? []);
-  expect(client.shown(line)).toBe(`0,0 ${x},${y}`);
+  const [x = 0, , z = 0] = Array.from(upright?.A?.Geom?.SP ?? []);
+  expect(client.shown(line)).toBe(`0,0 ${x},${-z}`);
 });
 
 it('lets a document variable drive a dimension', () => {
@@ -292,6 +296,14 @@ it('lets a document variable drive a dimension', () => {
     { DimVariable: { VariableName: 'height' } },
   ]);
   expect(scene.send(command('createDimension', driven('width')))).toMatchObject({ Status: 1 });
-  scene.change('editDimensionValueInSketch', { DimId: id, DimVal: typed(25) });
+  const edit = (value: number) =>
+    scene.change('editDimensionValueInSketch', { DimId: id, DimVal: typed(value) });
+  edit(25);
   expect(scene.shown(scene.ids.right)).toBe('40,0 40,25');
+  // What is fixed can't be driven.
+  scene.change('addConstraints', {
+    Constraints: [scene.ids.bottom, scene.ids.top].map(side => [12, side, ...Array(9).fill(0)]),
+  });
+  edit(30);
+  expect([scene.reply.Status, scene.shown(scene.ids.right)]).toEqual([1, '40,0 40,25']);
 });
