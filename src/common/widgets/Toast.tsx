@@ -20,7 +20,7 @@ type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProp
 export const atTop = { top: 'calc(10px + var(--safe-top))' };
 
 const fade = 300;
-const readingTime = (text: string) => Math.max(1000, text.length * 150);
+export const readingTime = (text: string) => Math.max(1000, text.length * 150);
 
 let hideShown = () => {};
 

@@ -2,12 +2,13 @@
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { say } from '../../common/notice.ts';
+import { getStampTime, type ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
-import { within } from '../../common/within.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { TaskStatus } from '../tasks/TaskRecord.ts';
+import { TaskStatus, TaskType } from '../tasks/TaskRecord.ts';
+import { getTasksByPage } from '../tasks/taskRequests.ts';
 import { currentImport } from './currentImport.ts';
 import { announce, type NoticeKind } from './notices.ts';
 import { countImport } from './quota.ts';
@@ -43,26 +44,35 @@ export class ChangeTypeController {
   project?: ProjectRecord;
   private readonly begin = newestOnly();
 
-  /** After an upload. The project imported into is named, for the user may have opened another one meanwhile. */
-  async goOnChangeType(project?: ProjectRecord, projectId = project?.id ?? appManager.projectId) {
+  /**
+   * After an upload that began at `since`. The project imported into is named, for the user may have opened another one
+   * meanwhile.
+   */
+  async goOnChangeType(
+    project?: ProjectRecord,
+    projectId = project?.id ?? appManager.projectId,
+    since: ServiceTime = 0,
+  ): Promise<void> {
     this.project = project;
     const isCurrent = this.begin();
     announce('上传完成，正在转换中...', 'loading');
     for (let asked = 0; asked < questions; asked += 1) {
       if (asked > 0) await new Promise(resolve => setTimeout(resolve, interval));
       if (!isCurrent()) return;
-      const documentId = await this.findConversion(projectId).catch(warn);
+      const documentId = await findConversion(projectId)
+        .then(found => found ?? findFinishedConversion(projectId, since))
+        .catch(warn);
       if (!isCurrent()) return;
       if (documentId) return this.pollingGetDocConvertResultById(documentId);
     }
-    this.end(outOfSight);
+    this.giveUp(project);
   }
 
   /** Starts the conversion of a document, or goes on with the one that its project has under way. */
   async changeType(document: { id: string; projectId: string }): Promise<void> {
     const isCurrent = userSession.watch();
     try {
-      let documentId = await this.findConversion(document.projectId);
+      let documentId = await findConversion(document.projectId);
       if (!isCurrent()) return;
       if (!documentId) {
         if (this.isChangeBusy) return say('正在执行文件转换，请转换完成后再操作');
@@ -88,7 +98,7 @@ export class ChangeTypeController {
     let heard = 0;
     const timer = setInterval(async () => {
       asked += 1;
-      if (asked - heard > patience.silence || asked > patience.conversion) return this.end(outOfSight);
+      if (asked - heard > patience.silence || asked > patience.conversion) return this.giveUp(project);
       const result = await httpClient.post<Result>('/getDocConvertResultById', form, true).catch(warn);
       // Several questions may be under way; the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
@@ -113,17 +123,32 @@ export class ChangeTypeController {
     this.end('转换完成！', 'success');
   }
 
+  /** The new project is there, whatever becomes of its file. */
+  private giveUp(project?: ProjectRecord): void {
+    if (project) projectManager.addProject(project);
+    this.end(outOfSight);
+  }
+
   private end(text?: string, kind?: NoticeKind): void {
     this.dispose();
     this.isChangeBusy = false;
     currentImport.end(text, kind);
   }
+}
 
-  private async findConversion(projectId: string): Promise<string | undefined> {
-    type Tasks = ApiReply<{ documentId: string }[] | null>;
-    const reply = httpClient.get<Tasks>(`/task/getUndoneConvertTasks/${projectId}`);
-    return (await within(patience.silence * interval, reply)).data?.[0]?.documentId;
-  }
+/** The document that the project's first unfinished conversion makes. */
+async function findConversion(projectId: string): Promise<string | undefined> {
+  type Tasks = ApiReply<{ documentId: string }[] | null>;
+  const { data } = await httpClient.get<Tasks>(`/task/getUndoneConvertTasks/${projectId}`);
+  return data?.[0]?.documentId;
+}
+
+/** A small file is converted before anybody asks: then its task stands among the newest of all. */
+async function findFinishedConversion(projectId: string, since: ServiceTime): Promise<string | undefined> {
+  const { rows } = await getTasksByPage(TaskType.CONVERTING)(0);
+  const begun = getStampTime(since);
+  return rows.find(task => task.projectId === projectId && getStampTime(task.createTime ?? 0) >= begun)
+    ?.documentId;
 }
 
 const reasonOf = ({ failureReason = '' }: NonNullable<Result>) => reasons[failureReason] ?? '转换失败';

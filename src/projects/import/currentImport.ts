@@ -3,14 +3,15 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
 import { userSession } from '../../common/userSession.ts';
+import { readingTime } from '../../common/widgets/Toast.tsx';
 import { announce, type NoticeKind } from './notices.ts';
 
 export type Progress = { name: string; message: string; type: NoticeKind; share?: number };
 
-/** What the user reads who starts another one meanwhile. */
+/** Shown when an import is started while another one runs. */
 export const busyText = '正在导入中，请稍后...';
 
-/** How long the end of an import can be read. */
+/** The end of an import can be read at least so long. */
 const linger = 2000;
 
 class CurrentImport extends LiveState<{ progress?: Progress }> {
@@ -40,7 +41,10 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     this.isRunning = false;
     if (text) announce(text, kind);
     clearTimeout(this.hiding);
-    this.hiding = setTimeout(() => this.set({ progress: undefined }), text ? linger : 0);
+    this.hiding = setTimeout(
+      () => this.set({ progress: undefined }),
+      text ? Math.max(linger, readingTime(text)) : 0,
+    );
     eventBus.emit('updateList');
   }
 

@@ -151,6 +151,18 @@ test('neither another import nor another change in the lists touches the one und
   await counted();
 });
 
+test.each([
+  ['becomes a project', () => newProjectImporter.importDoc('0'), ['part']],
+  ['joins one', () => intoProjectImporter.importDoc('1030', '0'), []],
+])('a file that is converted before anybody asks %s all the same', async (_, importDoc, listed) => {
+  service.data.conversionTime = 0;
+  choose('part.step');
+  await importDoc();
+  await until(() => expect(notices).toContain('success 转换完成！'));
+  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(listed);
+  await counted();
+});
+
 test('a conversion that starts or unpacks goes on, and late answers of its end count nothing', async () => {
   const replies = ['START', 'DECOMPRESSION', 'WAITING', 'RUNNING', 'SUCCESS'];
   for (const status of replies)

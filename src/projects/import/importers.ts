@@ -1,8 +1,9 @@
 // Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
 // file has passed the tests; from then on the notices tell how it goes.
 import { formOf, httpClient, Refusal } from '../../common/httpClient.ts';
+import { reasonOf } from '../../common/notice.ts';
+import type { ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
-import { within } from '../../common/within.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
 import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
@@ -58,15 +59,15 @@ async function run(name: string, upload: () => Promise<void>): Promise<void> {
     await upload();
   } catch (error) {
     console.warn('import', error);
-    if (current()) currentImport.end('上传失败，请稍后再试！');
+    if (current()) currentImport.end(reasonOf(error, '上传失败，请稍后再试！'));
   }
 }
 
 async function becomeProject(file: File, folderCode: Code): Promise<void> {
   const ownerContext = JSON.stringify({ ownerType: 'INDIVIDUAL', ownerId: '' });
-  const reply = await upload(file, 'AsProject', { ownerContext, folderCode: String(folderCode) });
-  if (!reply) return;
-  const project = ProjectRecord.parseProject(reply as ServiceProject);
+  const sent = await upload(file, 'AsProject', { ownerContext, folderCode: String(folderCode) });
+  if (!sent) return;
+  const project = ProjectRecord.parseProject(sent.reply);
   if (!project.id) throw new Error('the service sent no project');
   project.thumbnail = '';
   if (getKind(file.name).name === 'Model') return changeTypeController.goOnChangeType(project);
@@ -75,10 +76,10 @@ async function becomeProject(file: File, folderCode: Code): Promise<void> {
 }
 
 async function joinProject(file: File, projectId: string, folderCode: Code): Promise<void> {
-  const reply = await upload(file, 'ForProject', { projectId, folderCode: String(folderCode) }, projectId);
-  if (!reply) return;
+  const sent = await upload(file, 'ForProject', { projectId, folderCode: String(folderCode) }, projectId);
+  if (!sent) return;
   const isConverted = getKind(file.name).name === 'Model' && getFileType(file.name).toLowerCase() !== 'zip';
-  if (isConverted) return changeTypeController.goOnChangeType(undefined, projectId);
+  if (isConverted) return changeTypeController.goOnChangeType(undefined, projectId, sent.begun);
   arrive();
 }
 
@@ -88,16 +89,16 @@ function arrive(): void {
   currentImport.end('上传成功！', 'success');
 }
 
-/** What the service says of the file; nothing when the user has signed out meanwhile. */
+/** `begun` is by the service's clock. Nothing comes back when the user has signed out meanwhile. */
 async function upload(
   file: File,
   target: 'AsProject' | 'ForProject',
   place: Fields,
   projectId = '',
-): Promise<object | undefined> {
+): Promise<{ reply: ServiceProject; begun?: ServiceTime } | undefined> {
   const current = userSession.watch();
   const { name } = file;
-  const created = await within(30_000, taskManager.createTask(name, TaskType.UPLOAD, projectId));
+  const created = await taskManager.createTask(name, TaskType.UPLOAD, projectId);
   if (!current()) return;
   const taskId = created?._id || created?.id;
   if (!taskId) throw new Error('the service opened no task');
@@ -109,17 +110,17 @@ async function upload(
   const { status, body } = await httpClient.upload(`/import${kind.name}${target}`, form, progress);
   if (!current()) return;
   if (status !== 200) throw new Error(`the upload was answered with ${status}`);
-  return accepted(body);
+  return { reply: readReply(body), begun: created.createTime };
 }
 
 /** A refusal comes with status 200 too, as an envelope with a code of its own. */
-function accepted(body: string): object {
-  let reply: { code?: unknown } | null = null;
+function readReply(body: string): ServiceProject {
+  let reply: { code?: unknown; message?: string } | null = null;
   try {
     reply = JSON.parse(body);
   } catch {
     // A plain word is as good as nothing: the status has said that the file is there.
   }
-  if (reply?.code !== undefined && reply.code !== 200) throw new Error(`the upload was refused: ${body}`);
-  return reply ?? {};
+  if (reply?.code !== undefined && reply.code !== 200) throw new Refusal(reply.message);
+  return { ...reply };
 }
