@@ -10,7 +10,6 @@ declare module '../common/eventBus.ts' {
     refresh: [tab: ProjectType];
     /** The folders of the open level load anew. */
     refreshFolder: [];
-    'order-filtrate': [order: { field: string; desc: boolean }];
     /** Rows that were swiped open close. */
     slideHome: [];
     changeSelectedItem: [item: Row];

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { signedInService } from '../../../service/testing.ts';
 import { openRecycleBin } from './RecycleBin.ts';
+
+// No test waits for the pictures.
+vi.spyOn(console, 'warn').mockReturnValue();
 
 // Folders in the bin, and what each further page then shows: [folders, projects].
 test.each([
@@ -54,4 +57,17 @@ test.each([
     expect([list.state.folders.length, list.state.rows.length]).toEqual(page);
     await list.loadMore();
   }
+});
+
+test('what is restored hides nothing that comes after it', async () => {
+  const { data } = await signedInService();
+  const list = openRecycleBin();
+  await list.open();
+  await list.loadMore();
+  for (const row of [...list.state.folders.slice(0, 3), ...list.state.rows.slice(0, 4)]) {
+    for (const item of [...data.folders, ...data.projects]) if (item.id === row.id) item.inTrash = false;
+    list.remove(row);
+  }
+  for (let page = 0; page < 4; page += 1) await list.loadMore();
+  expect([list.state.folders.length, list.state.rows.length]).toEqual([16, 27]);
 });

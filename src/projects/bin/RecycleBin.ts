@@ -1,6 +1,7 @@
 // What lies in the recycle bin and what can be done with it.
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
-import { type Page, RowList } from '../list/RowList.ts';
+import { type Page, Pages, type Source } from '../list/Pages.ts';
+import { RowList } from '../list/RowList.ts';
 import { ItemType } from '../records/enums.ts';
 import { type BasicItem, FolderItem, type ProjectItem } from '../records/items.ts';
 import { expectList, projectItemsOf } from '../records/projectRequests.ts';
@@ -9,33 +10,37 @@ export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;
 export type RecycleBinOperateType = (typeof RecycleBinOperateType)[keyof typeof RecycleBinOperateType];
 
 export type BinItem = FolderItem | ProjectItem;
-type BinPage = Page<ProjectItem, FolderItem>;
-
 const pageSize = 15;
 /** A last page of folders with more rows than these fills the screen by itself. */
 const enoughFolders = 9;
 
+export const openRecycleBin = () => new RowList<ProjectItem, FolderItem>(readBin);
+
 /** All folders first, then the projects: each kind has pages of its own. */
-export function openRecycleBin(): RowList<ProjectItem, FolderItem> {
-  let reading = { folderPage: 0, projectPage: 0, foldersEnded: false };
-  return new RowList(async page => {
-    if (page === 0) reading = { folderPage: 0, projectPage: 0, foldersEnded: false };
-    // Answers for a reading that was started over count in that reading only.
-    const place = reading;
-    if (place.foldersEnded) return projectPage(place);
-    const folders = await getFolderPage(place.folderPage);
-    place.folderPage += 1;
-    place.foldersEnded = folders.length < pageSize;
-    if (folders.length > enoughFolders) return { folders, rows: [] };
-    return { folders, ...(await projectPage(place)) };
-  });
+function readBin(): Source<ProjectItem, FolderItem> {
+  const folderPages = new Pages(pageSize, getFolderPage);
+  const projectPages = new Pages(pageSize, getProjectPage);
+  let foldersEnded = false;
+  /** Folders that came before a project page which then failed; the next page brings them along. */
+  const waiting: FolderItem[] = [];
+  return {
+    async more() {
+      if (!foldersEnded) {
+        const folders = await folderPages.more();
+        waiting.push(...folders);
+        foldersEnded = folders.length < pageSize;
+        if (folders.length > enoughFolders) return { folders: waiting.splice(0), rows: [] };
+      }
+      const projects = await projectPages.more();
+      return { folders: waiting.splice(0), ...projects };
+    },
+    lose: item => (item instanceof FolderItem ? folderPages : projectPages).lose(),
+  };
 }
 
-async function projectPage(place: { projectPage: number }): Promise<BinPage> {
-  const url = `/recyclebin?pageNum=${place.projectPage}&pageSize=${pageSize}`;
-  const rows = await projectItemsOf(await httpClient.post(url));
-  place.projectPage += 1;
-  return { rows, last: rows.length < pageSize };
+async function getProjectPage(page: number): Promise<Page<ProjectItem>> {
+  const found = projectItemsOf(await httpClient.post(`/recyclebin?pageNum=${page}&pageSize=${pageSize}`));
+  return { ...found, last: found.rows.length < pageSize };
 }
 
 async function getFolderPage(page: number): Promise<FolderItem[]> {

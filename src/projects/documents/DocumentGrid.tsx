@@ -1,20 +1,21 @@
 import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import type { Document } from '../../workspace/session/documents/Document.ts';
-import { useWindow } from '../list/useWindow.ts';
+import { type Sought, useWindow } from '../list/useWindow.ts';
 import styles from './DocumentGrid.module.css';
 
 type Props = {
   documents: readonly Document[];
+  sought?: Sought;
   /** Each level remembers how far it was scrolled. */
   level: string;
   renderCard: (document: Document) => ReactNode;
 };
 
-export function DocumentGrid({ documents, level, renderCard }: Props) {
+export function DocumentGrid({ documents, sought, level, renderCard }: Props) {
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
   const scrolled = useRef(new Map<string, number>());
-  const rows = useWindow(scroller, grid, documents.length);
+  const rows = useWindow(scroller, grid, documents.length, sought);
   const columns = columnsOf(useSyncExternalStore(onResize, () => innerWidth));
   useLayoutEffect(() => {
     scroller.current?.scrollTo(0, scrolled.current.get(level) ?? 0);

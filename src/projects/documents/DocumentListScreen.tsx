@@ -15,7 +15,6 @@ import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
 import { Failed, Spinner } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
-import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { DocumentCard } from './DocumentCard.tsx';
 import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.tsx';
@@ -30,8 +29,7 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, shown, loaded, failed, lacking } = useLive(documents);
-  const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
+  const { path, shown, sought, loaded, failed, lacking } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
 
@@ -76,11 +74,7 @@ export function DocumentListScreen() {
     <div className={styles.screen}>
       <AppBar title={path.at(-1)?.getName() ?? projectName} goBack={() => navigation.goBack()}>
         <HelpMenu items={['帮助手册', '指导教程', '问题反馈']} />
-        <SortMenu
-          filtrate={filtrate}
-          items={['projectName', 'lastEditTime', 'owner']}
-          changeFiltrate={(field, ascending) => documents.sort(field, ascending)}
-        />
+        <SortMenu list={documents} />
       </AppBar>
       {loaded && (
         <Breadcrumbs
@@ -99,11 +93,21 @@ export function DocumentListScreen() {
         {!loaded && !failed && <Spinner text="Loading..." />}
         {loaded && shown.length === 0 && <EmptyView />}
         {shown.length > 0 && (
-          <DocumentGrid documents={shown} level={documents.folderCode} renderCard={renderCard} />
+          <DocumentGrid
+            documents={shown}
+            sought={sought}
+            level={documents.folderCode}
+            renderCard={renderCard}
+          />
         )}
       </div>
       {loaded && parentRoute !== ProjectType.public && (
-        <DocumentMenu projectId={projectId} folderCode={documents.folderCode} importDoc={importDoc} />
+        <DocumentMenu
+          projectId={projectId}
+          folderCode={documents.folderCode}
+          created={id => documents.showNew(id)}
+          importDoc={importDoc}
+        />
       )}
       <DocumentDialogs ref={dialogs} />
       <MissingPartsModal assembly={lacking} />

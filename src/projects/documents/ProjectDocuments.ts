@@ -1,12 +1,12 @@
 // What the document list shows of the current project: one folder level, of one type if the user wants so, in the
 // order that was chosen.
 import { LiveState } from '../../common/LiveState.ts';
-import { within } from '../../common/within.ts';
 import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
-import { OrderHelper } from '../records/OrderHelper.ts';
+import type { Sought } from '../list/useWindow.ts';
+import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 
 type State = {
   /** The opened folders, the outermost first. */
@@ -16,6 +16,9 @@ type State = {
   readonly loaded: boolean;
   /** There is no list because it could not be loaded. */
   readonly failed: boolean;
+  /** The order that the user has chosen; without one the documents stand as the service sends them. */
+  readonly order?: Order;
+  readonly sought?: Sought;
   /** An assembly that has come in without some of its parts since the last time. */
   readonly lacking?: Document;
 };
@@ -32,14 +35,11 @@ const keys: Record<string, (document: Document) => unknown> = {
 
 const isLacking = ({ losePartMessage }: Document) => Boolean(losePartMessage);
 
-const patience = 30_000;
-
 export class ProjectDocuments extends LiveState<State> {
   private readonly projectId: string;
   private documents: readonly Document[] = [];
   private folderId = rootCode;
   private kind?: Kind;
-  private order?: { field: string; ascending: boolean };
 
   constructor(projectId: string) {
     super({ path: [], shown: [], loaded: false, failed: false });
@@ -57,10 +57,7 @@ export class ProjectDocuments extends LiveState<State> {
     const { loaded } = this.state;
     this.set({ failed: false });
     try {
-      await within(
-        patience,
-        loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId),
-      );
+      await (loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId));
       const known = new Set(this.documents.filter(isLacking).map(({ id }) => id));
       this.documents = [...documentController.documentList];
       const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
@@ -92,8 +89,13 @@ export class ProjectDocuments extends LiveState<State> {
   }
 
   sort(field: string, ascending: boolean): void {
-    this.order = { field, ascending };
-    this.show();
+    this.show({ order: { field, ascending }, sought: { place: 0 } });
+  }
+
+  /** After a document was made here: loads anew and shows it. */
+  async showNew(id: string): Promise<void> {
+    await this.reload();
+    this.set({ sought: { place: this.state.shown.findIndex(document => document.id === id) } });
   }
 
   private show(changed: Partial<State> = {}): void {
@@ -104,14 +106,15 @@ export class ProjectDocuments extends LiveState<State> {
     const shown = this.documents.filter(
       document => document.folderCode === level && (!type || document.type === type),
     );
-    this.set({ ...changed, path, shown: this.sorted(shown) });
+    const { order } = { ...this.state, ...changed };
+    this.set({ ...changed, path, shown: sorted(shown, order) });
   }
+}
 
-  private sorted(documents: readonly Document[]): readonly Document[] {
-    const key = this.order && keys[this.order.field];
-    if (!key) return documents;
-    const rows = documents.map(document => ({ document, key: key(document) }));
-    const [sorted] = OrderHelper.sortList(rows, [], 'key', this.order?.ascending);
-    return sorted.map(({ document }) => document);
-  }
+function sorted(documents: readonly Document[], order?: Order): readonly Document[] {
+  const key = order && keys[order.field];
+  if (!key) return documents;
+  const rows = documents.map(document => ({ document, key: key(document) }));
+  const [ordered] = OrderHelper.sortList(rows, [], 'key', order.ascending);
+  return ordered.map(({ document }) => document);
 }

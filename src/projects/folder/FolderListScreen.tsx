@@ -12,7 +12,6 @@ import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { RowList } from '../list/RowList.ts';
 import { RowListView } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
-import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { type LevelList, loadOwn, loadShared } from '../records/levels.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
@@ -27,7 +26,6 @@ export function FolderListScreen() {
   const isOwn = parentRoute === ProjectType.my;
   const [folderStack, setFolderStack] = useState<readonly Folder[]>([folderItem]);
   const { id, folderName } = folderStack.at(-1) ?? folderItem;
-  const [filtrate] = useState(() => makeFiltrate('lastEditTime'));
   const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id)));
 
   useEffect(() => void list.open(isOwn ? loadOwn(id) : loadShared(id)), [list, isOwn, id]);
@@ -52,11 +50,7 @@ export function FolderListScreen() {
     <div className={styles.screen}>
       <AppBar title={folderName} goBack={() => navigation.goBack()}>
         <HelpMenu items={['帮助手册', '问题反馈']} />
-        <SortMenu
-          filtrate={filtrate}
-          items={['projectName', 'lastEditTime', 'owner']}
-          changeFiltrate={(field, ascending) => list.sort(field, ascending)}
-        />
+        <SortMenu list={list} />
       </AppBar>
       <Breadcrumbs
         projectName={folderItem.folderName}

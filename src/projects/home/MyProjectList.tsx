@@ -1,14 +1,20 @@
 import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { ProjectType } from '../records/enums.ts';
-import { loadOwn } from '../records/levels.ts';
+import type { LevelList } from '../records/levels.ts';
 import { OwnProjects } from './OwnProjects.tsx';
 import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
+type Props = ListProps<LevelList> & {
+  /** The list stands before the user. */
+  focused: boolean;
+  show: () => void;
+};
+
 /** The first list that a signed-in user sees: the top level of the user's own space. */
-export function MyProjectList({ focused, search, show }: ListProps & { show: () => void }) {
-  const list = useProjectTab(ProjectType.my, loadOwn('0'), focused);
+export function MyProjectList({ list, focused, search, show }: Props) {
+  useProjectTab(ProjectType.my, list);
   return (
     <>
       <OwnProjects

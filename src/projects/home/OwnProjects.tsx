@@ -37,7 +37,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 
   function created() {
-    list.refresh();
+    list.showNew();
     search?.refresh();
   }
 

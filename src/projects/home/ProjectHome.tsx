@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { eventBus } from '../../common/eventBus.ts';
 import { globalStore, setStep } from '../../common/globalStore.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
@@ -9,9 +8,10 @@ import { AppBar } from '../bars/AppBar.tsx';
 import { TabPanes } from '../bars/TabPanes.tsx';
 import { TopTabs } from '../bars/TopTabs.tsx';
 import { RecycleBinScreen } from '../bin/RecycleBinScreen.tsx';
+import { RowList } from '../list/RowList.ts';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
-import { makeFiltrate } from '../menus/PopupMenu.tsx';
 import { ProjectType } from '../records/enums.ts';
+import { loadOwn, loadPublic, loadShared } from '../records/levels.ts';
 import { MyProjectList } from './MyProjectList.tsx';
 import styles from './ProjectHome.module.css';
 import { ProjectSearch } from './ProjectSearch.ts';
@@ -29,7 +29,11 @@ type Props = { focused: boolean; show: () => void };
 
 export function ProjectHome({ focused, show }: Props) {
   const [tabName, setTabName] = useState<ProjectType>(ProjectType.my);
-  const [filtrate, setFiltrate] = useState(() => makeFiltrate('lastEditTime'));
+  const [lists] = useState(() => ({
+    my: new RowList(loadOwn('0')),
+    share: new RowList(loadShared('0')),
+    public: new RowList(loadPublic),
+  }));
   const [binOpen, setBinOpen] = useState(false);
   const { search, searching, text, begin, submit, cancel, changeText } = useProjectSearch(focused);
   useFirstGuide();
@@ -37,7 +41,6 @@ export function ProjectHome({ focused, show }: Props) {
   const changeTitle = useCallback(
     (name: ProjectType) => {
       setTabName(name);
-      setFiltrate(makeFiltrate('projectName'));
       search.projectType = name;
       search.search();
     },
@@ -48,10 +51,7 @@ export function ProjectHome({ focused, show }: Props) {
     changeTitle(ProjectType.my);
   }, [show, changeTitle]);
 
-  const listProps = (name: ProjectType) => ({
-    focused: focused && name === tabName,
-    search: searching && name === tabName ? search.results : undefined,
-  });
+  const found = (name: ProjectType) => (searching && name === tabName ? search.results : undefined);
   return (
     <div className={styles.screen}>
       <AppBar
@@ -71,9 +71,8 @@ export function ProjectHome({ focused, show }: Props) {
           <>
             <HelpMenu items={['帮助手册', '指导教程', '问题反馈']} />
             <SortMenu
-              filtrate={filtrate}
-              items={['projectName', tabName === ProjectType.share ? 'shareTime' : 'lastEditTime', 'owner']}
-              changeFiltrate={(field, desc) => eventBus.emit('order-filtrate', { field, desc })}
+              list={lists[tabName]}
+              time={tabName === ProjectType.share ? 'shareTime' : 'lastEditTime'}
             />
           </>
         )}
@@ -82,9 +81,18 @@ export function ProjectHome({ focused, show }: Props) {
       <TabPanes
         active={tabName}
         panes={{
-          my: () => <MyProjectList {...listProps('my')} show={showMine} />,
-          share: () => <SharedProjectList {...listProps('share')} />,
-          public: () => <PublicProjectList {...listProps('public')} showMine={showMine} />,
+          my: () => (
+            <MyProjectList
+              list={lists.my}
+              search={found('my')}
+              focused={focused && tabName === ProjectType.my}
+              show={showMine}
+            />
+          ),
+          share: () => <SharedProjectList list={lists.share} search={found('share')} />,
+          public: () => (
+            <PublicProjectList list={lists.public} search={found('public')} showMine={showMine} />
+          ),
         }}
       />
       <button type="button" className={styles.bin} aria-label="回收站" onClick={() => setBinOpen(true)}>

@@ -1,4 +1,5 @@
 import { httpClient } from '../../common/httpClient.ts';
+import { Pages } from '../list/Pages.ts';
 import { RowList } from '../list/RowList.ts';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectItem } from '../records/items.ts';
@@ -23,8 +24,9 @@ export class ProjectSearch {
 }
 
 /** All pages are of one search, whatever has been typed since. */
-const findProjects = (type: ProjectType, projectName: string) => async (page: number) => ({
-  rows: await projectItemsOf(await httpClient.post(`/search/${page}/${pageSize}`, { type, projectName })),
-  // The shared list shows one page of what was found.
-  last: type === ProjectType.share,
-});
+const findProjects = (type: ProjectType, projectName: string) => () =>
+  new Pages(pageSize, async page => ({
+    ...projectItemsOf(await httpClient.post(`/search/${page}/${pageSize}`, { type, projectName })),
+    // The shared list shows one page of what was found.
+    last: type === ProjectType.share,
+  }));

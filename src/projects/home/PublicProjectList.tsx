@@ -7,22 +7,19 @@ import { say } from '../../common/notice.ts';
 import { useIsInSight } from '../bars/TabPanes.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
-import type { Load } from '../list/RowList.ts';
+import type { RowList } from '../list/RowList.ts';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { ProjectType } from '../records/enums.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
-import { getPublicProjects } from '../records/projectRequests.ts';
 import { openRow } from './openRow.ts';
 import styles from './PublicProjectList.module.css';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
-const loadPublic: Load<ProjectRecord> = async page => ({ rows: await getPublicProjects(page) });
+type Props = ListProps<RowList<ProjectRecord>> & { showMine: () => void };
 
-type Props = ListProps & { showMine: () => void };
-
-export function PublicProjectList({ focused, search, showMine }: Props) {
-  const list = useProjectTab(ProjectType.public, loadPublic, focused);
+export function PublicProjectList({ list, search, showMine }: Props) {
+  useProjectTab(ProjectType.public, list);
   const dialogs = useRef<ItemDialogsHandle>(null);
 
   const renderRow = useCallback(

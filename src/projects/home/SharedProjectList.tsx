@@ -3,12 +3,12 @@ import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx'
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import { SearchableList } from '../list/SearchableList.tsx';
 import { ProjectType } from '../records/enums.ts';
-import { loadShared } from '../records/levels.ts';
+import type { LevelList } from '../records/levels.ts';
 import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
-export function SharedProjectList({ focused, search }: ListProps) {
-  const list = useProjectTab(ProjectType.share, loadShared('0'), focused);
+export function SharedProjectList({ list, search }: ListProps<LevelList>) {
+  useProjectTab(ProjectType.share, list);
   const dialogs = useRef<ItemDialogsHandle>(null);
 
   const renderRow = useCallback(

@@ -145,7 +145,7 @@ async function findConversion(projectId: string): Promise<string | undefined> {
 
 /** A small file is converted before anybody asks: then its task stands among the newest of all. */
 async function findFinishedConversion(projectId: string, since: ServiceTime): Promise<string | undefined> {
-  const { rows } = await getTasksByPage(TaskType.CONVERTING)(0);
+  const { rows } = await getTasksByPage(TaskType.CONVERTING, 0);
   const begun = getStampTime(since);
   return rows.find(task => task.projectId === projectId && getStampTime(task.createTime ?? 0) >= begun)
     ?.documentId;

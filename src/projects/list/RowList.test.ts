@@ -46,7 +46,7 @@ test('answers for a folder that was left, or from before a refresh, never reach 
   expect(ids(list)).toHaveLength(10);
 });
 
-test('a lost or refused answer keeps the rows, ends the spinner and counts as failure', async () => {
+test('a lost or refused answer keeps the rows, ends the spinner and leaves a way to try again', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { server } = await signedInService();
   const list = newList();
@@ -55,27 +55,33 @@ test('a lost or refused answer keeps the rows, ends the spinner and counts as fa
   for (const fault of [{ cut: true }, { reply: { code: 401 } }]) {
     server.faults = [{ path: '/myprojects', ...fault }];
     await list.refresh();
+    expect(list.state).toMatchObject({ activity: 'none', failed: 'refresh' });
     await list.loadMore();
-    expect(list.state).toMatchObject({ rows: before, activity: 'none', failed: false });
+    expect(list.state).toMatchObject({ activity: 'none', failed: 'more' });
   }
-  expect(list.state.failures).toBe(4);
+  expect(list.state.rows).toHaveLength(before.length);
 
   const empty = newList();
   await empty.open();
-  expect(empty.state).toMatchObject({ rows: [], failed: true });
+  expect(empty.state).toMatchObject({ rows: [], failed: 'all' });
   server.faults = [];
   await empty.refresh();
-  expect(empty.state).toMatchObject({ failed: false });
-  expect(ids(empty)).toHaveLength(10);
+  expect(empty.state.failed).toBeUndefined();
+  await list.loadMore();
+  expect([ids(empty).length, ids(list).length]).toEqual([10, 20]);
 });
 
-test('rows without pictures still come when the pictures fail', async () => {
+test('rows come before their pictures, and without them when these fail', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { server } = await signedInService();
-  server.faults.push({ path: '/projectsthumbnails', cut: true });
   const list = newList();
   await list.open();
-  expect(list.state.rows[0]?.thumbnail).toBe('');
+  const first = () => list.state.rows[0]?.thumbnail;
+  expect(first()).toBe('unset');
+  await expect.poll(first).toMatch(/thumbnails/);
+  server.faults.push({ path: '/projectsthumbnails', cut: true });
+  await list.refresh();
+  await expect.poll(first).toBe('');
 });
 
 test('no row is doubled or skipped when the pages move on the service', async () => {
@@ -143,6 +149,19 @@ test('a search stays with its text and tab until the next one begins, and nothin
   expect(results.state).toMatchObject({ rows: [], activity: 'none' });
 });
 
+test('the chosen order holds for other levels and after a refresh', async () => {
+  await signedInService();
+  const list = newList();
+  await list.open();
+  list.sort('lastEditTime', true);
+  const times = () => list.state.rows.map(({ lastEditTime }) => Number(lastEditTime));
+  for (const load of [() => list.open(loadOwn('1001')), () => list.refresh()]) {
+    await load();
+    expect(times().length).toBeGreaterThan(1);
+    expect(times()).toEqual(times().sort((a, b) => a - b));
+  }
+});
+
 test('sorting puts the greatest first unless it ascends, and folders keep their order without the field', async () => {
   await signedInService();
   const list = newList();
@@ -189,6 +208,6 @@ test('a lost list of folders leaves the page under way alone', async () => {
   await list.open();
   server.faults.push({ path: '/getfolders', delay: 60, reply: null });
   await Promise.all([list.loadMore(), list.reloadFolders(() => getFolders('0'))]);
-  expect(list.state).toMatchObject({ activity: 'none', failures: 1 });
-  expect(list.state.folders).toHaveLength(7);
+  expect(list.state.activity).toBe('none');
+  expect([list.state.folders.length, list.state.rows.length]).toEqual([7, 20]);
 });

@@ -1,58 +1,47 @@
 // The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
 // another search text, a refresh) makes the answers still under way worthless.
 import { LiveState } from '../../common/LiveState.ts';
-import { within } from '../../common/within.ts';
-import { OrderHelper } from '../records/OrderHelper.ts';
+import { say } from '../../common/notice.ts';
+import { type Order, OrderHelper } from '../records/OrderHelper.ts';
+import type { Page, Source } from './Pages.ts';
+import type { Sought } from './useWindow.ts';
 
 export type Row = { id: string | number };
-
-export type Page<Item, Folder = never> = {
-  rows: Item[];
-  /** They stand above all rows. */
-  folders?: Folder[];
-  /** No further page will be asked for. Most paths can't tell, so an empty page doesn't say so. */
-  last?: boolean;
-};
-
-export type Load<Item, Folder = never> = (page: number) => Promise<Page<Item, Folder>>;
-
-type Activity = 'none' | 'opening' | 'refreshing' | 'more';
 
 type ListState<Item, Folder> = {
   readonly folders: readonly Folder[];
   readonly rows: readonly Item[];
-  readonly activity: Activity;
-  /** Counts what went wrong, so that each failure can be told once. */
-  readonly failures: number;
-  /** There are no rows because they could not be loaded. */
-  readonly failed: boolean;
+  readonly activity: 'none' | 'opening' | 'refreshing' | 'more';
+  /** What could not be loaded: any row at all, those after the last one, or what is new. */
+  readonly failed?: 'all' | 'more' | 'refresh';
   /** Something has been asked for: no rows means that there are none. */
   readonly asked: boolean;
+  /** The order that the user has chosen; without one the rows stand as the service sends them. */
+  readonly order?: Order;
+  /** Counted from the first folder. */
+  readonly sought?: Sought;
 };
-
-/** A request without any answer counts as failed after this time. */
-const patience = 30_000;
 
 export class RowList<Item extends Row, Folder extends Row = never> extends LiveState<
   ListState<Item, Folder>
 > {
-  private load: Load<Item, Folder>;
-  private page = 0;
+  private from: () => Source<Item, Folder>;
+  /** Where the rows shown came from, and the next ones will. */
+  private source: Source<Item, Folder>;
   private last = false;
-  /** Rows have gone since the last page: the service's pages moved up, and one row of the next is in this one. */
-  private shifted = false;
   /** Aborted as soon as something else is asked for: nobody waits for the old answers any longer. */
   private current = new AbortController();
 
-  constructor(load: Load<Item, Folder>) {
-    super({ folders: [], rows: [], activity: 'none', failures: 0, failed: false, asked: false });
-    this.load = load;
+  constructor(from: () => Source<Item, Folder>) {
+    super({ folders: [], rows: [], activity: 'none', asked: false });
+    this.from = from;
+    this.source = from();
   }
 
   /** Shows something else: what stood there goes at once. */
-  open(load: Load<Item, Folder> = this.load): Promise<void> {
-    this.load = load;
-    this.set({ folders: [], rows: [] });
+  open(from: () => Source<Item, Folder> = this.from): Promise<void> {
+    this.from = from;
+    this.set({ folders: [], rows: [], sought: undefined });
     return this.begin('opening');
   }
 
@@ -61,45 +50,59 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing');
   }
 
+  /** After something was made here: loads anew and shows it. */
+  async showNew(): Promise<void> {
+    const known = new Set(this.keys);
+    await this.refresh();
+    this.set({ sought: { place: this.keys.findIndex(key => !known.has(key)) } });
+  }
+
   /** Drops the rows and every answer under way. */
   clear(): void {
     this.startOver();
-    this.set({ folders: [], rows: [], activity: 'none', failed: false, asked: false });
+    this.set({ folders: [], rows: [], activity: 'none', failed: undefined, asked: false });
   }
 
   async loadMore(): Promise<void> {
     const { asked, activity, failed } = this.state;
-    if (!asked || activity !== 'none' || failed || this.last) return;
-    this.set({ activity: 'more' });
-    const next = this.shifted ? this.page : this.page + 1;
-    this.shifted = false;
-    const page = await this.ask(() => this.load(next));
+    if (!asked || activity !== 'none' || failed === 'all' || this.last) return;
+    this.set({ activity: 'more', failed: undefined });
+    const page = await this.ask(this.source.more(), () => this.set({ activity: 'none', failed: 'more' }));
     if (!page) return;
-    this.page = next;
-    this.last = page.last ?? false;
-    const folders = withoutDoubles([...this.state.folders, ...(page.folders ?? [])]);
-    this.set({ folders, rows: withoutDoubles([...this.state.rows, ...page.rows]), activity: 'none' });
+    const { folders, rows } = this.state;
+    this.take(page, [...folders, ...(page.folders ?? [])], [...rows, ...page.rows]);
   }
 
   async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
-    const folders = await this.ask(load, {});
-    if (folders) this.set({ folders });
+    const found = await this.ask(load(), tellFailure);
+    if (!found) return;
+    const [folders] = this.ordered(found, []);
+    this.set({ folders });
   }
 
+  /** Takes over rows that were changed elsewhere. */
   change(rows: readonly Item[]): void {
-    this.shifted ||= rows.length < this.state.rows.length;
+    for (const row of this.state.rows) if (!rows.some(({ id }) => id === row.id)) this.source.lose?.(row);
     this.set({ rows });
   }
 
   remove(row: Item | Folder): void {
     const others = <Kept extends Row>(rows: readonly Kept[]) => rows.filter(other => other !== (row as Row));
+    this.source.lose?.(row);
     this.set({ folders: others(this.state.folders), rows: others(this.state.rows) });
   }
 
-  /** Orders what is loaded; pages that come later stand below it. */
+  /** Orders what is loaded and what is opened from now on; pages that come later stand below it. */
   sort(field: string, ascending: boolean): void {
-    const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
-    this.set({ folders, rows });
+    this.set({ order: { field, ascending } });
+    const [folders, rows] = this.ordered(this.state.folders, this.state.rows);
+    this.set({ folders, rows, sought: { place: 0 } });
+  }
+
+  /** What tells the rows apart, in their order: a folder and a project may have the same id. */
+  get keys(): string[] {
+    const { folders, rows } = this.state;
+    return [...folders.map(({ id }) => `folder ${id}`), ...rows.map(({ id }) => String(id))];
   }
 
   get isEmpty(): boolean {
@@ -112,13 +115,15 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
 
   private async begin(activity: 'opening' | 'refreshing'): Promise<void> {
     this.startOver();
-    this.set({ activity, failed: false, asked: true });
-    const page = await this.ask(() => this.load(0));
+    this.set({ activity, failed: undefined, asked: true });
+    const source = this.from();
+    const page = await this.ask(source.more(), () => {
+      this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh' });
+      if (!this.isEmpty) tellFailure();
+    });
     if (!page) return;
-    this.page = 0;
-    this.shifted = false;
-    this.last = page.last ?? false;
-    this.set({ folders: page.folders ?? [], rows: withoutDoubles(page.rows), activity: 'none' });
+    this.source = source;
+    this.take(page, ...this.ordered(page.folders ?? [], page.rows));
   }
 
   private startOver(): void {
@@ -127,24 +132,40 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 
   /** Nothing when the answer failed or came too late. */
-  private async ask<Answer>(
-    request: () => Promise<Answer>,
-    afterFailure: { activity?: Activity } = { activity: 'none' },
-  ): Promise<Answer | undefined> {
+  private async ask<Answer>(request: Promise<Answer>, fail: () => void): Promise<Answer | undefined> {
     const { signal } = this.current;
     const replaced = new Promise<undefined>(resolve => {
       signal.addEventListener('abort', () => resolve(undefined));
     });
     try {
-      const answer = await Promise.race([replaced, within(patience, request())]);
+      const answer = await Promise.race([replaced, request]);
       return signal.aborted ? undefined : answer;
     } catch (error) {
       console.warn('list', error);
-      const failures = this.state.failures + 1;
-      if (!signal.aborted) this.set({ ...afterFailure, failures, failed: this.isEmpty });
+      if (!signal.aborted) fail();
     }
   }
+
+  private take(
+    { last = false, later }: Page<Item, Folder>,
+    folders: readonly Folder[],
+    rows: readonly Item[],
+  ): void {
+    const { signal } = this.current;
+    this.last = last;
+    this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows), activity: 'none' });
+    later?.then(complete => {
+      if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });
+    });
+  }
+
+  private ordered(folders: readonly Folder[], rows: readonly Item[]): [readonly Folder[], readonly Item[]] {
+    const { order } = this.state;
+    return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
+  }
 }
+
+const tellFailure = () => say('加载失败，请稍后再试！');
 
 /** Pages shift when something is added on the service: a row may then come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {

@@ -1,8 +1,7 @@
-// The one list of the browser: pull to refresh, pages at the end, and what stands there when there are no rows.
+// The one list of the project screens: pull to refresh, pages at the end, and what stands there when there are no rows.
 import { DotLoading, PullToRefresh, SpinLoading } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
@@ -30,22 +29,13 @@ type Props<Item extends Row, Folder extends Row> = {
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
   const { list, renderRow, opening = <Spinner text="正在加载中..." /> } = props;
   const texts = { ...usualTexts, ...props.texts };
-  const { folders, rows: pages, activity, failures, failed, asked } = useLive(list);
+  const { folders, rows: pages, activity, failed, asked, sought } = useLive(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
   const pull = useMemo(() => debounce(() => list.refresh()), [list]);
-  /** How many failures there were when the user pulled. */
-  const before = useRef(0);
-  const toast = useRef<ToastHandle>(null);
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLUListElement>(null);
-  const rows = useWindow(scroller, grid, all.length);
+  const rows = useWindow(scroller, grid, all.length, sought);
   const end = useEndReached(list, all.length, activity === 'refreshing');
-
-  const told = useRef(failures);
-  useEffect(() => {
-    if (failures > told.current && !failed) toast.current?.show('加载失败，请稍后再试！');
-    told.current = failures;
-  }, [failures, failed]);
 
   const isOpening = activity === 'opening' && list.isEmpty;
   return (
@@ -53,21 +43,18 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
       {isOpening && <div className={styles.opening}>{opening}</div>}
       <PullToRefresh
         disabled={isOpening}
-        onRefresh={async () => {
-          before.current = list.state.failures;
-          await pull();
-        }}
+        onRefresh={async () => pull()}
         renderText={status =>
           ({
             pulling: '下拉刷新',
             canRelease: '松开刷新',
             refreshing: <Busy text="刷新中" />,
-            complete: failures > before.current ? '刷新失败' : '刷新完毕',
+            complete: failed === 'refresh' ? '刷新失败' : '刷新完毕',
           })[status]
         }
       >
-        {failed && <Failed retry={() => list.refresh()} />}
-        {list.isEmpty && asked && !failed && !isOpening && <EmptyView />}
+        {failed === 'all' && <Failed retry={() => list.refresh()} />}
+        {list.isEmpty && asked && failed !== 'all' && !isOpening && <EmptyView />}
         <div style={{ height: rows.height }}>
           <ul ref={grid} className={styles.rows} style={{ transform: `translateY(${rows.top}px)` }}>
             {all.slice(rows.from, rows.to).map((row, place) => (
@@ -82,12 +69,15 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
         <div ref={end} className={styles.footer}>
           {activity === 'more' ? (
             <Busy text={texts.more} />
+          ) : failed === 'more' ? (
+            <button type="button" onClick={() => list.loadMore()}>
+              加载失败，点击重试
+            </button>
           ) : (
             !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
           )}
         </div>
       </PullToRefresh>
-      <Toast ref={toast} />
     </div>
   );
 }

@@ -6,14 +6,18 @@ const block = 10;
 type Lines = { pitch: number; gap: number; columns: number };
 type Shown = Lines & { first: number; last: number };
 
+/** Which row the user wants to see now. Each wish is an object of its own. */
+export type Sought = { readonly place: number };
+
 /**
  * The rows near the visible part of a scrolling grid whose rows are all of one height. Sorting or opening a list of
- * thousands then costs no more than a short one.
+ * thousands then costs no more than a short one. A new `sought` scrolls there, unless that row is in sight.
  */
 export function useWindow(
   scroller: RefObject<HTMLElement | null>,
   grid: RefObject<HTMLElement | null>,
   count: number,
+  sought?: Sought,
 ) {
   const [shown, setShown] = useState<Shown>({ first: 0, last: 2 * block, pitch: 0, gap: 0, columns: 1 });
   // Another folder may have fewer rows than stand above the visible ones: then there is none to be measured.
@@ -47,6 +51,16 @@ export function useWindow(
       element.removeEventListener('scroll', measure);
     };
   }, [scroller, measure]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is fulfilled once
+  useLayoutEffect(() => {
+    if (!sought || !scroller.current || !known.current) return;
+    const { pitch, columns } = known.current;
+    const { scrollTop, clientHeight } = scroller.current;
+    const top = Math.floor(sought.place / columns) * pitch;
+    const isInSight = top >= scrollTop && top + pitch <= scrollTop + clientHeight;
+    if (!isInSight) scroller.current.scrollTo(0, top - pitch / 2);
+  }, [sought]);
 
   const { first, last, pitch, gap, columns } = shown;
   return {

@@ -1,38 +1,22 @@
-// The drop-down menus of the app bars. A sort menu shares its state with the screen that owns it and changes it
-// in place: the field of the current order, and for each field whether it ascends.
+// The drop-down menus of the app bars.
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import styles from './PopupMenu.module.css';
 
-export type Filtrate = { cur: string } & Record<string, boolean | string>;
-
-export const makeFiltrate = (cur: string): Filtrate => ({
-  cur,
-  projectName: true,
-  lastEditTime: true,
-  owner: true,
-  shareTime: false,
-});
-
-type OrderChange = (name: string, ascending: boolean) => void;
-type MenuState = { filtrate?: Filtrate; closeMenu: () => void; itemPressCallBack?: OrderChange };
-
-const Menu = createContext<MenuState>({ closeMenu() {} });
+const CloseMenu = createContext(() => {});
 
 type ShellProps = {
   button: ReactNode;
   /** What the button does, for those who can't see it. */
   name: string;
   options?: { top?: number; right?: number };
-  filtrate?: Filtrate;
-  itemPressCallBack?: OrderChange;
   onPress?: () => void;
   children: ReactNode;
 };
 
-function Shell({ button, name, options, filtrate, itemPressCallBack, onPress, children }: ShellProps) {
+function Shell({ button, name, options, onPress, children }: ShellProps) {
   const [visible, setVisible] = useState(false);
   const { top = 32, right = 5 } = options ?? {};
   const closeMenu = () => setVisible(false);
@@ -57,7 +41,7 @@ function Shell({ button, name, options, filtrate, itemPressCallBack, onPress, ch
               style={{ top: `calc(${top}px + var(--safe-top))`, right }}
               role="menu"
             >
-              <Menu value={{ filtrate, closeMenu, itemPressCallBack }}>{children}</Menu>
+              <CloseMenu value={closeMenu}>{children}</CloseMenu>
             </div>
           </div>,
           document.body,
@@ -70,37 +54,31 @@ type ItemProps = {
   text: string;
   icon?: ReactNode;
   align?: 'left' | 'right';
-  /** The field that a sort item stands for. */
-  name?: string;
-  onPress?: () => void;
+  /** Marks the entry that holds now. */
+  isCurrent?: boolean;
+  /** A picture at the right end of the current entry. */
+  sign?: string;
+  onPress: () => void;
 };
 
-function Item({ text, icon, align, name = '', onPress }: ItemProps) {
-  const { filtrate, closeMenu, itemPressCallBack } = useContext(Menu);
-  const isCurrent = filtrate?.cur === name;
-
-  function press() {
-    if (filtrate) {
-      filtrate[name] = isCurrent && !filtrate[name];
-      filtrate.cur = name;
-      itemPressCallBack?.(name, filtrate[name]);
-    } else onPress?.();
-    closeMenu();
-  }
-
+function Item({ text, icon, align, isCurrent = false, sign, onPress }: ItemProps) {
+  const closeMenu = useContext(CloseMenu);
   return (
     <button
       type="button"
       className={styles.item}
       data-align={isCurrent ? 'both' : align}
       role="menuitem"
-      onClick={press}
+      onClick={() => {
+        onPress();
+        closeMenu();
+      }}
     >
       <span>
         {icon}
         {text}
       </span>
-      {isCurrent && <img src={picture(filtrate[name] ? 'orderUp.png' : 'orderDown.png')} alt="" />}
+      {sign && <img src={picture(sign)} alt="" />}
     </button>
   );
 }

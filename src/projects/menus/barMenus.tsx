@@ -1,9 +1,11 @@
 // The menus that the app bars of the lists share.
 
+import { type LiveState, useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { picture } from '../../common/picture.ts';
 import { clientHost, webHost } from '../../common/settings.ts';
-import { type Filtrate, PopupMenu } from './PopupMenu.tsx';
+import type { Order } from '../records/OrderHelper.ts';
+import { PopupMenu } from './PopupMenu.tsx';
 
 const pages = {
   帮助手册: `${webHost}/guide/guide.html`,
@@ -32,32 +34,38 @@ export function HelpMenu({ items }: { items: HelpPage[] }) {
   );
 }
 
-const fields = {
-  projectName: '名称',
-  lastEditTime: '编辑时间',
-  shareTime: '分享时间',
-  owner: '作者',
-};
-
+type Sortable = LiveState<{ order?: Order }> & { sort(field: string, ascending: boolean): void };
 type SortProps = {
-  filtrate: Filtrate;
-  items: (keyof typeof fields)[];
-  changeFiltrate: (field: string, ascending: boolean) => void;
+  list: Sortable;
+  /** The time by which the service sends this list, the latest first. */
+  time?: 'lastEditTime' | 'shareTime';
 };
 
-export function SortMenu({ filtrate, items, changeFiltrate }: SortProps) {
+const fields = { projectName: '名称', lastEditTime: '编辑时间', shareTime: '分享时间', owner: '作者' };
+
+/** A field that is chosen puts the greatest first; pressed again it turns the order. */
+export function SortMenu({ list, time = 'lastEditTime' }: SortProps) {
+  const { order } = useLive(list);
   return (
     <PopupMenu.Shell
       name="排序"
       button={<img src={picture('sort.png')} width={22} height={22} alt="" />}
       options={{ top: 70, right: 10 }}
-      filtrate={filtrate}
-      itemPressCallBack={changeFiltrate}
     >
       <h2>排序方式</h2>
-      {items.map(field => (
-        <PopupMenu.Item key={field} name={field} text={fields[field]} align="left" />
-      ))}
+      {(['projectName', time, 'owner'] as const).map(field => {
+        const chosen = order?.field === field ? order : undefined;
+        return (
+          <PopupMenu.Item
+            key={field}
+            text={fields[field]}
+            align="left"
+            isCurrent={field === (order?.field ?? time)}
+            sign={chosen && (chosen.ascending ? 'orderUp.png' : 'orderDown.png')}
+            onPress={() => list.sort(field, chosen?.ascending === false)}
+          />
+        );
+      })}
     </PopupMenu.Shell>
   );
 }

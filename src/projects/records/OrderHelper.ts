@@ -1,5 +1,7 @@
 import { compare } from './ProjectRecord.ts';
 
+export type Order = { field: string; ascending: boolean };
+
 /**
  * Orders the rows that are loaded, folders and projects each among themselves. The flag comes from the sort menu:
  * false, which a field has when it is first chosen, puts the greatest first.

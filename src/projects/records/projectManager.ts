@@ -1,5 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
-import { ProjectRecord } from './ProjectRecord.ts';
+import { copyWith } from './copyWith.ts';
+import type { ProjectRecord } from './ProjectRecord.ts';
 
 type Id = string | number;
 
@@ -51,9 +52,8 @@ export class ProjectManager {
   }
 
   renameProject(id: Id, projectName: string): void {
-    // A new record for the new name: rows are drawn again only when their record is another one.
     this.projectList = this.projectList.map(project =>
-      project.id === id ? Object.assign(new ProjectRecord(), project, { projectName }) : project,
+      project.id === id ? copyWith(project, 'projectName', projectName) : project,
     );
   }
 

@@ -1,5 +1,7 @@
 // What the lists ask the service for.
 import { formOf, httpClient } from '../../common/httpClient.ts';
+import type { Page } from '../list/Pages.ts';
+import { copyWith } from './copyWith.ts';
 import { ProjectItem } from './items.ts';
 import { ProjectRecord, type ServiceProject } from './ProjectRecord.ts';
 
@@ -29,36 +31,40 @@ export async function getSharedFolders(code: string | number): Promise<FolderRec
   return expectList(await httpClient.get(`/sharedfolders/${code}`));
 }
 
-export async function getMyProjects(code: string | number, page: number): Promise<ProjectRecord[]> {
-  return withThumbnails(await httpClient.post(`/myprojects/${code}?pageNum=${page}&pageSize=${pageSize}`));
+export async function getMyProjects(code: string | number, page: number): Promise<Page<ProjectRecord>> {
+  return projectsOf(await httpClient.post(`/myprojects/${code}?pageNum=${page}&pageSize=${pageSize}`));
 }
 
-export async function getSharedProjects(code: string | number): Promise<ProjectRecord[]> {
-  return withThumbnails(await httpClient.get(`/sharedprojects/${code}`));
+export async function getSharedProjects(code: string | number): Promise<Page<ProjectRecord>> {
+  return projectsOf(await httpClient.get(`/sharedprojects/${code}`));
 }
 
-export async function getPublicProjects(page: number): Promise<ProjectRecord[]> {
-  return withThumbnails(await httpClient.post(`/publicprojects?pageNum=${page}&pageSize=${pageSize}`));
+export async function getPublicProjects(page: number): Promise<Page<ProjectRecord>> {
+  return projectsOf(await httpClient.post(`/publicprojects?pageNum=${page}&pageSize=${pageSize}`));
 }
 
-async function withThumbnails(reply: unknown): Promise<ProjectRecord[]> {
-  const records = ProjectRecord.parseProjectInfos(expectList<ServiceProject>(reply));
-  if (records.length === 0) return records;
-  const thumbnails = await getThumbnails(records.map(({ id }) => id));
-  for (const record of records) record.thumbnail = thumbnails[record.id] ?? '';
-  return records;
+function projectsOf(reply: unknown): Page<ProjectRecord> {
+  const rows = ProjectRecord.parseProjectInfos(expectList<ServiceProject>(reply));
+  const ids = rows.map(({ id }) => id);
+  return { rows, later: withThumbnails(ids, ids) };
 }
 
 /** The projects as the search and the recycle bin hold them; these ask for all pictures in one field. */
-export async function projectItemsOf(reply: unknown): Promise<ProjectItem[]> {
-  const found = expectList<ServiceProject>(reply);
-  if (found.length === 0) return [];
-  const thumbnails = await getThumbnails(found.map(({ id }) => id).join(','));
-  return found.map(project =>
-    ProjectItem.parseObjectToProjectItem(project)
-      .setThumbnail(thumbnails[String(project.id)] ?? '')
-      .build(),
+export function projectItemsOf(reply: unknown): Page<ProjectItem> {
+  const rows = expectList<ServiceProject>(reply).map(project =>
+    ProjectItem.parseObjectToProjectItem(project).build(),
   );
+  const ids = rows.map(({ id }) => id);
+  return { rows, later: withThumbnails(ids, ids.join(',')) };
+}
+
+/** Gives the rows of these ids their pictures; `projectIds` is how the service is asked for them. */
+async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
+  ids: readonly string[],
+  projectIds: readonly string[] | string,
+): Promise<(row: Row) => Row> {
+  const thumbnails = ids.length > 0 ? await getThumbnails(projectIds) : {};
+  return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
 }
 
 /** Without an answer the rows show a default picture. */

@@ -14,7 +14,7 @@ import { RowListView } from '../list/RowListView.tsx';
 import styles from './TaskHome.module.css';
 import { TaskItem } from './TaskItem.tsx';
 import { TaskType } from './TaskRecord.ts';
-import { findTaskDocument, getTasksByPage, type TaskRow } from './taskRequests.ts';
+import { findTaskDocument, loadTasks, type TaskRow } from './taskRequests.ts';
 
 const tabs = [
   { name: TaskType.UPLOAD, title: '上传' },
@@ -25,9 +25,9 @@ const tabs = [
 /** What the service has done and still does for the user. */
 export function TaskHome() {
   const [tab, setTab] = useState<TaskType>(TaskType.UPLOAD);
-  const [list] = useState(() => new RowList<TaskRow>(getTasksByPage(tab)));
+  const [list] = useState(() => new RowList<TaskRow>(loadTasks(tab)));
   const toast = useRef<ToastHandle>(null);
-  useEffect(() => void list.open(getTasksByPage(tab)), [list, tab]);
+  useEffect(() => void list.open(loadTasks(tab)), [list, tab]);
   const [refresh] = useState(() => joinRuns(() => list.refresh()));
   // An import has ended, for example.
   useBusEvent('updateList', refresh);

@@ -1,5 +1,5 @@
 import { formOf, httpClient } from '../../common/httpClient.ts';
-import type { Page } from '../list/RowList.ts';
+import { type Page, Pages } from '../list/Pages.ts';
 import { expectList } from '../records/projectRequests.ts';
 import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
@@ -8,18 +8,20 @@ export type TaskRow = ServiceTask & { id: string };
 
 const pageSize = 18;
 
-export const getTasksByPage =
-  (taskType: TaskType) =>
-  async (pageNumber: number): Promise<Page<TaskRow>> => {
-    type Reply = { content?: unknown; totalPages?: number } | null;
-    const form = formOf({ pageNumber, pageSize, taskType });
-    const reply = await httpClient.post<Reply>('/task/getTasksByPage', form, true);
-    const rows = expectList<ServiceTask>(reply?.content);
-    return {
-      rows: rows.map(task => ({ ...task, id: task._id || task.id || '' })),
-      last: pageNumber + 1 >= (reply?.totalPages ?? 0),
-    };
+export async function getTasksByPage(taskType: TaskType, pageNumber: number): Promise<Page<TaskRow>> {
+  type Reply = { content?: unknown; totalPages?: number } | null;
+  const form = formOf({ pageNumber, pageSize, taskType });
+  const reply = await httpClient.post<Reply>('/task/getTasksByPage', form, true);
+  const rows = expectList<ServiceTask>(reply?.content);
+  return {
+    rows: rows.map(task => ({ ...task, id: task._id || task.id || '' })),
+    last: pageNumber + 1 >= (reply?.totalPages ?? 0),
   };
+}
+
+/** The newest first. */
+export const loadTasks = (taskType: TaskType) => () =>
+  new Pages(pageSize, page => getTasksByPage(taskType, page));
 
 /** What a conversion made, unless somebody has deleted it since. */
 export async function findTaskDocument(
