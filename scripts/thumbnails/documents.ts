@@ -1,18 +1,21 @@
 // The pictures of the sample documents show the very parts that the local service's kernel opens.
-import { BufferGeometry, Color, Float32BufferAttribute } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute, Matrix4, Vector3 } from 'three';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { AssemblyDocument } from '../../service/model/assembly/AssemblyDocument.ts';
+import { InstanceTree } from '../../service/model/assembly/state.ts';
+import type { Content } from '../../service/model/PartBuilder.ts';
 import { PartDocument } from '../../service/model/PartDocument.ts';
 import type { Plain } from '../../service/model/records.ts';
-import { parts } from '../../service/model/samples/index.ts';
-import type { Sample } from '../../service/model/samples/sample.ts';
+import { assemblies, parts } from '../../service/model/samples/index.ts';
+import type { AssemblySample } from '../../service/model/samples/sample.ts';
 import { scanModel } from '../../service/model/samples/scan.ts';
 import type { Piece } from './parts.ts';
 
 const steel = 0xb9c2cc;
 
-function trianglesOf(element?: Plain<'ElementData'>): BufferGeometry[] {
-  return Array.from(element?.D ?? [])
+function trianglesOf(element: Plain<'ElementData'>): BufferGeometry[] {
+  return Array.from(element.D ?? [])
     .filter(({ T, V, N, I }) => T === 't' && V && N && I)
     .map(({ V, N, I }) =>
       new BufferGeometry()
@@ -22,26 +25,62 @@ function trianglesOf(element?: Plain<'ElementData'>): BufferGeometry[] {
     );
 }
 
-function bodies(sample: Sample): Piece[] {
-  const { elements, entities } = new PartDocument(sample).content;
+type Look = Pick<Plain<'AttributeData'>, 'Color' | 'Opacity'>;
+
+const pieceOf = (geometries: BufferGeometry[], { Color: colour = 'Default', Opacity }: Look): Piece => ({
+  geometry: mergeGeometries(geometries),
+  colour: colour === 'Default' ? steel : new Color(colour).getHex(),
+  opacity: Number(Opacity ?? 1),
+});
+
+/** Each body in its own look, and apart from it the faces that have a colour of their own. */
+function bodies({ elements, entities }: Content): Piece[] {
   const pieces: Piece[] = [];
-  for (const { TopoData, Attr, Visible } of entities.values()) {
-    const faces = [...Array.from(TopoData?.Faces ?? []), ...Array.from(TopoData?.Elements ?? [])];
-    const geometries = faces.flatMap(({ ID }) => trianglesOf(elements.get(ID ?? 0)));
-    if (!Visible || geometries.length === 0) continue;
-    const colour = Attr?.Color && Attr.Color !== 'Default' ? new Color(Attr.Color).getHex() : steel;
-    pieces.push({ geometry: mergeGeometries(geometries), colour });
+  for (const { TopoData, Attr = {}, Visible } of entities.values()) {
+    if (!Visible) continue;
+    const ids = [...Array.from(TopoData?.Faces ?? []), ...Array.from(TopoData?.Elements ?? [])];
+    const faces = ids.flatMap(({ ID }) => elements.get(ID ?? 0) ?? []);
+    const plain = faces.filter(({ A }) => !A?.Color).flatMap(trianglesOf);
+    if (plain.length > 0) pieces.push(pieceOf(plain, Attr));
+    for (const face of faces) if (face.A?.Color) pieces.push(pieceOf(trianglesOf(face), face.A));
   }
   return pieces;
 }
 
+/** The shown instances where they stand. */
+function placed(sample: AssemblySample): Piece[] {
+  const { state, contents } = new AssemblyDocument(sample);
+  const tree = new InstanceTree(state);
+  return state.instances.flatMap(({ id, proto = '', unloaded }) => {
+    const definition = state.definitions.get(proto);
+    if (!definition || unloaded || !tree.isShown(id)) return [];
+    const { x, y, z, origin } = tree.world(id);
+    const matrix = new Matrix4()
+      .makeBasis(new Vector3(...x), new Vector3(...y), new Vector3(...z))
+      .setPosition(...origin);
+    const pieces = bodies(contents.part(proto, definition.part));
+    return pieces.map(piece => ({ ...piece, geometry: piece.geometry.applyMatrix4(matrix) }));
+  });
+}
+
+/** Documents stand along the y axis, the pictures' other models along the z axis. */
+const upright = (pieces: Piece[]): Piece[] =>
+  pieces.map(piece => ({ ...piece, geometry: piece.geometry.rotateX(Math.PI / 2) }));
+
 function scan(): Piece[] {
   const [mesh] = new OBJLoader().parse(scanModel()).children;
   const { geometry } = mesh as unknown as { geometry: BufferGeometry };
-  return [{ geometry: geometry.rotateX(Math.PI / 2), colour: 0x739eb8 }];
+  return [{ geometry, colour: 0x739eb8 }];
 }
 
-export const documents: Record<string, () => Piece[]> = {
-  ...Object.fromEntries(Object.entries(parts).map(([name, sample]) => [`doc_${name}`, () => bodies(sample)])),
-  doc_scan: scan,
+const drawn: Record<string, () => Piece[]> = {
+  ...Object.fromEntries(
+    Object.entries(parts).map(([name, sample]) => [name, () => bodies(new PartDocument(sample).content)]),
+  ),
+  ...Object.fromEntries(Object.entries(assemblies).map(([name, sample]) => [name, () => placed(sample)])),
+  scan,
 };
+
+export const documents = Object.fromEntries(
+  Object.entries(drawn).map(([name, draw]) => [`doc_${name}`, () => upright(draw())]),
+);

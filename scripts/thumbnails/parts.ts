@@ -12,7 +12,7 @@ import {
 } from 'three';
 
 type Colour = number;
-export type Piece = { geometry: BufferGeometry; colour: Colour };
+export type Piece = { geometry: BufferGeometry; colour: Colour; opacity?: number };
 
 const steel = 0xb9c2cc;
 const dark = 0x4a5563;

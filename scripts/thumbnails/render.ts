@@ -38,8 +38,9 @@ export function render(name: string): string {
   return renderer.domElement.toDataURL('image/jpeg', 0.84);
 }
 
-function drawn({ geometry, colour }: Piece) {
-  const material = new MeshStandardMaterial({ color: colour, metalness: 0.35, roughness: 0.42 });
+function drawn({ geometry, colour, opacity = 1 }: Piece) {
+  const look = { color: colour, opacity, transparent: opacity < 1 };
+  const material = new MeshStandardMaterial({ ...look, metalness: 0.35, roughness: 0.42 });
   const edges = new LineSegments(new EdgesGeometry(geometry, 28), new LineBasicMaterial({ color: 0x26303c }));
   return [new Mesh(geometry, material), edges];
 }

@@ -51,8 +51,12 @@ export class PartDocument {
   }
 
   get content(): Content {
-    if (!this.built || !isSamePart(this.built.state, this.state))
-      this.built = { state: this.state, content: this.build(this.state) };
+    return this.contentOf(this.state);
+  }
+
+  contentOf(state: State): Content {
+    if (!this.built || !isSamePart(this.built.state, state))
+      this.built = { state, content: this.build(state) };
     return this.built.content;
   }
 

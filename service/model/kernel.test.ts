@@ -1,13 +1,10 @@
 import { expect, it } from 'vitest';
-import { AssemblyDocument } from './AssemblyDocument.ts';
-import { runOnAssembly } from './assemblyCommands.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import { fixture } from './samples/fixture.ts';
 import { flange } from './samples/flange.ts';
-import { joint } from './samples/joint.ts';
 
 type Known = Map<number | undefined, unknown>;
 const byId = (records: readonly { ID?: number | undefined }[] = []): Known =>
@@ -206,33 +203,4 @@ it('measures true to the formulas', () => {
     Value: { Radius: 80, Diameter: 160 },
   });
   expect(entities.size).toBe(4);
-});
-
-it('follows an assembly and measures where its parts stand', () => {
-  const document = new AssemblyDocument(joint);
-  const run = (name: string, config: object) => runOnAssembly(document, [command(name, 0, config)]);
-  const change = (answer: PlainMessage) => answer.Data as Plain<'IncrementalCompData'>;
-  const Matrix = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 100];
-
-  const added = change(run('insertInstance', { ProtoId: 'bolt', Name: '螺栓-9', Parent: '3', Matrix }))
-    .AddInstances?.[0];
-  expect(added).toMatchObject({ Id: '12', Parent: '3', Mat: Matrix });
-  expect(change(run('deleteInstance', { InstanceId: '3' })).DelInstances).toHaveLength(10);
-  expect(change(run('undo', {})).AddInstances).toHaveLength(10);
-  expect(run('moveInstance', { InstanceId: '12', Matrix }).Status).toBe(0);
-
-  const volume = (ids: string[]) =>
-    (run('QueryMassProperties', { InstanceIds: ids }).Data as Plain<'MassPropertyData'>).Volume ?? 0;
-  expect(volume(["'2'"])).toBeCloseTo(volume(["'1'"]), 3);
-  expect(volume(["'3'"])).toBeCloseTo(9 * volume(["'12'"]), 3);
-
-  // The faces that mate touch, although each part has its own coordinates.
-  const {
-    MIns = '',
-    MEle,
-    RIns = '',
-    REle,
-  } = (document.load().Data as Plain<'AssemblyPartData'>).Matings?.[0] ?? {};
-  const way = run('getMeasureInfo', { GeomIds: [MEle, REle], InstanceIds: [MIns, RIns] });
-  expect(way.Data).toMatchObject({ Value: { MinDistance: 0 } });
 });

@@ -1,6 +1,6 @@
 // The modelling kernel of the local service: it opens documents and carries out command lists.
-import { AssemblyDocument } from './AssemblyDocument.ts';
-import { runOnAssembly } from './assemblyCommands.ts';
+import { AssemblyDocument } from './assembly/AssemblyDocument.ts';
+import { runOnAssembly } from './assembly/commands.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';

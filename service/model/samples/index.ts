@@ -4,6 +4,7 @@ import { flange } from './flange.ts';
 import { housing } from './housing.ts';
 import { joint } from './joint.ts';
 import type { AssemblySample, Sample } from './sample.ts';
+import { sightGlass } from './sightGlass.ts';
 
 export const parts: Record<string, Sample> & { flange: Sample } = { flange, housing, fixture, bolt };
-export const assemblies: Record<string, AssemblySample> = { joint };
+export const assemblies: Record<string, AssemblySample> = { joint, sightGlass };

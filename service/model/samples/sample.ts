@@ -20,10 +20,13 @@ export type Placed = {
   readonly parent?: string;
   readonly frame: Frame;
   readonly fix?: boolean;
+  readonly hidden?: boolean;
+  /** It stands in the tree, but its part wasn't loaded. */
+  readonly unloaded?: boolean;
 };
 
 /** Two instances that touch with their first face of a kind. */
-type Mate = {
+export type SampleMate = {
   readonly type: string;
   readonly name: string;
   readonly moving: string;
@@ -34,5 +37,5 @@ type Mate = {
 export type AssemblySample = {
   readonly protos: Readonly<Record<string, { readonly name: string; readonly part: Sample }>>;
   readonly instances: readonly Placed[];
-  readonly mates: readonly Mate[];
+  readonly mates: readonly SampleMate[];
 };

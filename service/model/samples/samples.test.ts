@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest';
 import { type Mesh, volumeOf } from '../mesh.ts';
 import { PartDocument } from '../PartDocument.ts';
-import { parts } from './index.ts';
+import { assemblies, parts } from './index.ts';
 
-const bodies = Object.entries(parts).flatMap(([name, sample]) => {
+const placed = Object.values(assemblies).flatMap(({ protos }) => Object.values(protos));
+const samples = { ...parts, ...Object.fromEntries(placed.map(({ name, part }) => [name, part])) };
+const bodies = Object.entries(samples).flatMap(([name, sample]) => {
   const { elements, entities } = new PartDocument(sample).content;
   return [...entities.values()]
     .filter(({ Type }) => Type === 4)

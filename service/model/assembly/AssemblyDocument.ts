@@ -1,0 +1,119 @@
+// One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
+import { History } from '../History.ts';
+import type { Mesh } from '../mesh.ts';
+import { PartDocument } from '../PartDocument.ts';
+import type { Plain, PlainMessage } from '../records.ts';
+import type { AssemblySample, SampleMate } from '../samples/sample.ts';
+import { type Frame, place, pointsOf, turn, type Vec3 } from '../vector.ts';
+import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
+import { type Assembly, InstanceTree, insertion, type Mate } from './state.ts';
+
+const [ASSEMBLY, FACE] = [2, 19];
+
+export class AssemblyDocument {
+  readonly contents: Contents;
+  private readonly history: History<Assembly>;
+
+  constructor(sample: AssemblySample) {
+    const own = new PartDocument({ features: featuresOf(sample), build: () => {} });
+    const parts = new Map(
+      Object.entries(sample.protos).map(([id, { name, part }]) => [
+        id,
+        { name, part: new PartDocument(part) },
+      ]),
+    );
+    this.contents = {
+      own: state => own.contentOf(state),
+      part: (id, state) => (parts.get(id)?.part ?? own).contentOf(state),
+    };
+    this.history = new History<Assembly>({
+      own: own.state,
+      instances: sample.instances,
+      mates: [],
+      definitions: new Map([...parts].map(([id, { name, part }]) => [id, { name, part: part.state }])),
+    });
+    this.history.current = {
+      ...this.state,
+      mates: sample.mates.map((mate, index) => this.mated(mate, index)),
+    };
+  }
+
+  get state(): Assembly {
+    return this.history.current;
+  }
+
+  load(): PlainMessage {
+    return { ...this.frame('loadDoc'), Data: wholeAssembly(this.state, this.contents) };
+  }
+
+  change(next: Assembly, mode: string): PlainMessage {
+    const before = this.state;
+    this.history.go(next);
+    return this.changesSince(before, mode);
+  }
+
+  /** Nothing when there is no step to take. */
+  step(way: 'undo' | 'redo'): PlainMessage | undefined {
+    const before = this.state;
+    return this.history[way]() ? this.changesSince(before, way) : undefined;
+  }
+
+  /** An element of an instance's part, where the instance stands. */
+  element(id: number, instanceId: string): Plain<'ElementData'> | undefined {
+    const tree = new InstanceTree(this.state);
+    const element = this.elementsOf(tree.get(instanceId)?.proto).get(id);
+    return element && inSpace(element, tree.world(instanceId));
+  }
+
+  /** The faces of instances with all that they hold; of the whole assembly when none is named. */
+  faces(ids: readonly string[], hidden: boolean): Mesh[] {
+    const tree = new InstanceTree(this.state);
+    const asked = ids.length > 0 ? tree.within(ids) : this.state.instances;
+    return asked
+      .filter(({ id, unloaded }) => !unloaded && (hidden || tree.isShown(id)))
+      .flatMap(({ id, proto }) => {
+        const faces = [...this.elementsOf(proto).values()].filter(({ T }) => T === FACE);
+        return faces.flatMap(face => inSpace(face, tree.world(id)).D as Mesh[]);
+      });
+  }
+
+  private mated({ moving, reference, surface, ...mate }: SampleMate, index: number): Mate {
+    const first = (instance: string): [string, number] => {
+      const { proto } = this.state.instances.find(({ id }) => id === instance) ?? {};
+      const faces = [...this.elementsOf(proto).values()].filter(({ T, G }) => T === FACE && G === surface);
+      return [instance, faces[0]?.ID ?? 0];
+    };
+    return { ...mate, feature: 'mate', index, moving: first(moving), reference: first(reference) };
+  }
+
+  private elementsOf(proto = ''): ReadonlyMap<number, Plain<'ElementData'>> {
+    const definition = this.state.definitions.get(proto);
+    return definition ? this.contents.part(proto, definition.part).elements : new Map();
+  }
+
+  private changesSince(before: Assembly, mode: string): PlainMessage {
+    return { ...this.frame(mode), Data: assemblyChanges(before, this.state, this.contents) };
+  }
+
+  private frame(Mode: string): PlainMessage {
+    return { EntityType: ASSEMBLY, Mode, Status: 0, ...this.history.steps };
+  }
+}
+
+/** Each instance at the top came with a feature of its own. */
+const featuresOf = ({ instances }: AssemblySample) => [
+  ...instances
+    .filter(({ parent }) => parent === undefined)
+    .map(({ id, name }) => ({ key: insertion(id), type: 'Insert', name: `插入 ${name}` })),
+  { key: 'mate', type: 'Mate', name: '配合1' },
+];
+
+function inSpace(element: Plain<'ElementData'>, frame: Frame): Plain<'ElementData'> {
+  const each = (values: ArrayLike<number> = [], move: (frame: Frame, value: Vec3) => Vec3) =>
+    pointsOf(values).flatMap(point => move(frame, point));
+  return {
+    ...element,
+    ...(element.A?.Point && { A: { ...element.A, Point: each(element.A.Point, place) } }),
+    D: element.D?.map(piece => ({ ...piece, V: each(piece.V, place), N: each(piece.N, turn) })),
+  };
+}

@@ -1,0 +1,26 @@
+import { type KernelCommand, parametersOf, Refusal, refused } from '../command.ts';
+import type { PlainMessage } from '../records.ts';
+import type { AssemblyDocument } from './AssemblyDocument.ts';
+import { asking } from './asking.ts';
+import { changing } from './changing.ts';
+
+/** Carries out a list on an assembly. It ends with the first question or step back or forth. */
+export function runOnAssembly(document: AssemblyDocument, list: readonly KernelCommand[]): PlainMessage {
+  return refused(() => {
+    let [next, mode] = [document.state, 'attribute'];
+    for (const entry of list) {
+      const { Type } = entry;
+      const question = asking[Type];
+      if (question) return question(document, parametersOf(entry));
+      if (Type === 'undo' || Type === 'redo') {
+        const answer = document.step(Type);
+        if (!answer) throw new Refusal('没有可撤销或重做的操作');
+        return answer;
+      }
+      const known = changing[Type];
+      if (!known) throw new Refusal(`未知命令 ${Type}`);
+      [mode, next] = [known[0], known[1](next, parametersOf(entry), document.contents)];
+    }
+    return document.change(next, mode);
+  });
+}
