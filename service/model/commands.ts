@@ -13,7 +13,7 @@ import { moveFaceCommands } from './moveFace.ts';
 import type { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { Plain, PlainMessage } from './records.ts';
-import { sketchCommands } from './sketching/commands.ts';
+import { sketchCommands } from './sketching/commands/index.ts';
 import { changeFeature, type Feature, type State, withoutFeature } from './state.ts';
 import { variableCommands } from './variables.ts';
 

@@ -5,7 +5,7 @@ import { Along, heading, Kind, measure } from './constraints.ts';
 import { add, between, cross, minus, times, unit, type Vec2 } from './flat.ts';
 import { spotsOf } from './settle.ts';
 import { at, nearest, roundOf, type Spot } from './shapes.ts';
-import { type Constraint, type SketchData, State } from './sketch.ts';
+import { type Constraint, type SketchData, Verdict } from './sketch.ts';
 import { isWhole, pointOf, Snap } from './spots.ts';
 
 const isLine = (spot: Spot) => spot.shape.kind === 'line' && isWhole(spot);
@@ -83,7 +83,7 @@ export function dimensionData(
     RefPlane: numbers(frame),
     GeomPnts: definingPoints(type, bound).flatMap(space),
     CenterPnt: space(measured[0]),
-    Status: status ?? State.FREE,
+    Status: status ?? Verdict.FREE,
     Geometries: bound.map((spot, i) => ({
       GeomId: spot.id,
       SnapType: type === Kind.ANGLE || isLine(spot) ? Snap.ALL : spot.snap,

@@ -8,7 +8,7 @@ import { dimensionData } from './dimensions.ts';
 import { left, minus, size, unit, type Vec2 } from './flat.ts';
 import { spotsOf } from './settle.ts';
 import { at, isClosed, lengthOf, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
-import { type Constraint, type SketchCurve, type SketchData, State } from './sketch.ts';
+import { type Constraint, type SketchCurve, type SketchData, Verdict } from './sketch.ts';
 import { pointOf, Snap } from './spots.ts';
 
 type Element = Plain<'ElementData'>;
@@ -69,7 +69,7 @@ export function curveElement(
   FID = 0,
 ): Element {
   const { point, direction } = spaceOf(frame);
-  const { id: ID = 0, states = [State.FREE], reference = false } = curve;
+  const { id: ID = 0, states = [Verdict.FREE], reference = false } = curve;
   const bound = constraints.filter(({ on }) => on.some(({ id }) => id === ID));
   const ids = (dimensions: boolean) =>
     bound.filter(one => isDimension(one) === dimensions).map(({ id }) => id);
@@ -117,7 +117,7 @@ function constraintElement(constraint: Constraint, sketch: SketchData, FID: numb
     Visible: true,
     ConstraintData: {
       Type: constraint.type,
-      Status: constraint.status ?? State.FREE,
+      Status: constraint.status ?? Verdict.FREE,
       Position: point(anchor),
       OffsetVector: direction(size(aside) > 0 ? aside : unit([1, 1])),
       Geometries: bound.map(({ id, snap }, i) => ({

@@ -3,7 +3,7 @@ import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
 import { distance } from './flat.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import type { Shape, Spot } from './shapes.ts';
-import { type Constraint, type Place, type SketchCurve, type SketchData, State } from './sketch.ts';
+import { type Constraint, type Place, type SketchCurve, type SketchData, Verdict } from './sketch.ts';
 import { type Equation, Freedom, solve } from './solver.ts';
 import { pointOf, Snap } from './spots.ts';
 
@@ -179,17 +179,17 @@ function judged(sketch: SketchData, refused: readonly Constraint[] = []): Sketch
     inOrder.filter(one => !freedom.take(unknowns.equation(one, constraints)) && isDimension(one)),
   );
   const all = [
-    ...constraints.map(one => (idle.has(one) ? { ...one, status: State.OVER } : one)),
+    ...constraints.map(one => (idle.has(one) ? { ...one, status: Verdict.OVER } : one)),
     ...refused.map(one => ({
       ...measured(curves, one),
-      status: moved(curves, [one]) ? State.OVER : State.FAILED,
+      status: moved(curves, [one]) ? Verdict.OVER : Verdict.FAILED,
     })),
   ];
   const marks = new Map(
     all.flatMap(({ on, status }) => (status ? on.map(({ id }) => [id, status] as const) : [])),
   );
   const stateOf = (id: number, of: (shape: Shape) => readonly number[]) =>
-    freedom.holds(unknowns.quantity(id, of)) ? State.FIXED : State.FREE;
+    freedom.holds(unknowns.quantity(id, of)) ? Verdict.FIXED : Verdict.FREE;
   const withStates = (curve: SketchCurve): SketchCurve => {
     const own = marks.get(curve.id) ?? stateOf(curve.id, numbersOf);
     const points = snapsOf(curve).map(snap => stateOf(curve.id, shape => pointOf({ shape, ...snap })));

@@ -5,7 +5,7 @@ import type { Vec2 } from './flat.ts';
 import type { Shape, Spot } from './shapes.ts';
 
 /** What the constraints leave of a curve's freedom, and whether they can be met. */
-export const State = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
+export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
 
 export type SketchCurve = Shape & {
   readonly id: number;

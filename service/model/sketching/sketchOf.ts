@@ -1,7 +1,7 @@
 // Sketches that the sample parts begin with.
 import type { Outline } from '../profile.ts';
 import type { Frame } from '../vector.ts';
-import { joints, upright } from './bonds.ts';
+import { joints, upright } from './joints.ts';
 import { shapeOf } from './shapes.ts';
 import type { Constraint, SketchData } from './sketch.ts';
 

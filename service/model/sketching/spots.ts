@@ -32,8 +32,7 @@ export function pointOf({ shape, snap, knot }: Spot): Vec2 {
   return add(round.center, add(times(round.x, x), times(round.y, y)));
 }
 
-export const isWhole = ({ shape, snap }: Spot): boolean =>
-  shape.kind !== 'point' && (snap === Snap.ALL || snap === Snap.ON_CURVE);
+export const isWhole = ({ shape, snap }: Spot): boolean => shape.kind !== 'point' && snap === Snap.ALL;
 
 /** How far a point lies from the curve or from where it would run on. The sign tells the side. */
 export function away(shape: Shape, point: Vec2): number {

@@ -280,30 +280,28 @@ it('takes its curves from the model, and holds on to it', () => {
   expect(client.shown(line)).toBe(`0,0 ${x},${-z}`);
 });
 
-it('lets a document variable drive a dimension', () => {
+it('lets document variables and typed values drive a dimension', () => {
   const scene = new Scene();
-  const config = {
-    ...picks([scene.ids.right]),
-    DimPosition: at(50, 10),
-    Direction: 3,
-    Type: 0,
-    ChangeDimVal: 1,
-  };
+  const { bottom, right, top } = scene.ids;
+  const config = { ...picks([right]), DimPosition: at(50, 10), Direction: 3, Type: 0, ChangeDimVal: 1 };
   const driven = (variableName: string) => ({ ...config, DimVal: { variableValue: 0, variableName } });
-  const [id = 0] = scene.change('createDimension', driven('height'));
-  expect([scene.shown(scene.ids.right), scene.elements.get(id)?.DimensionData]).toMatchObject([
-    '40,0 40,14',
-    { DimVariable: { VariableName: 'height' } },
-  ]);
+  const [DimId = 0] = scene.change('createDimension', driven('height'));
+  expect(scene.shown(right)).toBe('40,0 40,14');
+  expect(scene.elements.get(DimId)?.DimensionData?.DimVariable).toMatchObject({ VariableName: 'height' });
   expect(scene.send(command('createDimension', driven('width')))).toMatchObject({ Status: 1 });
-  const edit = (value: number) =>
-    scene.change('editDimensionValueInSketch', { DimId: id, DimVal: typed(value) });
-  edit(25);
-  expect(scene.shown(scene.ids.right)).toBe('40,0 40,25');
+
+  const feature = scene.document.state.features.at(-1)?.id;
+  scene.send(command('exitSketch'));
+  scene.send(command('assignVariable', { VariableName: 'height', Expression: 18 }));
+  scene.send(command('initSketch', undefined, feature));
+  scene.send(command('getSketchData', { Type: 0 }));
+  expect(scene.shown(right)).toBe('40,0 40,18');
+
+  scene.change('editDimensionValueInSketch', { DimId, DimVal: typed(25) });
+  expect(scene.shown(right)).toBe('40,0 40,25');
   // What is fixed can't be driven.
-  scene.change('addConstraints', {
-    Constraints: [scene.ids.bottom, scene.ids.top].map(side => [12, side, ...Array(9).fill(0)]),
-  });
-  edit(30);
-  expect([scene.reply.Status, scene.shown(scene.ids.right)]).toEqual([1, '40,0 40,25']);
+  const fixed = [bottom, top].map(side => [12, side, ...Array(9).fill(0)]);
+  scene.change('addConstraints', { Constraints: fixed });
+  scene.change('editDimensionValueInSketch', { DimId, DimVal: typed(30) });
+  expect([scene.reply.Status, scene.shown(right)]).toEqual([1, '40,0 40,25']);
 });

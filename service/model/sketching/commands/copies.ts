@@ -1,14 +1,14 @@
 // Commands that copy curves: mirrored, or carried to another place.
-import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { Kind, mirrorAt } from './constraints.ts';
-import { add, minus } from './flat.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { Kind, mirrorAt } from '../constraints.ts';
+import { add, minus } from '../flat.ts';
+import { settled } from '../settle.ts';
+import { carried, type Shape } from '../shapes.ts';
+import type { SketchCurve } from '../sketch.ts';
+import { renumbered } from '../sketchOf.ts';
+import { Snap } from '../spots.ts';
 import { curveIn, type Drawing, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
-import { settled } from './settle.ts';
-import { carried, type Shape } from './shapes.ts';
-import type { SketchCurve } from './sketch.ts';
-import { renumbered } from './sketchOf.ts';
-import { Snap } from './spots.ts';
 
 function mirrored(run: Run, { EdgeIds, AxisId }: Parameters): Drawing {
   const { sketch } = openSketch(run);

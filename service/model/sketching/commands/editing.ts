@@ -1,12 +1,13 @@
 // Commands that bind, delete and drag what stands in the sketch.
-import type { Command, Parameters, Run } from '../command.ts';
-import { type Bond, bondOfRow, constraintOf } from './bonds.ts';
-import { add, cross, distance, dot, left, minus, times, type Vec2 } from './flat.ts';
+import type { Command, Parameters, Run } from '../../command.ts';
+import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../flat.ts';
+import type { Bond } from '../joints.ts';
+import { pulled, settled } from '../settle.ts';
+import { carried, roundOf, type Shape } from '../shapes.ts';
+import type { SketchCurve, SketchData } from '../sketch.ts';
+import { Snap } from '../spots.ts';
+import { bondOfRow, constraintOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
-import { pulled, settled } from './settle.ts';
-import { carried, roundOf, type Shape } from './shapes.ts';
-import type { SketchCurve, SketchData } from './sketch.ts';
-import { Snap } from './spots.ts';
 
 const bind =
   (bondsOf: (parameters: Parameters) => readonly Bond[]): Command =>

@@ -1,12 +1,13 @@
 // The sketch that is open for editing, as commands read and change it.
-import { type Command, type Parameters, type Point, Refusal, type Run } from '../command.ts';
-import { type Bond, type BondRecord, bondOfRecord, constraintOf, joints } from './bonds.ts';
-import type { Vec2 } from './flat.ts';
-import { inPlane } from './outside.ts';
-import { isSound, settled } from './settle.ts';
-import type { Shape } from './shapes.ts';
-import type { SketchCurve, SketchData } from './sketch.ts';
-import { Snap } from './spots.ts';
+import { type Command, type Parameters, type Point, Refusal, type Run } from '../../command.ts';
+import type { Vec2 } from '../flat.ts';
+import { type Bond, joints } from '../joints.ts';
+import { inPlane } from '../outside.ts';
+import { isSound, settled } from '../settle.ts';
+import type { Shape } from '../shapes.ts';
+import type { SketchCurve, SketchData } from '../sketch.ts';
+import { Snap } from '../spots.ts';
+import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
 export function openSketch({ state }: Run) {
   if (!state.open) throw new Refusal('没有打开的草图');

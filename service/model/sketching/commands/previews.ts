@@ -1,9 +1,9 @@
 // What a command would make, drawn beside the sketch until the user decides.
-import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import type { Plain, PlainMessage } from '../records.ts';
-import { curveElement } from './elements.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import type { Plain, PlainMessage } from '../../records.ts';
+import { curveElement } from '../elements.ts';
+import type { Shape } from '../shapes.ts';
 import { openSketch } from './openSketch.ts';
-import type { Shape } from './shapes.ts';
 
 const [SKETCH, CURVE, DIMENSION] = [6, 8, 26];
 

@@ -1,15 +1,15 @@
 // Curves that a sketch takes from the model: edges seen from above, and sections of faces.
-import { type Command, Refusal, type Run } from '../command.ts';
-import { triangles } from '../mesh.ts';
-import type { Plain } from '../records.ts';
-import { minus as apart, dot, type Frame, type Vec3 } from '../vector.ts';
-import { chains, outlineOf } from './chains.ts';
-import { Kind } from './constraints.ts';
-import { between, cross, distance, minus, unit, type Vec2 } from './flat.ts';
+import { type Command, Refusal, type Run } from '../../command.ts';
+import { triangles } from '../../mesh.ts';
+import type { Plain } from '../../records.ts';
+import { minus as apart, dot, type Frame, type Vec3 } from '../../vector.ts';
+import { chains, outlineOf } from '../chains.ts';
+import { Kind } from '../constraints.ts';
+import { between, cross, distance, minus, unit, type Vec2 } from '../flat.ts';
+import { elementIn, fitted, inPlane, projected } from '../outside.ts';
+import { at, line, type Shape } from '../shapes.ts';
+import { Snap } from '../spots.ts';
 import { draw, openSketch } from './openSketch.ts';
-import { elementIn, fitted, inPlane, projected } from './outside.ts';
-import { at, line, type Shape } from './shapes.ts';
-import { Snap } from './spots.ts';
 
 const FACE = 19;
 

@@ -1,19 +1,19 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
-import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { areaOf } from './areas.ts';
-import { type Bond, joints } from './bonds.ts';
-import { type Chain, chains, outlineOf, type Step } from './chains.ts';
-import { Kind } from './constraints.ts';
-import { crossings, endless, part } from './crossings.ts';
-import { drivenBy } from './dimensionCommands.ts';
-import { spaceOf } from './elements.ts';
-import { add, distance, left, minus, times, unit } from './flat.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { areaOf } from '../areas.ts';
+import { type Chain, chains, outlineOf, type Step } from '../chains.ts';
+import { Kind } from '../constraints.ts';
+import { crossings, endless, part } from '../crossings.ts';
+import { spaceOf } from '../elements.ts';
+import { add, distance, left, minus, times, unit } from '../flat.ts';
+import { type Bond, joints } from '../joints.ts';
+import { at, isClosed, nearest, type Shape, slopeAt } from '../shapes.ts';
+import type { SketchCurve } from '../sketch.ts';
+import { withTangents } from '../splines.ts';
+import { Snap } from '../spots.ts';
 import { curveIn, draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
-import { at, isClosed, nearest, type Shape, slopeAt } from './shapes.ts';
-import type { SketchCurve } from './sketch.ts';
-import { withTangents } from './splines.ts';
-import { Snap } from './spots.ts';
+import { drivenBy } from './sizes.ts';
 
 /** Beside a curve, to the left of its own direction. An arc has no room for that much inside. */
 export function beside(curve: SketchCurve, aside: number): Shape | undefined {

@@ -1,12 +1,12 @@
 // Commands that draw splines and change them. Clients name all points each time.
-import type { Command, Parameters, Run } from '../command.ts';
+import type { Command, Parameters, Run } from '../../command.ts';
+import { add, distance, minus, times, unit, type Vec2 } from '../flat.ts';
+import { settled } from '../settle.ts';
+import type { Shape } from '../shapes.ts';
+import { withTangents } from '../splines.ts';
 import { pull } from './editing.ts';
-import { add, distance, minus, times, unit, type Vec2 } from './flat.ts';
 import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
-import { settled } from './settle.ts';
-import type { Shape } from './shapes.ts';
-import { withTangents } from './splines.ts';
 
 /** Puts a point where the way past its neighbours grows least. */
 function inserted(points: readonly Vec2[], point: Vec2): Vec2[] {

@@ -1,5 +1,6 @@
 // The commands of an open sketch, by their names.
-import type { Command } from '../command.ts';
+import type { Command } from '../../command.ts';
+import { minus } from '../flat.ts';
 import { chamferCommands } from './chamfers.ts';
 import { copyCommands } from './copies.ts';
 import { cuttingCommands } from './cutting.ts';
@@ -8,7 +9,6 @@ import { drawingCommands } from './drawing.ts';
 import { edgeCommands } from './edges.ts';
 import { editingCommands } from './editing.ts';
 import { filletCommands } from './fillets.ts';
-import { minus } from './flat.ts';
 import { offsetCommands } from './offsets.ts';
 import { reader } from './openSketch.ts';
 import { sessionCommands } from './session.ts';

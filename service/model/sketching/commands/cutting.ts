@@ -1,15 +1,16 @@
 // Curves cut at others, and made longer up to them.
-import { type Command, type Parameters, Refusal, type Run } from '../command.ts';
-import { type Bond, constraintOf } from './bonds.ts';
-import { Kind, spans } from './constraints.ts';
-import { beyond, crossings, part } from './crossings.ts';
+import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import { Kind, spans } from '../constraints.ts';
+import { beyond, crossings, part } from '../crossings.ts';
+import type { Bond } from '../joints.ts';
+import { settled } from '../settle.ts';
+import { isClosed, nearest, type Shape } from '../shapes.ts';
+import type { Constraint, Place, SketchCurve } from '../sketch.ts';
+import { Snap } from '../spots.ts';
+import { constraintOf } from './bonds.ts';
 import { without } from './editing.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
-import { settled } from './settle.ts';
-import { isClosed, nearest, type Shape } from './shapes.ts';
-import type { Constraint, Place, SketchCurve } from './sketch.ts';
-import { Snap } from './spots.ts';
 
 /** A place on a curve, and the other curve that crosses it there. An end that nothing crosses has none. */
 type Cut = { readonly place: number; readonly by?: number };

@@ -1,9 +1,9 @@
 // Commands that open a sketch and close it.
-import { type Command, Refusal, type Run } from '../command.ts';
-import { planeOf } from '../planes.ts';
-import { changeFeature, withFeature, withoutFeature } from '../state.ts';
+import { type Command, Refusal, type Run } from '../../command.ts';
+import { planeOf } from '../../planes.ts';
+import { changeFeature, withFeature, withoutFeature } from '../../state.ts';
+import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';
-import { settled } from './settle.ts';
 
 export const sessionCommands: Record<string, Command> = {
   setWorkPlane: (run, { PlaneType, WPFaceId, WPSketchId }) => {
@@ -25,7 +25,10 @@ export const sessionCommands: Record<string, Command> = {
     leave(run);
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
-    run.state = { ...run.state, open: { key: feature.key, sketch: settled(feature.sketch), isNew: false } };
+    run.state = {
+      ...run.state,
+      open: { key: feature.key, sketch: drivenAnew(run.state, feature.sketch), isNew: false },
+    };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
       EntityType: 1,

@@ -1,17 +1,17 @@
 // Corners rounded by an arc.
-import { type Command, Refusal } from '../command.ts';
-import type { Bond } from './bonds.ts';
-import { Kind } from './constraints.ts';
+import { type Command, Refusal } from '../../command.ts';
+import { Kind } from '../constraints.ts';
+import { crossings, endless } from '../crossings.ts';
+import { spaceOf } from '../elements.ts';
+import { cross, distance, minus, unit, type Vec2 } from '../flat.ts';
+import type { Bond } from '../joints.ts';
+import { arc, at, lengthOf, nearest, type Shape } from '../shapes.ts';
+import { Snap } from '../spots.ts';
 import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
-import { crossings, endless } from './crossings.ts';
-import { sizeOf } from './dimensionCommands.ts';
-import { spaceOf } from './elements.ts';
-import { cross, distance, minus, unit, type Vec2 } from './flat.ts';
 import { beside } from './offsets.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
-import { arc, at, lengthOf, nearest, type Shape } from './shapes.ts';
-import { Snap } from './spots.ts';
+import { sizeOf } from './sizes.ts';
 
 type Rounding = { readonly center: Vec2; readonly places: readonly [number, number] };
 

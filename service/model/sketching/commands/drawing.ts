@@ -1,11 +1,11 @@
 // The commands of the drawing tools. Clients count on the order in which the curves of a shape are made.
-import { type Command, Refusal } from '../command.ts';
-import { type Bond, upright } from './bonds.ts';
-import { Kind } from './constraints.ts';
-import { add, angleOf, cross, distance, FULL, left, minus, times, toward, unit, type Vec2 } from './flat.ts';
+import { type Command, Refusal } from '../../command.ts';
+import { Kind } from '../constraints.ts';
+import { add, angleOf, cross, distance, FULL, left, minus, times, toward, unit, type Vec2 } from '../flat.ts';
+import { type Bond, upright } from '../joints.ts';
+import { arc, arcThrough, centerOf, circle, line, point, type Shape } from '../shapes.ts';
+import { Snap } from '../spots.ts';
 import { type Drawing, drawing } from './openSketch.ts';
-import { arc, arcThrough, centerOf, circle, line, point, type Shape } from './shapes.ts';
-import { Snap } from './spots.ts';
 
 const bond = (type: number, ...picks: (readonly [curve: number, snap?: number])[]): Bond => ({
   type,
@@ -44,6 +44,7 @@ function centeredRectangle(center: Vec2, corner: Vec2): Drawing {
 
 /** The circle passes through the corners, or through the middles of the sides. */
 function polygon(center: Vec2, start: Vec2, count: number, around: boolean): Drawing {
+  if (!(count >= 3)) throw new Refusal('边数无效');
   const turn = FULL / count;
   const half = around ? turn / 2 : 0;
   const radius = distance(center, start);

@@ -1,0 +1,101 @@
+// Constraints as commands tell them.
+import { Refusal, type Run } from '../../command.ts';
+import { Kind, touchInside } from '../constraints.ts';
+import { distance } from '../flat.ts';
+import type { Bond, Picked } from '../joints.ts';
+import { elementIn, inPlane, pierced, projected } from '../outside.ts';
+import { spotsOf } from '../settle.ts';
+import { point } from '../shapes.ts';
+import type { Constraint, Place, SketchData } from '../sketch.ts';
+import { isWhole, Snap } from '../spots.ts';
+
+const ORIGIN = 20;
+/** Slots that a constraint doesn't need hold nothing but zeros. */
+const isMeant = ({ id, snap }: Picked) => id !== 0 || snap === ORIGIN;
+
+/** Eleven numbers: the kind, then id, point and position of two elements. */
+export function bondOfRow([type = 0, ...rest]: readonly number[]): Bond {
+  const pick = ([id = 0, snap = 0, x = 0, y = 0, z = 0]: readonly number[]) => ({
+    id,
+    snap,
+    at: { x, y, z },
+  });
+  return { type, picks: [pick(rest.slice(0, 5)), pick(rest.slice(5))] };
+}
+
+const names = [
+  'niType',
+  'firstId',
+  'firstSnapeType',
+  'firstPosX',
+  'firstPosY',
+  'firstPosZ',
+  'secondId',
+  'secondSnapeType',
+  'secondPosX',
+  'secondPosY',
+  'secondPosZ',
+] as const;
+
+/** The same numbers by their names. */
+export type BondRecord = Readonly<Record<(typeof names)[number], number>>;
+export const bondOfRecord = (record: BondRecord): Bond => bondOfRow(names.map(name => record[name]));
+
+function placeOf(run: Run, { curves, frame }: SketchData, picked: Picked): Place {
+  const { id, at } = picked;
+  const snap = picked.snap === Snap.ON_CURVE ? Snap.ALL : picked.snap;
+  const curve = curves.find(known => known.id === id);
+  if (id === 0) return { id, snap, outside: point([0, 0]) };
+  if (!curve) return { id, snap, outside: projected(elementIn(run, id), frame) };
+  if (snap !== Snap.KNOT || !at) return { id, snap };
+  const to = inPlane(frame)([at.x, at.y, at.z]);
+  const near = curve.points.reduce((best, here) => (distance(here, to) < distance(best, to) ? here : best));
+  return { id, snap, knot: curve.points.indexOf(near) };
+}
+
+/** The constraint that a command means. New curves stand in the sketch already; their ids are in the order of making. */
+export function constraintOf(
+  run: Run,
+  sketch: SketchData,
+  created: readonly number[],
+  bond: Bond,
+): Constraint {
+  const picks = bond.picks
+    .filter(isMeant)
+    .map(pick => (pick.id < 0 ? { ...pick, id: created[-1 - pick.id] ?? 0 } : pick));
+  const on = picks.map(pick => placeOf(run, sketch, pick));
+  const [first] = on;
+  if (!first) throw new Refusal('请选择图元');
+  const { picks: _, ...rest } = bond;
+  const constraint = { ...rest, id: run.document.nextId(), on };
+  const spots = spotsOf(sketch.curves, constraint);
+  const wholes = spots.filter(isWhole).length;
+  switch (bond.type) {
+    case Kind.COINCIDENCE:
+    case Kind.POINT_ON_CURVE:
+    case Kind.CROSS_POINT:
+      return { ...constraint, type: wholes > 0 ? Kind.POINT_ON_CURVE : Kind.COINCIDENCE };
+    case Kind.TANGENT:
+      return {
+        ...constraint,
+        on: on.map(place => ({ ...place, snap: Snap.ALL })),
+        value: spots[0] && spots[1] && touchInside(spots[0], spots[1]) ? 1 : 0,
+      };
+    case Kind.GROUND:
+      return {
+        ...constraint,
+        on: [first, { ...first, outside: sketch.curves.find(({ id }) => id === first.id) ?? first.outside }],
+      };
+    case Kind.PENETRATION:
+      return {
+        ...constraint,
+        on: on.map(place =>
+          place.outside && place.id !== 0
+            ? { ...place, outside: pierced(elementIn(run, place.id), sketch.frame) }
+            : place,
+        ),
+      };
+    default:
+      return constraint;
+  }
+}

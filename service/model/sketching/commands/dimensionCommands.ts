@@ -1,0 +1,104 @@
+// Dimensions: previewed while their text follows the finger, then made, moved and changed.
+import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
+import type { State } from '../../state.ts';
+import { isDimension, Kind, measure } from '../constraints.ts';
+import { dimensionData, measuredPoints } from '../dimensions.ts';
+import { between, minus, type Vec2 } from '../flat.ts';
+import { type Steady, settled, spotsOf } from '../settle.ts';
+import { type Constraint, type SketchData, Verdict } from '../sketch.ts';
+import { constraintOf } from './bonds.ts';
+import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
+import { openSketch, put, reader } from './openSketch.ts';
+import { dimensionPreview } from './previews.ts';
+import { sizeOf } from './sizes.ts';
+
+function dimensionOf(run: Run, sketch: SketchData, parameters: Parameters): Constraint {
+  const at = reader(run);
+  const text = at(parameters.DimPosition);
+  const picks = ['First', 'Second'].map(which => ({
+    id: parameters[`${which}SnapId`],
+    snap: parameters[`${which}SnapType`],
+    at: parameters[`${which}PickPnt`],
+  }));
+  const { id, on } = constraintOf(run, sketch, [], { type: Kind.DISTANCE, picks });
+  const points = picks.map(pick => at(pick.at));
+  const measured = whatIsMeasured(spotsOf(sketch.curves, { on }), on, points, text, parameters.Direction);
+  return { id, ...measured, ...readOff(sketch, measured, text) };
+}
+
+/** The value that it has now, and where its text stands beside what it measures. */
+function readOff(
+  { curves }: SketchData,
+  { type, on, along }: Measured,
+  text: Vec2,
+): { value: number; text: Vec2 } {
+  const spots = spotsOf(curves, { on });
+  return {
+    value: measure(type, spots, along),
+    text: minus(text, between(...measuredPoints(type, spots))),
+  };
+}
+
+/** The curves that are measured first stay where they begin. */
+const atStarts =
+  (dimensions: readonly Constraint[]): Steady =>
+  ({ id }, i) =>
+    i < 2 && dimensions.some(({ on }) => on[0]?.id === id);
+
+/** Variables may have changed since the sketch was closed. */
+export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
+  const driven = sketch.constraints.flatMap((one): Constraint[] => {
+    const variable = variables.find(({ VariableName }) => VariableName === one.variable?.VariableName);
+    return variable ? [{ ...one, variable, value: variable.SystemValue ?? 0 }] : [];
+  });
+  const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
+  return settled({ ...sketch, constraints }, driven, atStarts(driven));
+}
+
+const same = (a: Constraint, b: Constraint) =>
+  a.type === b.type &&
+  a.along === b.along &&
+  a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
+
+/** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
+function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
+  const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
+  const isNew = others.length === sketch.constraints.length;
+  const next = settled({ ...sketch, constraints: others }, [dimension], atStarts([dimension]));
+  const made = next.constraints.find(({ id }) => id === dimension.id);
+  if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
+  put(run, next);
+}
+
+function dimensionIn({ constraints }: SketchData, wanted: number): Constraint {
+  const dimension = constraints.find(one => one.id === wanted && isDimension(one));
+  if (!dimension) throw new Refusal('尺寸不存在');
+  return dimension;
+}
+
+export const dimensionCommands: Record<string, Command> = {
+  previewDimension: dimensionPreview((run, parameters) => {
+    const { sketch } = openSketch(run);
+    return dimensionData(dimensionOf(run, sketch, parameters), sketch);
+  }),
+  /** Measured twice, the dimension that is there already takes the value. */
+  createDimension: (run, parameters) => {
+    const { sketch } = openSketch(run);
+    const dimension = dimensionOf(run, sketch, parameters);
+    const known = sketch.constraints.find(other => same(other, dimension));
+    const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
+    drive(run, sketch, { ...dimension, id: known?.id ?? dimension.id, ...value });
+  },
+  editDimensionValueInSketch: (run, { DimId, DimVal }) => {
+    const { sketch } = openSketch(run);
+    const dimension = dimensionIn(sketch, DimId);
+    drive(run, sketch, { ...dimension, ...sizeOf(run, DimVal) });
+  },
+  modifyDimensionPostionInSketch: (run, { DimId, NewOrigin }) => {
+    const { sketch } = openSketch(run);
+    const dimension = dimensionIn(sketch, DimId);
+    const { text } = readOff(sketch, dimension, reader(run)(NewOrigin));
+    const constraints = sketch.constraints.map(one => (one === dimension ? { ...one, text } : one));
+    put(run, { ...sketch, constraints });
+  },
+};

@@ -1,0 +1,48 @@
+// The constraints that new curves bring along.
+import type { Point } from '../command.ts';
+import { Kind } from './constraints.ts';
+import { cross, distance, unit, type Vec2 } from './flat.ts';
+import { at, isClosed, type Shape, slopeAt } from './shapes.ts';
+import type { Constraint } from './sketch.ts';
+import { Snap } from './spots.ts';
+
+/** An element and the point of it that is meant. The curves that the same command makes count from -1 down. */
+export type Picked = { readonly id: number; readonly snap: number; readonly at?: Point };
+export type Bond = Omit<Constraint, 'id' | 'on'> & { readonly picks: readonly Picked[] };
+
+const ends = (shape: Shape): (readonly [snap: number, at: Vec2])[] => {
+  if (shape.kind === 'point') return [[Snap.POINT, shape.points[0]]];
+  if (isClosed(shape)) return [];
+  return [
+    [Snap.START, at(shape, 0)],
+    [Snap.END, at(shape, 1)],
+  ];
+};
+
+const directionAt = (shape: Shape, snap: number) => unit(slopeAt(shape, snap === Snap.START ? 0 : 1));
+
+/** Ends that lie on each other stay together, and smooth joints stay smooth. */
+export function joints(shapes: readonly Shape[]): Bond[] {
+  const all = shapes.flatMap((shape, i) =>
+    ends(shape).map(([snap, at]) => ({ shape, id: -1 - i, snap, at })),
+  );
+  return all.flatMap((end, i) => {
+    const other = all.slice(0, i).find(before => before.id !== end.id && distance(before.at, end.at) < 1e-6);
+    if (!other) return [];
+    const picks = [other, end].map(({ id, snap }) => ({ id, snap }));
+    const turn = cross(directionAt(end.shape, end.snap), directionAt(other.shape, other.snap));
+    const smooth = Math.abs(turn) < 1e-6 && [end, other].some(({ shape }) => shape.kind !== 'line');
+    const bonds = [{ type: Kind.COINCIDENCE, picks }];
+    return smooth && end.shape.kind !== 'point' ? [...bonds, { type: Kind.TANGENT, picks }] : bonds;
+  });
+}
+
+/** Lines that lie along an axis of the sketch stay there. */
+export function upright(shapes: readonly Shape[]): Bond[] {
+  return shapes.flatMap((shape, i) => {
+    if (shape.kind !== 'line') return [];
+    const [x, y] = directionAt(shape, Snap.START);
+    const type = Math.abs(y) < 1e-9 ? Kind.HORIZONTAL : Math.abs(x) < 1e-9 ? Kind.VERTICAL : undefined;
+    return type === undefined ? [] : [{ type, picks: [{ id: -1 - i, snap: Snap.ALL }] }];
+  });
+}
