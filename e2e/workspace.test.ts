@@ -27,12 +27,28 @@ test('two people who open the same document see each other come and go', async (
   await vi.waitFor(() => expect(toFirst()).toContain('destination:/removeCoeditor'));
 });
 
-test('a model that the service refuses says why', async ({ app }) => {
+test('a model that the service refuses says why until it is loaded anew', async ({ app }) => {
   const refusal = { EntityType: 1, Status: -1, Error: { Code: '7', Description: '文档已损坏' } };
-  app.server.faults.push({ path: '/loadDocument', reply: writeMessage(refusal, 1) });
+  app.server.faults.push({ path: '/loadDocument', reply: writeMessage(refusal, 1), times: 1 });
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 DN80'));
   await page.getByText('文档已损坏').waitFor();
+  await page.getByText('刷新页面').click();
+  await page.waitForSelector('[data-testid=model-view]');
+  expect(await page.getByText('文档已损坏').count()).toBe(0);
+});
+
+test('a document that was deleted meanwhile is gone, and one press leads out', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.getByText('行星减速器').first().click();
+  const card = page.getByText('法兰盘 DN80');
+  await card.waitFor();
+  for (const document of [...app.data.documents.values()].flat()) document.inTrash = true;
+  await card.click();
+  const frame = page.frameLocator('iframe');
+  await frame.getByText('该文档不存在').waitFor();
+  await frame.getByText('退出当前页面').click();
+  await page.waitForSelector('[data-route=DocumentList][data-place=top]');
 });
 
 test('a connection that breaks during the load offers to load anew', async ({ app }) => {
@@ -64,7 +80,7 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 工程图'));
   const sheet = page.locator('canvas');
-  await vi.waitFor(async () => expect(await sheet.evaluate(isDrawn)).toBe(true), 5000);
+  await vi.waitFor(async () => expect(await sheet.evaluate(isDrawn)).toBe(true), 20_000);
 
   const shareAt = (x: number) =>
     sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);

@@ -2,11 +2,14 @@ import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { WaitingToast } from '../common/widgets/Toast.tsx';
+import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
 import styles from './ToWebScreen.module.css';
 
-/** A page of the service, first as it is, then signed in as the app's user. */
+/** The page opens as it is when it can't be signed in so soon. */
+const patience = 1000;
+
+/** A page of the service, signed in as the app's user. */
 export function ToWebScreen() {
   const { url } = useParams<'ToWeb'>();
   const box = useRef<HTMLDivElement>(null);
@@ -15,26 +18,34 @@ export function ToWebScreen() {
   const isOpen = useRef(isOnTop);
 
   useEffect(() => {
-    if (!box.current) return;
-    const view = openWebView(box.current, url, {
-      loaded: () => setLoading(false),
-      closed: () => isOpen.current() && navigation.goBack(),
-    });
+    let view: ReturnType<typeof openWebView> | undefined;
+    function show(address: string) {
+      if (view) view.load(address);
+      else if (box.current)
+        view = openWebView(box.current, address, {
+          loaded: () => setLoading(false),
+          closed: () => isOpen.current() && navigation.goBack(),
+        });
+    }
     let left = false;
-    signedIn(url).then(
-      address => address && !left && view.load(address),
-      error => console.warn('web view', error),
-    );
+    const unsigned = setTimeout(show, patience, url);
+    signedIn(url)
+      .catch(error => console.warn('web view', error))
+      .then(address => {
+        clearTimeout(unsigned);
+        if (!left && (address || !view)) show(address || url);
+      });
     return () => {
       left = true;
-      view.close();
+      clearTimeout(unsigned);
+      view?.close();
     };
   }, [url]);
 
   return (
     <>
       <div ref={box} className={styles.view} />
-      {loading && <WaitingToast text="正在加载中..." />}
+      {loading && <LoadingCover />}
     </>
   );
 }

@@ -2,7 +2,7 @@ import { Component, type ReactNode, Suspense } from 'react';
 import { useLive } from '../common/LiveState.ts';
 import type { RouteName } from '../common/routes.ts';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
-import { Spinner } from '../common/widgets/Spinner.tsx';
+import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { LaterScreen } from './LaterScreen.ts';
 import styles from './ScreenBody.module.css';
 import { screens } from './screens.tsx';
@@ -23,11 +23,7 @@ function Loaded({ screen }: { screen: LaterScreen }) {
   const { Screen, failed } = useLive(screen);
   if (Screen) return <Screen />;
   if (failed) return <LoadFailure reason="加载失败，请检查网络" retry={() => loadAgain(screen)} />;
-  return (
-    <div className={styles.loading}>
-      <Spinner size={40} />
-    </div>
-  );
+  return <LoadingCover />;
 }
 
 async function loadAgain(screen: LaterScreen): Promise<void> {

@@ -6,14 +6,15 @@ import { picture } from '../common/picture.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
 import { userSession } from '../common/userSession.ts';
-import { documentAt } from '../common/webWorkspace.ts';
+import { documentAt, type Place } from '../common/webWorkspace.ts';
+import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
 import { isSignedOut } from '../platform/cookies.ts';
 import { device } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
-import { findDocument } from '../workspace/session/documents/openDocument.ts';
+import { appManager } from '../workspace/session/appManager.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
 import styles from './StartUpScreen.module.css';
 
@@ -40,6 +41,7 @@ export function StartUpScreen() {
     later(splashTime, checkIsLogin);
   }
 
+  if (documentAt(location.pathname)) return <LoadingCover />;
   return (
     <div className={styles.page}>
       {device !== 'ios' && <img src={picture('startUp.png')} alt="Volmera" />}
@@ -72,7 +74,7 @@ async function checkIsLogin(): Promise<void> {
     if (isSignedOut() || (await within(patience, renewSession())) === 'lapsed')
       return navigation.reset('Login');
     const address = documentAt(location.pathname);
-    if (address) await openAlone(address.projectId, address.documentId);
+    if (address) openAlone(address);
     else enterHome();
   } catch (error) {
     console.warn('start-up', error);
@@ -82,13 +84,9 @@ async function checkIsLogin(): Promise<void> {
   }
 }
 
-/** Leaves the document's workspace as the only screen or, when it can't be found, the user's projects. */
-async function openAlone(projectId: string, documentId: string): Promise<void> {
+/** Leaves the document's workspace as the only screen. */
+function openAlone({ projectId, documentId }: Place): void {
   keepSignedIn();
-  const document = await findDocument(projectId, documentId).catch(error => {
-    console.warn('web workspace', error);
-    return undefined;
-  });
-  if (document) navigation.reset('Workspace', document);
-  else navigation.reset('Home');
+  appManager.openProject(projectId);
+  navigation.reset('Workspace', { documentId });
 }

@@ -22,7 +22,8 @@ export type Routes = {
   Home: undefined;
   FolderList: { folderItem: { id: string | number; folderName: string }; parentRoute: string };
   DocumentList: { projectName: string; parentRoute: string };
-  Workspace: { projectName: string; documentId: string; documentName: string; type: string };
+  /** A document of the current project. */
+  Workspace: { documentId: string };
 };
 
 export type RouteName = keyof Routes;

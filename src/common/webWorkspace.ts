@@ -1,7 +1,7 @@
 // The address of a document in the web workspace. This app's own browser build answers there too.
 import { clientHost } from './settings.ts';
 
-type Place = { projectId: string; documentId: string };
+export type Place = { projectId: string; documentId: string };
 
 export const webWorkspaceAddress = ({ projectId, documentId }: Place) =>
   `${clientHost}/cad/workspace/p/${projectId}/d/${documentId}`;

@@ -1,23 +1,20 @@
-import { SpinLoading } from 'antd-mobile';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
-import { eventBus } from '../../common/eventBus.ts';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
-import type { Routes } from '../../common/routes.ts';
 import { useParams, useTitle } from '../../common/screen.ts';
-import { clientHost } from '../../common/settings.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
+import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
-import { openUrl } from '../../platform/apps.ts';
 import { isInWebView } from '../../platform/webView.ts';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
 import { DocumentType } from '../session/documents/Document.ts';
-import { documentController } from '../session/documents/documentController.ts';
+import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
+import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { Question } from './Question.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
@@ -27,24 +24,27 @@ const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfVi
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
-  const { shown, loading, contOpen, refreshTip, reload } = useOpening();
-  const { documentId, documentName, type } = shown;
+  const reload = useDocument();
+  const { documentId, documentName, type, loading, failure, tooLarge, isLost } = useLive(opening);
+  const isDrawn = useIsDrawn(!loading);
   const toast = useRef<ToastHandle>(null);
-  useTitle(documentName);
+  useTitle(documentName || undefined);
   const tell = (text: string, duration = 3000) => text && toast.current?.show(text, true, duration);
   useBusEvent('setStatusTip', (text, _category, duration) => tell(text, duration));
   useBusEvent('setCoeditorTip', text => tell(text, 1500));
+  useBusEvent('showRefreshTip', () => runningCommand.end());
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
+  if (tooLarge) return <TooLarge />;
+  if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
+
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
       <Toast ref={toast} style={{ top: 110 }} />
       <Question />
-      <DisconnectedModal visible={refreshTip} reload={reload} goBack={leave} />
-      {loading ? (
-        !refreshTip && <Loading documentName={documentName} contOpen={contOpen} />
-      ) : (
+      <DisconnectedModal visible={isLost} reload={reload} goBack={leave} />
+      {!loading && (
         <main className={styles.workspace}>
           {!pages && <WorkspaceQuickMenu />}
           <div className={styles.desk}>
@@ -57,6 +57,9 @@ export function WorkspaceScreen() {
           {!pages && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
+      {!isDrawn && !isLost && (
+        <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
+      )}
     </>
   );
 }
@@ -68,63 +71,22 @@ function leave(): void {
   else navigation.reset('Home');
 }
 
-type Shown = Pick<Routes['Workspace'], 'documentId' | 'documentName' | 'type'>;
+/** Opens the document while the screen is there. The result closes what is shown by then and opens it anew. */
+function useDocument(): () => void {
+  const [opened, open] = useState(useParams<'Workspace'>());
+  useEffect(() => openWorkspace(opened.documentId), [opened]);
+  return () => open({ documentId: opening.state.documentId });
+}
 
-const start = { loading: true, contOpen: false, refreshTip: false };
-
-/** Opens the document while the screen is there; `reload` closes what is shown by then and opens it anew. */
-function useOpening() {
-  const [opened, open] = useState<Shown>(useParams<'Workspace'>());
-  const [state, setState] = useState({ ...start, shown: opened });
-
+/** True once the browser has painted what is there since `ready`: the first picture of a large model takes its time. */
+function useIsDrawn(ready: boolean): boolean {
+  const [isDrawn, setDrawn] = useState(false);
   useEffect(() => {
-    const update = (change: Partial<typeof state>) => setState(old => ({ ...old, ...change }));
-    update({ ...start, shown: opened });
-    const ends = [
-      eventBus.on('loadStart', () => update({ loading: true, ...switched() })),
-      eventBus.on('loadFinish', () => update({ loading: false })),
-      eventBus.on('contOpen', () => update({ contOpen: true })),
-      eventBus.on('showRefreshTip', () => {
-        runningCommand.end();
-        update({ refreshTip: true });
-      }),
-    ];
-    const close = openWorkspace(opened.documentId);
-    return () => {
-      close();
-      for (const end of ends) end();
-    };
-  }, [opened]);
-
-  return { ...state, reload: () => open({ ...state.shown }) };
-}
-
-/** The document that has taken the place of the one that the screen opened. */
-function switched(): { shown: Shown } | undefined {
-  const document = documentController.activeDocument;
-  return (
-    document && { shown: { documentId: document.id, documentName: document.getName(), type: document.type } }
-  );
-}
-
-function Loading({ documentName, contOpen }: { documentName: string; contOpen: boolean }) {
-  if (!contOpen)
-    return (
-      <div className={styles.loading}>
-        <SpinLoading color="primary" style={{ '--size': '50px' }} />
-        <p>{`${documentName}  Loading... `}</p>
-      </div>
-    );
-  const address = `${clientHost}/account/login`;
-  return (
-    <div className={styles.loading}>
-      <p>
-        手机内存不足，请在电脑端
-        <button type="button" onClick={() => openUrl(address)}>
-          {address}
-        </button>
-        进行操作
-      </p>
-    </div>
-  );
+    if (!ready) return setDrawn(false);
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setDrawn(true));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [ready]);
+  return isDrawn;
 }

@@ -1,6 +1,7 @@
 import { disposeWorkspace, runEach } from '../scene/workspaceLife.ts';
 import { coeditorManager } from './coeditors/coeditorManager.ts';
 import { hubConnection } from './hub/hubConnection.ts';
+import { opening } from './opening.ts';
 import { projectAccessController } from './projectAccessController.ts';
 import { versionController } from './versions/versionController.ts';
 
@@ -13,5 +14,6 @@ export function closeWorkspace(): void {
     () => versionController.dispose(),
     () => coeditorManager.dispose(),
     () => projectAccessController.dispose(),
+    () => opening.dispose(),
   ]);
 }

@@ -1,49 +1,72 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
-import { DocumentType } from './documents/Document.ts';
+import { type Document, DocumentType } from './documents/Document.ts';
 import { documentController } from './documents/documentController.ts';
+import { loadProject } from './documents/openDocument.ts';
 import { showMesh } from './documents/showMesh.ts';
 import { hubConnection } from './hub/hubConnection.ts';
+import { opening } from './opening.ts';
 import { projectAccessController } from './projectAccessController.ts';
 import { VersionNode } from './versions/VersionNode.ts';
 import { versionController } from './versions/versionController.ts';
 
+type IsOpen = () => boolean;
+const gone = '该文档不存在';
+
 /**
- * Opens a document: its rights and its model are asked for side by side. The screen hears by "loadFinish" that
- * there is something to show, by "showRefreshTip" that there won't be. The result closes the workspace again.
+ * Opens a document of the current project: its rights and its model are asked for side by side. `opening` knows how
+ * far it is. The result closes the workspace again.
  */
 export function openWorkspace(documentId: string): () => void {
-  const document = documentController.getDocumentById(documentId);
-  if (!document) {
-    // Somebody has deleted it: what was open before must not take its place.
-    eventBus.emit('showRefreshTip');
-    return closeWorkspace;
-  }
   let open = true;
-  documentController.setActiveDocument(document);
-  projectAccessController.load(appManager.projectId);
-
-  hubConnection.init();
-  hubConnection.connect(async () => {
-    try {
-      const version = await versionController.getActiveVersionOfDocument(documentId);
-      if (!open) return;
-      if (!version?.id) throw new Error('the document has no active version');
-      versionController.setActiveNode(VersionNode.build(version));
-      if (document.type === DocumentType.MeshDocument)
-        await showMesh(appManager.projectId, documentId, () => open);
-      else await hubConnection.loadDocument(version.id, documentId);
-    } catch (error) {
-      if (!open) return;
-      console.error('opening the document', error);
-      eventBus.emit('showRefreshTip');
-    }
-  });
-  if (document.type === DocumentType.PdfDocument) eventBus.emit('loadFinish');
-
+  const endListening = eventBus.on('showRefreshTip', () => opening.lose());
+  const known = documentController.getDocumentById(documentId);
+  opening.begin(documentId, known);
+  if (known) connect(known, () => open);
+  else find(documentId, () => open);
   return () => {
     open = false;
+    endListening();
     closeWorkspace();
   };
+}
+
+/** The project's documents aren't known yet. */
+async function find(documentId: string, isOpen: IsOpen): Promise<void> {
+  try {
+    await loadProject(appManager.projectId);
+    if (!isOpen()) return;
+    const document = documentController.getDocumentById(documentId);
+    opening.begin(documentId, document);
+    if (document) connect(document, isOpen);
+    else opening.fail(gone);
+  } catch (error) {
+    if (isOpen()) opening.breakOff(error);
+  }
+}
+
+function connect(document: Document, isOpen: IsOpen): void {
+  documentController.setActiveDocument(document);
+  projectAccessController.load(appManager.projectId);
+  hubConnection.init();
+  hubConnection.connect(() => load(document, isOpen));
+  if (document.type === DocumentType.PdfDocument) opening.finish();
+}
+
+async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
+  try {
+    const version = await versionController.getActiveVersionOfDocument(id);
+    if (!isOpen()) return;
+    if (!version?.id) throw new Error('the document has no active version');
+    versionController.setActiveNode(VersionNode.build(version));
+    if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
+    else await hubConnection.loadDocument(version.id, id);
+  } catch (error) {
+    // Somebody may have deleted it meanwhile.
+    await loadProject(appManager.projectId).catch(() => {});
+    if (!isOpen()) return;
+    if (documentController.getDocumentById(id)) opening.breakOff(error);
+    else opening.fail(gone);
+  }
 }

@@ -1,6 +1,5 @@
-// Puts another document, version or saved change in the place of the one that the workspace shows. The screen hears
-// "loadStart" and goes back to its loading state, so that the next model gets a 3D view of its own.
-import { eventBus } from '../../common/eventBus.ts';
+// Puts another document, version or saved change in the place of the one that the workspace shows. The screen goes
+// back to its loading state, so that the next model gets a 3D view of its own.
 import { formOf, httpClient } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
@@ -8,6 +7,7 @@ import { appManager } from './appManager.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
 import { documentController } from './documents/documentController.ts';
 import { hubConnection } from './hub/hubConnection.ts';
+import { opening } from './opening.ts';
 import { type MicroVersionNode, VersionNode, type VersionRecord } from './versions/VersionNode.ts';
 import { versionController } from './versions/versionController.ts';
 
@@ -29,8 +29,7 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
     versionController.setActiveNode(version);
   } catch (error) {
     if (!isCurrent()) return;
-    console.error('the version of the document', error);
-    eventBus.emit('showRefreshTip');
+    opening.breakOff(error);
     return;
   }
   hubConnection.subscribeAsWriter();
@@ -90,7 +89,7 @@ function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: s
   const { client } = hubConnection;
   const isCurrent = () => isNewest() && client === hubConnection.client;
   disposeWorkspace();
-  eventBus.emit('loadStart');
+  opening.begin(documentId, documentController.getDocumentById(documentId));
   setTimeout(() => {
     if (isCurrent()) hubConnection.loadDocument(nodeId, documentId, oldDocId, oldMvId);
   }, 1);

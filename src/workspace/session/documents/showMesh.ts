@@ -1,13 +1,13 @@
 import { DoubleSide, LoadingManager, Mesh } from 'three';
 import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
-import { eventBus } from '../../../common/eventBus.ts';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
 import { scene, setScene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
+import { opening } from '../opening.ts';
 
 /**
  * Whoever shares a scan decides which pictures its material file names. Any other address would be called in the name of
@@ -47,5 +47,5 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
   scene?.updateMatrixWorld();
   SceneBoundingBox.calcSceneBoundingBox();
   scene?.render();
-  eventBus.emit('loadFinish');
+  opening.finish();
 }

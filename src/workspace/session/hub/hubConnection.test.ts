@@ -5,7 +5,6 @@ import { WebSocket, WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
-import { eventBus } from '../../../common/eventBus.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -14,6 +13,7 @@ import { canEdit } from '../canEdit.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
+import { opening } from '../opening.ts';
 import { openWorkspace } from '../openWorkspace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import {
@@ -34,11 +34,17 @@ let heard: string[];
 beforeEach(async () => {
   service = await signedInService();
   heard = [];
-  for (const name of ['loadFinish', 'showRefreshTip'] as const)
-    onTestFinished(eventBus.on(name, () => heard.push(name)));
+  onTestFinished(opening.subscribe(follow));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
+
+/** Notes each time the user gets to see a document, or hears that it is out of date. */
+function follow(): void {
+  const { loading, isLost, failure } = opening.state;
+  const now = isLost ? 'lost' : loading ? 'loading' : failure || 'shown';
+  if (now !== heard.at(-1)) heard.push(now);
+}
 
 const told = (name: string) => vi.waitFor(() => expect(heard).toContain(name), { timeout: 4000 });
 /** The frames of the last opening, without the ids in their destinations. */
@@ -47,7 +53,7 @@ const wire = () => {
   const frames = log.slice(log.lastIndexOf('SUBSCRIBE /user/session'));
   return frames.flatMap(line => /^(?:SEND|SUBSCRIBE) \/(?:user\/)?\w+/.exec(line)?.[0] ?? []);
 };
-const opening = [
+const allFrames = [
   'SUBSCRIBE /user/session',
   'SEND /getSession',
   'SUBSCRIBE /user/getCoeditors',
@@ -107,15 +113,15 @@ async function colleague(project: string, documentId: string) {
 
 it('sends each frame once and in order, again after a reload', async () => {
   const first = await open();
-  await told('loadFinish');
-  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  await told('shown');
+  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
   const shown = names();
   expect(shown).toContain('法兰盘');
   first.close();
   heard.length = 0;
   await open();
-  await told('loadFinish');
-  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  await told('shown');
+  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
   expect(names()).toEqual(shown);
   await vi.waitFor(() => expect(coeditorManager.coeditorList).toHaveLength(1));
 });
@@ -129,7 +135,7 @@ it.each([
     if (fault) service.server.faults.push(fault);
     const { project, documentId } = await open('flange', { owned });
     const other = await colleague(project, documentId);
-    await told('loadFinish');
+    await told('shown');
     await projectAccessController.answered;
     const undone = vi.fn();
     hubConnection.executeCommands(KernelCommands.undo(), undone);
@@ -162,26 +168,43 @@ it.each([
   await loadProject(projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
   strike();
   await open();
-  await told('showRefreshTip');
-  expect(heard).not.toContain('loadFinish');
+  await told('lost');
+  expect(heard).not.toContain('shown');
+});
+
+it('says that a document is gone, and shows it once it is back', async () => {
+  const { documentId, close } = await open();
+  await told('shown');
+  close();
+  const documents = [...service.data.documents.values()].flat();
+  const document = documents.find(({ id }) => id === documentId);
+  Object.assign(document ?? {}, { inTrash: true });
+  service.server.faults.push({ path: '/activeVersionOfDoc', reply: { code: 500 }, times: 1 });
+  const endFirst = openWorkspace(documentId);
+  await told('该文档不存在');
+  endFirst();
+  Object.assign(document ?? {}, { inTrash: false });
+  heard.length = 0;
+  onTestFinished(openWorkspace(documentId));
+  await told('shown');
 });
 
 it('tells whoever waits that a reply was damaged, and offers to reload when the model may have changed', async () => {
   await open();
-  await told('loadFinish');
-  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  await told('shown');
+  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
   const strike = (path: string) => service.server.faults.push({ path, reply: damaged, times: 1 });
   strike('/queryCommands');
   const asked = vi.fn();
   hubConnection.queryCommands([KernelCommands.getMeasureInfo([1])], asked);
   await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
   expect(ModelDataReader.getStatus(asked.mock.calls[0]?.[0])).toBe(-1);
-  expect(heard).not.toContain('showRefreshTip');
+  expect(heard).not.toContain('lost');
   strike('/executeCommandsAndBroadcast');
   const undone = vi.fn();
   hubConnection.executeCommandsAndBroadcast(KernelCommands.undo(), undone);
   await vi.waitFor(() => expect(undone).toHaveBeenCalledOnce());
-  expect(heard).toContain('showRefreshTip');
+  expect(heard).toContain('lost');
 });
 
 it('offers to reload when the hub takes the socket and says nothing', async () => {
@@ -194,26 +217,26 @@ it('offers to reload when the hub takes the socket and says nothing', async () =
   onTestFinished(() => void vi.useRealTimers());
   await open();
   vi.advanceTimersByTime(20_000);
-  expect(heard).toContain('showRefreshTip');
+  expect(heard).toContain('lost');
 });
 
 it('knows its own session after a reload, even when the rights come before it', async () => {
   const first = await open();
-  await told('loadFinish');
+  await told('shown');
   first.close();
   heard.length = 0;
   service.server.faults.push({ path: '/checkPermission', delay: 150 }, { path: '/getSession', delay: 500 });
   await open();
-  await told('loadFinish');
+  await told('shown');
   expect(coeditorManager.connectionId).toBe(hubConnection.sessionId);
-  await vi.waitFor(() => expect(wire()).toEqual(opening));
+  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
 });
 
 it.each(['/versionNode', '/activeVersionOfDoc'])(
   'can edit the document that follows a saved change, and hears its co-editors, however late %s answers',
   async path => {
     const { project } = await open();
-    await told('loadFinish');
+    await told('shown');
     versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
     const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
     const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
@@ -221,7 +244,7 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
     heard.length = 0;
     const nodeId = path === '/versionNode' ? version?.id : '';
     const switched = switchWorkspace(documentController.getDocumentById(housing?.id), nodeId);
-    await told('loadFinish');
+    await told('shown');
     expect(versionController.nodeEditable()).toBe(false);
     await switched;
     expect(versionController.nodeEditable()).toBe(true);
@@ -232,14 +255,14 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
 
 it('shows a saved version to look at, and a new branch to work in', async () => {
   const { documentId } = await open();
-  await told('loadFinish');
+  await told('shown');
   const shown = names();
   await versionController.getVersionNodes(documentId);
   const saved = versionController.versionNodes.find(({ isVirtual }) => !isVirtual) as VersionNode;
   const reloaded = async (change: () => unknown) => {
     heard.length = 0;
     await change();
-    await told('loadFinish');
+    await told('shown');
     expect(names()).toEqual(shown);
   };
   await reloaded(() => switchVersionNode(saved));
@@ -253,17 +276,17 @@ it('shows a saved version to look at, and a new branch to work in', async () => 
 
 it('tells of a lost socket, but not of one that was closed on purpose', async () => {
   const first = await open();
-  await told('loadFinish');
+  await told('shown');
   first.close();
   first.close();
   await new Promise(resolve => setTimeout(resolve, 50));
-  expect(heard).not.toContain('showRefreshTip');
+  expect(heard).not.toContain('lost');
   heard.length = 0;
   await open();
-  await told('loadFinish');
+  await told('shown');
   service.server.faults.push({ path: '/queryCommands', cut: true });
   hubConnection.queryCommands([KernelCommands.queryMassAttribute()]);
-  await told('showRefreshTip');
+  await told('lost');
 });
 
 it.each(['/activeVersionOfDoc', '/checkPermission', '/getSession', '/loadDocument'])(
@@ -275,18 +298,18 @@ it.each(['/activeVersionOfDoc', '/checkPermission', '/getSession', '/loadDocumen
     first.close();
     heard.length = 0;
     await open('flange');
-    await told('loadFinish');
+    await told('shown');
     const shown = names();
     await new Promise(resolve => setTimeout(resolve, 400));
     expect(names()).toEqual(shown);
-    expect(heard.filter(name => name === 'loadFinish')).toHaveLength(1);
-    expect(heard).not.toContain('showRefreshTip');
+    expect(heard.filter(name => name === 'shown')).toHaveLength(1);
+    expect(heard).not.toContain('lost');
   },
 );
 
 it('hands each reply to the request that asked for it', async () => {
   await open();
-  await told('loadFinish');
+  await told('shown');
   const replies: string[] = [];
   const note = (request: string) => (reply: Message) =>
     replies.push(`${request} ${ModelDataReader.getStatus(reply)}`);
@@ -298,24 +321,24 @@ it('hands each reply to the request that asked for it', async () => {
 it('shows the model before the rights are known, asks for them again, and then answers what was asked meanwhile', async () => {
   service.server.faults.push({ path: '/checkPermission', reply: { code: 500 }, delay: 500, times: 1 });
   await open();
-  await told('loadFinish');
+  await told('shown');
   const early = vi.fn();
   hubConnection.queryCommands([KernelCommands.queryMassAttribute()], early);
   expect(canEdit()).toBe(false);
   await vi.waitFor(() => expect(early).toHaveBeenCalledOnce(), { timeout: 4000 });
   expect(canEdit()).toBe(true);
-  expect(heard).not.toContain('showRefreshTip');
+  expect(heard).not.toContain('lost');
 });
 
 it('offers to reload when the rights can’t be had', async () => {
   service.server.faults.push({ path: '/checkPermission', cut: true });
   await open();
-  await told('showRefreshTip');
+  await told('lost');
 });
 
 it('takes over what a co-editor changes, and keeps it out of the document that is opened next', async () => {
   const { project, documentId } = await open();
-  await told('loadFinish');
+  await told('shown');
   const other = await colleague(project, documentId);
   const feature = featureManager.featureList.at(-1);
   const change = (Type: string) =>
@@ -339,7 +362,7 @@ it('takes over what a co-editor changes, and keeps it out of the document that i
 
 it('keeps saved changes, from which tags and documents are made', async () => {
   const { documentId } = await open();
-  await told('loadFinish');
+  await told('shown');
   for (const OperationTarget of ['法兰盘', '圆角']) {
     const operation = { OperationType: 'EditFeature', OperationTarget, Commands: KernelCommands.undo() };
     await new Promise<void>(resolve => hubConnection.saveMicroversion(operation, resolve));

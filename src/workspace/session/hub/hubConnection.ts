@@ -3,13 +3,14 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
-import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableChunkedStreaming, enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { canEdit } from '../canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { KernelCommand } from './KernelCommand.ts';
@@ -116,7 +117,7 @@ export class HubConnection {
     this.leaveVersion();
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
-      eventBus.emit('loadFinish');
+      opening.finish();
       return;
     }
     const client = this.client;
@@ -221,20 +222,20 @@ export class HubConnection {
     documentController.loadingInProgress = false;
     this.client?.stopAwaitingModel();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
-      eventBus.emit('loadFinish');
+      opening.finish();
       return;
     }
     try {
       const message = await readMessage(body, current);
       if (!current()) return;
+      const refusal = refusalOf(message);
+      if (refusal) return opening.fail(refusal);
       showLoadedModel(message);
     } catch (error) {
-      if (!current()) return;
-      console.error('the document could not be loaded', error);
-      eventBus.emit('showRefreshTip');
+      if (current()) opening.breakOff(error);
       return;
     }
-    eventBus.emit('loadFinish');
+    opening.finish();
     this.loaded = true;
     this.subscribeAsWriter();
   }
@@ -269,6 +270,13 @@ export class HubConnection {
     if (this.isGenericSubcribed) send();
     else this.held.push(send);
   }
+}
+
+/** Why the service sends no model; nothing when it sends one. */
+function refusalOf(message: Message | undefined): string | undefined {
+  if (!message || ModelDataReader.getData(message) || ModelDataReader.getStatus(message) === 0)
+    return undefined;
+  return ModelDataReader.getDescription(ModelDataReader.getError(message)) || '加载失败，请稍后再试！';
 }
 
 export const hubConnection = new HubConnection();

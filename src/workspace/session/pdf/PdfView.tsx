@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { useEffect, useRef, useState } from 'react';
 import { baseURL } from '../../../common/settings.ts';
+import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { DocumentType } from '../documents/Document.ts';
 import { openPdf } from './openPdf.ts';
 import { PdfPage } from './PdfPage.tsx';
@@ -22,7 +23,7 @@ export function PdfView({ id, type }: { id: string; type: string }) {
   }, [url]);
 
   if (pdf === 'failed') return <p className={styles.notice}>文档加载失败，请稍后再试</p>;
-  if (!pdf) return <p className={styles.notice}>正在加载文档...</p>;
+  if (!pdf) return <LoadingCover text="正在加载文档..." />;
   return <PdfPages pdf={pdf} />;
 }
 

@@ -1,0 +1,35 @@
+import { clientHost } from '../../common/settings.ts';
+import { openUrl } from '../../platform/apps.ts';
+import styles from './OpeningFailure.module.css';
+
+type Props = { reason: string; reload: () => void; goBack: () => void };
+
+/** Stands in the middle of the view when there is no model to show. */
+export function OpeningFailure({ reason, reload, goBack }: Props) {
+  return (
+    <div className={styles.failure}>
+      <p>{reason}</p>
+      <button type="button" onClick={reload}>
+        刷新页面
+      </button>
+      <button type="button" onClick={goBack}>
+        退出当前页面
+      </button>
+    </div>
+  );
+}
+
+export function TooLarge() {
+  const address = `${clientHost}/account/login`;
+  return (
+    <div className={styles.failure}>
+      <p>
+        手机内存不足，请在电脑端
+        <button type="button" onClick={() => openUrl(address)}>
+          {address}
+        </button>
+        进行操作
+      </p>
+    </div>
+  );
+}

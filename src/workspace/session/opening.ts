@@ -1,0 +1,58 @@
+import { LiveState } from '../../common/LiveState.ts';
+import type { Document, DocumentType } from './documents/Document.ts';
+
+type State = {
+  /** What the user has asked for. Its name and type are there once the project's documents are known. */
+  documentId: string;
+  documentName: string;
+  type?: DocumentType | undefined;
+  loading: boolean;
+  /** Why there is nothing to show. */
+  failure: string;
+  /** This device has too little memory for the document. */
+  tooLarge: boolean;
+  /** What is shown may no longer be true. */
+  isLost: boolean;
+};
+
+const begun: State = {
+  documentId: '',
+  documentName: '',
+  type: undefined,
+  loading: true,
+  failure: '',
+  tooLarge: false,
+  isLost: false,
+};
+
+/** How far the workspace is with the document that it opens. */
+class Opening extends LiveState<State> {
+  begin(documentId: string, document?: Document): void {
+    this.set({ ...begun, documentId, documentName: document?.getName() ?? '', type: document?.type });
+  }
+
+  finish(): void {
+    this.set({ loading: false });
+  }
+
+  fail(failure: string): void {
+    this.set({ loading: false, failure });
+  }
+
+  /** The load has ended in an error. A buffer that is too large to be made is a RangeError. */
+  breakOff(error: unknown): void {
+    console.error('opening the document', error);
+    this.set(error instanceof RangeError ? { loading: false, tooLarge: true } : { isLost: true });
+  }
+
+  /** What is shown may be out of date; the user loads it anew or leaves. */
+  lose(): void {
+    this.set({ isLost: true });
+  }
+
+  dispose(): void {
+    this.set(begun);
+  }
+}
+
+export const opening = new Opening(begun);
