@@ -11,7 +11,10 @@ declare module 'vitest' {
 }
 
 export default async function setup({ provide }: TestProject) {
-  await build({ logLevel: 'error' });
+  await build({
+    logLevel: 'error',
+    build: { rolldownOptions: { input: ['index.html', 'e2e/tools/index.html'] } },
+  });
   const browser = await chromium.launchServer({
     executablePath: findChromium(),
     // GL without a graphics card, and no calls to the outside.

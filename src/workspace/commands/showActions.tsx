@@ -23,7 +23,7 @@ export function showActions(list: readonly Action[]): void {
       ),
     })),
     cancelText: '取消',
-    className: styles.sheet,
+    popupClassName: styles.sheet,
     closeOnAction: true,
     onAction: (_, index) => list[index]?.handle(),
     afterClose: () => closeLayer(),

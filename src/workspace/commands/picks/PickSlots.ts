@@ -3,13 +3,16 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { ElementType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementOf, resolvePickingIntersect } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { RayHit, ViewTouchEvent } from '../../scene/types.ts';
+import type { RayHit } from '../../scene/types.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import type { Picked } from '../elementInfo/sharedInfo.ts';
+import { runningCommand } from '../runningCommand.ts';
 import { addAxisInfo, addInfo } from './addInfo.ts';
 import { elementsOf } from './highlight.ts';
 
@@ -36,12 +39,13 @@ interface State<Name extends string> {
 export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   readonly slots: Readonly<Record<Name, Slot>>;
 
-  /** The first slot is active. */
+  /** Takes picks until the running command ends. The first slot is active. */
   constructor(slots: Readonly<Record<Name, Slot>>) {
     const names = Object.keys(slots) as Name[];
     const picked = Object.fromEntries(names.map(name => [name, []])) as unknown as Record<Name, Infos>;
     super({ active: names[0] ?? null, picked });
     this.slots = slots;
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
   }
 
   activate(name: Name | null): void {
@@ -58,7 +62,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   }
 
   /** Tells whether a slot waits for taps. */
-  readonly tap = (event: ViewTouchEvent): boolean => {
+  private readonly tap = (event: GestureEvent): boolean => {
     const { active } = this.state;
     if (!active) return false;
     const { elementObj3dList, tempObj3dList } = elementManager;

@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { type App, addressOf, button, signedIn, tablet, test } from './app.ts';
+import type { Tools } from './tools/main.tsx';
+
+declare const tools: Tools;
+
+/** The workspace with the example tool in it. */
+async function openWith(app: App, size?: typeof tablet): Promise<Page> {
+  const serve = app.server.next;
+  app.server.next = (request, response) => {
+    if (request.url?.startsWith('/cad/workspace')) request.url = '/e2e/tools/index.html';
+    return serve?.(request, response);
+  };
+  const page = await signedIn(app, size);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.waitForSelector('[data-testid=model-view]');
+  // The camera moves until the part fits.
+  await page.waitForTimeout(1500);
+  return page;
+}
+
+const start = (page: Page) => page.evaluate(() => tools.start());
+const panel = (page: Page) => page.getByRole('region', { name: '基准面' });
+const features = (page: Page) => page.evaluate(() => tools.features());
+const sent = (app: App, destination: string) =>
+  app.server.log.filter(line => line === `SEND ${destination}`).length;
+
+test('what a tool makes, and its undoing, reaches the co-editor too', async ({ app }) => {
+  const [page, other] = [await openWith(app), await openWith(app, tablet)];
+  const before = await features(other);
+  await start(page);
+  await other.getByText('正在创建基准面').waitFor();
+  expect(await button(page, '确认').isDisabled()).toBe(true);
+  await page.touchscreen.tap(230, 280);
+  await panel(page).getByText('法兰盘的面[0]').waitFor();
+  await button(page, '确认').tap();
+  expect(await panel(page).count()).toBe(0);
+  const both = async (expected: string[]) => {
+    for (const one of [page, other])
+      await vi.waitFor(async () => expect(await features(one)).toEqual(expected));
+  };
+  await both([...before, '基准面1']);
+  await button(page, '撤销').tap();
+  await both(before);
+  await button(other, '重做').tap();
+  await both([...before, '基准面1']);
+  await vi.waitFor(() =>
+    expect(app.data.savedChanges.map(change => change.operationType)).toEqual([
+      'CreateFeature',
+      'Undo',
+      'Redo',
+    ]),
+  );
+});
+
+test('a co-editor who ends his command ends this one, and nobody answers', async ({ app }) => {
+  const [page, other] = [await openWith(app), await openWith(app, tablet)];
+  await start(page);
+  await start(other);
+  await button(other, '取消').tap();
+  await vi.waitFor(async () => expect(await panel(page).count()).toBe(0));
+  await page.waitForTimeout(1000);
+  expect(sent(app, '/syncCreatingCommand')).toBe(3);
+});
+
+test('a tool that was left ten times leaves nothing behind', async ({ app }) => {
+  const page = await openWith(app);
+  const leave = async () => {
+    await start(page);
+    await page.touchscreen.tap(230, 280);
+    await panel(page).getByText('法兰盘的面[0]').waitFor();
+    await button(page, '取消').tap();
+    await page.waitForTimeout(300);
+    return page.evaluate(() => tools.counts());
+  };
+  const first = await leave();
+  for (let i = 0; i < 9; i += 1) expect(await leave()).toEqual(first);
+});

@@ -1,0 +1,69 @@
+// A tool as small as one can be: a datum plane at a distance from a face or another plane.
+import { LiveState, useLive } from '../../src/common/LiveState.ts';
+import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
+import { makeElementInfo } from '../../src/workspace/commands/elementInfo/elementInfoBuilder.ts';
+import { changeDocument, previewChange } from '../../src/workspace/commands/kernelSteps.ts';
+import { CommandSheet } from '../../src/workspace/commands/panel/CommandSheet.tsx';
+import { NumberField } from '../../src/workspace/commands/panel/NumberField.tsx';
+import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
+import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
+import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
+import { ElementType } from '../../src/workspace/scene/enums.ts';
+import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
+
+const { FACE, DATUMPLANE } = ElementType;
+
+export class DatumPlane extends LiveState<{ distance: number | null }> {
+  readonly picks = new PickSlots({
+    plane: {
+      title: '参考面',
+      maxCount: 1,
+      pickPriority: [FACE, DATUMPLANE],
+      filterRules: [element => makeElementInfo(element) ?? undefined],
+    },
+  });
+
+  constructor() {
+    super({ distance: 20 });
+    runningCommand.announce();
+    runningCommand.whileRunning(this.picks.subscribe(this.preview));
+    this.picks.takeSelection();
+  }
+
+  get isComplete(): boolean {
+    return this.picks.state.picked.plane.length === 1 && this.state.distance !== null;
+  }
+
+  setDistance(distance: number | null): void {
+    this.set({ distance });
+    this.preview();
+  }
+
+  confirm(): void {
+    const commands = [this.command('createDatumPlane')];
+    changeDocument(commands, reply => {
+      const [feature] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
+      return { OperationType: 'CreateFeature', OperationTarget: ModelDataReader.getName(feature) ?? '' };
+    });
+  }
+
+  private readonly preview = () => {
+    if (this.isComplete) previewChange([this.command('previewDatumPlane')]);
+  };
+
+  private command(type: string): KernelCommand {
+    const [plane] = this.picks.state.picked.plane;
+    return new KernelCommand(type, 0, JSON.stringify({ FaceId: plane?.id, Distance: this.state.distance }));
+  }
+}
+
+export function DatumPlanePanel({ command }: { command: DatumPlane }) {
+  const { distance } = useLive(command);
+  useLive(command.picks);
+  return (
+    <CommandSheet title="基准面" incomplete={!command.isComplete} onConfirm={() => command.confirm()}>
+      <PickField picks={command.picks} slot="plane" />
+      <NumberField label="距离" unit="mm" value={distance} onChange={value => command.setDistance(value)} />
+    </CommandSheet>
+  );
+}
