@@ -1,6 +1,8 @@
 // Joins the rooms of the workspace: what the lower ones ask of the higher ones, and what is cleared when a document
 // closes. Whoever adds a manager gives it its place here. Without this file nothing in the workspace runs.
 import { joinCommands } from './commands/commandServices.ts';
+import { cacheVariableManager } from './commands/variables/cacheVariableManager.ts';
+import { variableManager } from './commands/variables/variableManager.ts';
 import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
 import { sharedPoint } from './model/elements/points.ts';
 import { featureManager } from './model/features/featureManager.ts';
@@ -33,7 +35,6 @@ const assemblyManager = {
   getElement: () => undefined,
 };
 const renderGroupController = { modifyInstance: nothing };
-const variableManager = { createVariable: nothing, updateVariable: nothing, deleteVariable: nothing };
 const clippingManager = {
   clippedObj: nothing,
   clippedInsObj: nothing,
@@ -82,6 +83,8 @@ joinCommands({ panels, sketchService, sketchEventHandler });
 // ------------------------------------------- what is cleared when a document closes
 
 joinClearing([
+  // Left on this device alone: nobody is there to answer a question.
+  () => appStore.state.sketchActive && sketchService.exitSketchOption(),
   // What points at elements goes before them.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),
@@ -96,5 +99,7 @@ joinClearing([
   () => materialStore.release(),
   () => entityMaterialStore.release(),
   () => sharedPoint.release(),
+  () => cacheVariableManager.reset(),
+  () => variableManager.dispose(),
   () => appStore.forgetDocument(),
 ]);

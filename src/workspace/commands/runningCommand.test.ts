@@ -5,6 +5,7 @@ import '../joinRooms.ts';
 import { appStore } from '../scene/appStore.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
+import { opening } from '../session/opening.ts';
 import { listenToCoeditors } from './coeditorNotices.ts';
 import { joinCommands } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
@@ -38,6 +39,7 @@ beforeEach(() => {
     sketchEventHandler: { setSubCmdMode() {} },
   });
   onTestFinished(() => runningCommand.end());
+  opening.dispose();
 });
 
 const click = (tool: 'Hole' | 'Shell' | 'Draft') =>
@@ -48,6 +50,7 @@ it.each([
   ['another tool', 'CmdExtractShell', () => click('Shell')],
   ['a co-editor', '', () => eventBus.emit('coeditorSyncCommand', 'wang', 'w', 'CmdHole', STOP)],
   ['the closing document', '', disposeWorkspace],
+  ['a lost connection', '', () => opening.lose()],
 ])('ends once, with all that it began, by %s', (_, next, end) => {
   onTestFinished(listenToCoeditors());
   click('Hole');

@@ -7,8 +7,10 @@ import { appStore } from '../scene/appStore.ts';
 import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
+import { opening } from '../session/opening.ts';
 import { clearTraces } from './clearTraces.ts';
 import { commandServices } from './commandServices.ts';
+import { cacheVariableManager } from './variables/cacheVariableManager.ts';
 
 interface State {
   /** The name of the tool whose command runs, "" for none. */
@@ -29,10 +31,12 @@ export class RunningCommand extends LiveState<State> {
   /** Ends the command that runs before. */
   begin(tool: string, cmdMode = ''): void {
     this.end();
+    cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
     this.set({ tool });
     if (cmdMode) appStore.setCmdMode(cmdMode);
     this.whileRunning(whileOpen(() => this.end()));
+    this.whileRunning(opening.subscribe(() => opening.state.isLost && this.end()));
     try {
       const panel = commandServices.panels[tool]?.() ?? null;
       if (this.state.tool === tool) this.set({ panel });

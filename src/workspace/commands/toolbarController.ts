@@ -6,8 +6,8 @@ import { SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits
 /** The tools of the workspace by their names. */
 class ToolbarController {
   readonly toolUnitMap = new Map<string, ToolUnit>();
-  /** A drawing tool that was clicked outside a sketch: it begins once there is one. */
-  preTool: ToolUnit | null = null;
+  /** A drawing tool that was clicked outside a sketch. */
+  private preTool: ToolUnit | null = null;
 
   constructor() {
     for (const [Unit, tools] of toolTable)
@@ -32,7 +32,17 @@ class ToolbarController {
     if (tool instanceof SketchSubCmdToolUnit && !appStore.state.sketchActive) {
       this.getTool('Sketch').handleClick();
       this.preTool = tool;
+      runningCommand.whileRunning(() => {
+        this.preTool = null;
+      });
     } else tool.handleClick();
+  }
+
+  /** The sketch that the user wanted is open: the tool that was clicked for it begins. */
+  sketchOpened(): void {
+    const { preTool } = this;
+    runningCommand.end();
+    if (preTool) this.handleClick(preTool);
   }
 }
 

@@ -32,7 +32,6 @@ export function WorkspaceScreen() {
   const tell = (text: string, duration = 3000) => text && toast.current?.show(text, true, duration);
   useBusEvent('setStatusTip', (text, _category, duration) => tell(text, duration));
   useBusEvent('setCoeditorTip', text => tell(text, 1500));
-  useBusEvent('showRefreshTip', () => runningCommand.end());
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
   if (tooLarge) return <TooLarge />;

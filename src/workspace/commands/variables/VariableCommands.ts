@@ -1,0 +1,33 @@
+import { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import type { Variable } from './Variable.ts';
+
+const command = (type: string, config: Record<string, unknown>) => [
+  new KernelCommand(type, 0, JSON.stringify(config)),
+];
+
+export const VariableCommands = {
+  createVariable: (variable: Variable) =>
+    command('createVariable', {
+      VariableName: variable.variableName,
+      Expression: variable.expression,
+      VariableValue: variable.variableValue,
+      VariableType: variable.variableType,
+      VariableUnit: variable.variableUnit,
+      VariableDescription: variable.variableDescription,
+    }),
+
+  /** What is empty stays as it is. The kernel reads the last two keys with small first letters here. */
+  editVariable({ variableName, ...changed }: Partial<Variable>, newName = '') {
+    const { expression, variableValue, variableDescription, variableType, variableUnit } = changed;
+    return command('assignVariable', {
+      VariableName: variableName,
+      ...(newName && { NewName: newName }),
+      ...(expression && { Expression: expression, VariableValue: variableValue }),
+      ...(variableDescription && { VariableDescription: variableDescription }),
+      ...(variableType && { variableType }),
+      ...((variableUnit || variableType === 'Number') && { variableUnit: variableUnit ?? '' }),
+    });
+  },
+
+  deleteVariable: ({ variableName }: Variable) => command('deleteVariable', { VariableName: variableName }),
+};
