@@ -52,7 +52,7 @@ export const Kind = {
   PENETRATION: 36,
   CROSS_POINT: 37,
   CONVERT_EDGE: 38,
-  /** A circle and the sides of its polygon. Clients have no word for it, so they aren't told. */
+  /** A circle and the sides of its polygon. Clients have no word for it: it has to be hidden. */
   REGULAR: 100,
 } as const;
 

@@ -3,7 +3,7 @@ import { orient } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import { type Frame, place, turn, type Vec3 } from '../vector.ts';
 import { fillAreas } from './areas.ts';
-import { isDimension, Kind } from './constraints.ts';
+import { isDimension } from './constraints.ts';
 import { dimensionData } from './dimensions.ts';
 import { left, minus, size, unit, type Vec2 } from './flat.ts';
 import { spotsOf } from './settle.ts';
@@ -138,7 +138,7 @@ function regionElement({ frame, curves }: SketchData, ID: number, FID: number): 
 
 /** Constraints and dimensions are shown while the sketch is open. */
 export function sketchElements(sketch: SketchData, region: number, FID: number, open: boolean): Element[] {
-  const constraints = open ? sketch.constraints.filter(({ type }) => type !== Kind.REGULAR) : [];
+  const constraints = open ? sketch.constraints.filter(({ hidden }) => !hidden) : [];
   return [
     ...sketch.curves.map(curve => curveElement(curve, { ...sketch, constraints }, FID)),
     ...constraints.filter(one => !isDimension(one)).map(one => constraintElement(one, sketch, FID)),

@@ -29,6 +29,8 @@ export type Constraint = Partial<Driven> & {
   readonly along?: number;
   /** From what a dimension measures to its text. */
   readonly text?: Vec2;
+  /** Clients aren't told of it. */
+  readonly hidden?: boolean;
   /** Left out of the solution: it says what others have said, or can't be met. */
   readonly status?: number;
 };

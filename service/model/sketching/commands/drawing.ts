@@ -55,6 +55,7 @@ function polygon(center: Vec2, start: Vec2, count: number, around: boolean): Dra
   return {
     shapes: [reference(circle(center, radius)), ...sides],
     bonds: [{ ...bond(Kind.REGULAR, [0], ...starts), value: around ? 1 : 0 }],
+    isOne: true,
   };
 }
 
@@ -70,6 +71,7 @@ function slot(middle: Shape, sides: readonly [Shape, Shape], caps: readonly [Sha
         : [bond(Kind.EQUAL_RADIUS, [3], [4])]),
     ],
     named: [2],
+    isOne: true,
   };
 }
 

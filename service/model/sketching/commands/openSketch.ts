@@ -42,6 +42,8 @@ export type Drawing = {
   readonly shapes: readonly (Shape & { readonly reference?: boolean })[];
   readonly bonds?: readonly Bond[];
   readonly named?: readonly number[];
+  /** The curves stay one shape for good: what holds them together would cover it with icons. */
+  readonly isOne?: boolean;
   /** An arc that the user drew clockwise: its start and end have changed places. */
   readonly turned?: boolean;
 };
@@ -81,5 +83,6 @@ export const drawing =
     const made = shapesOf(reader(run), parameters);
     const drawing: Drawing = 'kind' in made ? { shapes: [made] } : made;
     const bonds = [...joints(drawing.shapes), ...(drawing.bonds ?? [])];
-    draw(run, { ...drawing, bonds }, parameters.Constraints ?? []);
+    const hidden = drawing.isOne === true;
+    draw(run, { ...drawing, bonds: bonds.map(bond => ({ ...bond, hidden })) }, parameters.Constraints ?? []);
   };
