@@ -41,6 +41,11 @@ export type SketchData = {
   readonly constraints: readonly Constraint[];
 };
 
+export const bindsSame = (a: Constraint, b: Constraint): boolean =>
+  a.type === b.type &&
+  a.along === b.along &&
+  a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
+
 /** Whether some constraints can't be met beside the others. */
 export const isFailed = (sketch: SketchData | undefined): boolean =>
   sketch?.constraints.some(({ status }) => status) ?? false;

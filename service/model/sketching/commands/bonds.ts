@@ -1,5 +1,5 @@
 // Constraints as commands tell them.
-import { Refusal, type Run } from '../../command.ts';
+import { type Parameters, type Point, Refusal, type Run } from '../../command.ts';
 import { Kind, touchInside } from '../constraints.ts';
 import { distance } from '../flat.ts';
 import type { Bond, Picked } from '../joints.ts';
@@ -12,6 +12,15 @@ import { isWhole, Snap } from '../spots.ts';
 const ORIGIN = 20;
 /** Slots that a constraint doesn't need hold nothing but zeros. */
 const isMeant = ({ id, snap }: Picked) => id !== 0 || snap === ORIGIN;
+
+/** The elements that a constraint or a dimension names. */
+export const picksOf = (parameters: Parameters): (Picked & { readonly at: Point })[] =>
+  ['First', 'Second', 'Third'].flatMap(which => {
+    const id = parameters[`${which}SnapId`];
+    return id === undefined
+      ? []
+      : [{ id, snap: parameters[`${which}SnapType`], at: parameters[`${which}PickPnt`] }];
+  });
 
 /** Eleven numbers: the kind, then id, point and position of two elements. */
 export function bondOfRow([type = 0, ...rest]: readonly number[]): Bond {

@@ -5,8 +5,8 @@ import { isDimension, Kind, measure } from '../constraints.ts';
 import { dimensionData, measuredPoints } from '../dimensions.ts';
 import { between, minus, type Vec2 } from '../flat.ts';
 import { type Steady, settled, spotsOf } from '../settle.ts';
-import { type Constraint, type SketchData, Verdict } from '../sketch.ts';
-import { constraintOf } from './bonds.ts';
+import { bindsSame, type Constraint, type SketchData, Verdict } from '../sketch.ts';
+import { constraintOf, picksOf } from './bonds.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
 import { dimensionPreview } from './previews.ts';
@@ -15,11 +15,7 @@ import { sizeOf } from './sizes.ts';
 function dimensionOf(run: Run, sketch: SketchData, parameters: Parameters): Constraint {
   const at = reader(run);
   const text = at(parameters.DimPosition);
-  const picks = ['First', 'Second'].map(which => ({
-    id: parameters[`${which}SnapId`],
-    snap: parameters[`${which}SnapType`],
-    at: parameters[`${which}PickPnt`],
-  }));
+  const picks = picksOf(parameters);
   const { id, on } = constraintOf(run, sketch, [], { type: Kind.DISTANCE, picks });
   const points = picks.map(pick => at(pick.at));
   const measured = whatIsMeasured(spotsOf(sketch.curves, { on }), on, points, text, parameters.Direction);
@@ -55,11 +51,6 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
   return settled({ ...sketch, constraints }, driven, atStarts(driven));
 }
 
-const same = (a: Constraint, b: Constraint) =>
-  a.type === b.type &&
-  a.along === b.along &&
-  a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
-
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
@@ -85,7 +76,7 @@ export const dimensionCommands: Record<string, Command> = {
   createDimension: (run, parameters) => {
     const { sketch } = openSketch(run);
     const dimension = dimensionOf(run, sketch, parameters);
-    const known = sketch.constraints.find(other => same(other, dimension));
+    const known = sketch.constraints.find(other => bindsSame(other, dimension));
     const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
     drive(run, sketch, { ...dimension, id: known?.id ?? dimension.id, ...value });
   },

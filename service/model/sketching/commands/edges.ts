@@ -6,7 +6,7 @@ import { minus as apart, dot, type Frame, type Vec3 } from '../../vector.ts';
 import { chains, outlineOf } from '../chains.ts';
 import { Kind } from '../constraints.ts';
 import { between, cross, distance, minus, unit, type Vec2 } from '../flat.ts';
-import { elementIn, fitted, inPlane, projected } from '../outside.ts';
+import { elementIn, fitted, inPlane, pierced, projected } from '../outside.ts';
 import { at, line, type Shape } from '../shapes.ts';
 import { Snap } from '../spots.ts';
 import { draw, openSketch } from './openSketch.ts';
@@ -78,7 +78,8 @@ export const edgeCommands: Record<string, Command> = {
     });
   },
   intersect2d: (run, { FaceId }) => {
-    const shapes = section(elementIn(run, FaceId), openSketch(run).sketch.frame);
+    const [element, { frame }] = [elementIn(run, FaceId), openSketch(run).sketch];
+    const shapes = element.T === FACE ? section(element, frame) : [pierced(element, frame)];
     if (shapes.length === 0) throw new Refusal('所选面与草图平面不相交');
     const bonds = shapes.map((_, i) => ({ type: Kind.GROUND, picks: [{ id: -1 - i, snap: Snap.ALL }] }));
     draw(run, { shapes, bonds });

@@ -4,9 +4,9 @@ import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../fla
 import type { Bond } from '../joints.ts';
 import { pulled, settled } from '../settle.ts';
 import { carried, roundOf, type Shape } from '../shapes.ts';
-import type { SketchCurve, SketchData } from '../sketch.ts';
+import { bindsSame, type Constraint, type SketchCurve, type SketchData } from '../sketch.ts';
 import { Snap } from '../spots.ts';
-import { bondOfRow, constraintOf } from './bonds.ts';
+import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
 
 const bind =
@@ -14,7 +14,8 @@ const bind =
   (run, parameters) => {
     const { sketch } = openSketch(run);
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
-    put(run, settled(sketch, constraints));
+    const isNew = (constraint: Constraint) => !sketch.constraints.some(other => bindsSame(other, constraint));
+    put(run, settled(sketch, constraints.filter(isNew)));
   };
 
 /** Constraints go with what they bind. */
@@ -71,16 +72,7 @@ export function pull(run: Run, curve: SketchCurve, drag: string): void {
 }
 
 export const editingCommands: Record<string, Command> = {
-  addConstraint: bind(parameters => [
-    {
-      type: parameters.Type,
-      picks: ['First', 'Second', 'Third'].map(which => ({
-        id: parameters[`${which}SnapId`],
-        snap: parameters[`${which}SnapType`],
-        at: parameters[`${which}PickPnt`],
-      })),
-    },
-  ]),
+  addConstraint: bind(parameters => [{ type: parameters.Type, picks: picksOf(parameters) }]),
   addConstraints: bind(({ Constraints }) => Constraints.map(bondOfRow)),
   delElements: (run, { ElementIds }) => put(run, without(openSketch(run).sketch, ElementIds)),
   toggleReference: (run, { CurveId }) => {
