@@ -57,19 +57,21 @@ test('frames are drawn only for changes', async ({ app }) => {
   await page.waitForTimeout(100);
   expect(await frames(page)).toBe(idle + 1);
 
-  const [drawn, turns] = await page.evaluate(async () => {
+  const [drawn, moves] = await page.evaluate(async () => {
+    const { cameraControl, viewCube } = stage.scene;
+    const nextFrame = () => new Promise(requestAnimationFrame);
     const before = stage.renderer.info.render.frame;
-    let turns = 0;
-    const end = performance.now() + 1200;
-    stage.scene.viewCube.setViewDirection([0, 0, 1]);
-    while (performance.now() < end) {
-      await new Promise(requestAnimationFrame);
-      if (!stage.scene.cameraControl.enabled) turns += 1;
-    }
-    return [stage.renderer.info.render.frame - before, turns];
+    let moves = 0;
+    cameraControl.addEventListener('change', () => {
+      moves += 1;
+    });
+    viewCube.setViewDirection([0, 0, 1]);
+    while (!cameraControl.enabled) await nextFrame();
+    for (let i = 0; i < 5; i += 1) await nextFrame();
+    return [stage.renderer.info.render.frame - before, moves];
   });
-  expect(drawn).toBeGreaterThan(5);
-  expect(Math.abs(drawn - turns)).toBeLessThanOrEqual(2);
+  expect(moves).toBeGreaterThan(0);
+  expect(drawn).toBe(moves);
 });
 
 test('one finger turns the model, two shift and zoom it, and the last finger of a pinch does nothing', async ({

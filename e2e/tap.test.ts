@@ -4,6 +4,8 @@ import { expect } from 'vitest';
 import { addressOf, signedIn, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
+declare const frames: { drawn: number };
+
 /** Pixels in the colours of a selection. */
 async function selected(page: Page): Promise<number> {
   await page.waitForTimeout(100);
@@ -20,11 +22,8 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 DN80'));
   await page.waitForSelector('[data-testid=model-view]');
-  // The camera moves until the part fits.
-  await page.waitForTimeout(1500);
   const touch = await fingers(page);
-  // The Z axis runs behind the face here.
-  const face: [number, number] = [230, 425];
+  const face: [number, number] = [225, 470];
   const beside: [number, number] = [30, 650];
   const axes = await selected(page);
   // A pixel on an edge may fall to either side while the camera comes to rest.
@@ -39,8 +38,28 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   await shows(axes);
 
   await touch([face], 'cancelled');
-  await touch([face], [face, [200, 425]], [face], []);
+  await touch([face], [face, [200, 470]], [face], []);
   await shows(axes);
-  await touch([face], [[290, 425]], [face], []);
+  await touch([face], [[290, 470]], [face], []);
   expect(await selected(page)).toBeLessThan(axes + 500);
+});
+
+test('opening draws the model once, where it stays', async ({ app }) => {
+  const page = await signedIn(app);
+  // A picture that comes after the model is drawn when it comes.
+  await page.route(/\.(png|jpg)$/, route => route.abort());
+  await page.addInitScript(() => {
+    const frames = { drawn: 0 };
+    const { clear } = WebGL2RenderingContext.prototype;
+    WebGL2RenderingContext.prototype.clear = function (this: WebGL2RenderingContext, mask) {
+      // The view cube has a canvas of its own.
+      if (this.canvas.width > 200) frames.drawn += 1;
+      clear.call(this, mask);
+    };
+    Object.assign(window, { frames });
+  });
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.waitForSelector('[data-testid=model-view]');
+  await page.waitForTimeout(1200);
+  expect(await page.evaluate(() => frames.drawn)).toBe(1);
 });

@@ -1,11 +1,13 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { Kernel } from '../../../service/model/kernel.ts';
+import type { Plain } from '../../../service/model/records.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { ElementType } from '../scene/enums.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { SceneBoundingBox } from '../scene/registry/sceneBoundingBox.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import { emptyWorkspace, received } from './testPart.ts';
@@ -62,4 +64,18 @@ it('lets every corner on the rim of a housing be picked', () => {
   expect(nearest.map(({ params }) => tap(params.position ?? new Vector3())?.id)).toEqual(
     nearest.map(({ id }) => id),
   );
+});
+
+it('shows and picks a part of which one point has no place', () => {
+  const message = new Kernel().document('flange').load();
+  const { Elements = [] } = message.Data as Plain<'AssemblyPartData'>;
+  for (const type of [ElementType.FACE, ElementType.EDGE]) {
+    const [record] = Elements.find(({ T }) => T === type)?.D ?? [];
+    Object.assign(record?.V ?? [], { 3: Number.POSITIVE_INFINITY });
+  }
+  DocumentLoader.parseModelData(received(message));
+  expect(SceneBoundingBox.getBoundBoxSize()).toBeLessThan(300);
+  lookFromAbove();
+  expect(tap(new Vector3(37, 16, 37))?.type).toBe(ElementType.FACE);
+  expect(tap(new Vector3(21.213, 60, 21.213))?.type).toBe(ElementType.EDGE);
 });

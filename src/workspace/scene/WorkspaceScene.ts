@@ -4,6 +4,7 @@ import {
   OrthographicCamera,
   type Plane,
   Scene,
+  Vector2,
   Vector3,
   type WebGLRenderer,
 } from 'three';
@@ -48,8 +49,8 @@ export class WorkspaceScene {
   /** Selects by a drawn box. A sketch switches it on. */
   readonly dragSelectHelper = new DragSelectHelper(this.camera);
   readonly visibleHelper = new VisibleHelper();
-  /** Picks points on the canvas once a tool activates it; nothing before there is a canvas. */
-  selectHelper?: PickHelper;
+  /** Picks points while a tool activates it. */
+  readonly selectHelper = new PickHelper();
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
@@ -68,7 +69,7 @@ export class WorkspaceScene {
     this.listenToControl();
     // A document that is opened in place of another takes over the view.
     if (this.renderer) this.setRenderer(this.renderer);
-    else this.fitToLayout();
+    else this.resize();
   }
 
   get renderer(): WebGLRenderer | undefined {
@@ -111,29 +112,31 @@ export class WorkspaceScene {
     setDrawingRenderer(renderer);
     canvasGestures.connect(renderer.domElement);
     this.cameraControl.listen();
-    this.dragSelectHelper.activate(renderer.domElement);
-    this.selectHelper?.deactivate();
-    this.selectHelper = new PickHelper([], [], renderer.domElement);
+    this.dragSelectHelper.activate();
     this.labels?.dispose();
     this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
-    this.fitToLayout();
+    this.resize();
+    this.render();
   }
 
   /** Another scene takes over the canvas. */
   leaveView(): void {
     this.cameraControl.dispose();
-    this.dragSelectHelper.dispose();
-    this.selectHelper?.deactivate();
-    this.selectHelper = undefined;
+    this.dragSelectHelper.deactivate();
+    this.selectHelper.deactivate();
     this.labels?.dispose();
     this.labels = undefined;
   }
 
-  /**
-   * Fits the picture to the 3D view: a circle stays round whatever the view's shape, and what filled the view fills
-   * it still after the phone was turned.
-   */
+  /** Fits the picture to the 3D view. */
   fitToLayout(): void {
+    this.resize();
+    // A canvas is empty once its size has changed.
+    drawNow(this.draw);
+  }
+
+  /** A circle stays round whatever the view's shape, and what filled the view fills it still after the phone was turned. */
+  private resize(): void {
     const { width = 0, height = 0 } = getLayout() ?? {};
     if (width <= 0 || height <= 0) return;
     const { camera } = this;
@@ -143,11 +146,9 @@ export class WorkspaceScene {
     camera.right = (halfHeight * width) / height;
     camera.left = -camera.right;
     camera.updateProjectionMatrix();
-    if (!this.renderer) return;
-    this.renderer.setSize(width, height, false);
     this.labels?.setSize(width, height);
-    // A canvas is empty once its size has changed.
-    drawNow(this.draw);
+    const { x, y } = this.renderer?.getSize(new Vector2()) ?? {};
+    if (x !== width || y !== height) this.renderer?.setSize(width, height, false);
   }
 
   addHelper(object: Object3D): void {

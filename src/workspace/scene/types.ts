@@ -209,6 +209,8 @@ export interface ViewTouch {
 
 export interface ViewTouchEvent extends ViewTouch {
   touches: readonly ViewTouch[];
+  /** "touch" for a finger, which reaches further than a "mouse" or a "pen". */
+  pointerType?: string;
   /** The system took the finger away, for a gesture of its own. */
   cancelled?: boolean;
 }

@@ -4,10 +4,11 @@ import type { ViewportLayout } from './types.ts';
 
 let layout: ViewportLayout | undefined;
 
-/** The 3D view calls this on every change of its place or size; the picture follows at once. */
+/** The 3D view tells its place and size, also when they haven't changed. The picture follows a new size at once. */
 export function setLayout(next: ViewportLayout): void {
+  const isSameSize = layout?.width === next.width && layout.height === next.height;
   layout = next;
-  scene?.fitToLayout();
+  if (!isSameSize) scene?.fitToLayout();
 }
 
 /** Undefined before the 3D view was laid out for the first time. */

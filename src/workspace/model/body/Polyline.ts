@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry } from 'three';
-import { boxAround } from './boxAround.ts';
+import { setBounds } from './boxAround.ts';
 import { type DisplayRecord, positionsOf } from './displayRecords.ts';
 import { indexArray } from './indexBuffers.ts';
 
@@ -62,6 +62,6 @@ function segments(lines: readonly Polyline[], position: Float32Array): BufferGeo
   }
   const geometry = new BufferGeometry();
   geometry.setAttribute('position', new BufferAttribute(position, 3));
-  geometry.boundingBox = boxAround([position]);
+  setBounds(geometry, position);
   return geometry.setIndex(new BufferAttribute(index, 1));
 }

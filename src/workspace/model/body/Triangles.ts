@@ -2,7 +2,7 @@ import { BufferAttribute, BufferGeometry } from 'three';
 import { assignUV } from '../../scene/assignUV.ts';
 import { FlatShadingMode } from '../../scene/displayToggles.ts';
 import { textureWrap } from '../../scene/materials/textures.ts';
-import { boxAround } from './boxAround.ts';
+import { setBounds } from './boxAround.ts';
 import {
   type DisplayRecord,
   normalsOf,
@@ -112,14 +112,9 @@ export class Triangles {
   }
 
   private makeGeometry(): BufferGeometry {
-    const geometry = new BufferGeometry();
-    const { position, normal, uv } = this;
-    geometry.setAttribute('position', new BufferAttribute(position, 3));
-    if (normal) geometry.setAttribute('normal', new BufferAttribute(normal, 3));
-    if (uv) geometry.setAttribute('uv', new BufferAttribute(uv, 2));
     const index = indexArray(this.corners, this.vertices);
     this.copyIndex(index, 0, 0);
-    return geometry.setIndex(new BufferAttribute(index, 1));
+    return geometryOf(this, index);
   }
 
   private computeNormals(): Float32Array | undefined {
@@ -153,10 +148,17 @@ export function mergeTriangles(patches: readonly Triangles[]): BufferGeometry {
     corner += patch.corners;
   }
 
+  return geometryOf(arrays, index);
+}
+
+function geometryOf(
+  { position, normal, uv }: Omit<Arrays, 'index'>,
+  index: Uint16Array | Uint32Array,
+): BufferGeometry {
   const geometry = new BufferGeometry();
   geometry.setAttribute('position', new BufferAttribute(position, 3));
   if (normal) geometry.setAttribute('normal', new BufferAttribute(normal, 3));
   if (uv) geometry.setAttribute('uv', new BufferAttribute(uv, 2));
-  geometry.boundingBox = boxAround([position]);
+  setBounds(geometry, position);
   return geometry.setIndex(new BufferAttribute(index, 1));
 }

@@ -14,8 +14,11 @@ import { CameraFingers } from './CameraFingers.ts';
 
 type Notices = Record<'change' | 'rotate', object>;
 
-const minZoom = 1e-4;
-const maxZoom = 1e5;
+/**
+ * How many times the model's size the view's shorter side may show, and which part of it: any further out the model
+ * would be a speck that nobody finds again, any further in its coordinates are coarser than the pixels.
+ */
+const [most, least] = [20, 1e-5];
 
 // Scratch values: nothing is allocated while a finger moves.
 const right = new Vector3();
@@ -49,17 +52,19 @@ export class CameraControl extends EventDispatcher<Notices> {
   private endClaim?: () => void;
   private readonly holds = new Set<object>();
   private readonly pivot = new Vector3();
-  private readonly lastPosition = new Vector3();
-  private readonly lastOrientation = new Quaternion();
-  private lastZoom: number;
+  private readonly last = {
+    position: new Vector3(),
+    target: new Vector3(),
+    up: new Vector3(),
+    orientation: new Quaternion(),
+    zoom: 1,
+  };
 
   constructor(camera: OrthographicCamera) {
     super();
     this.camera = camera;
     this.aim();
-    this.lastPosition.copy(camera.position);
-    this.lastOrientation.copy(camera.quaternion);
-    this.lastZoom = camera.zoom;
+    this.remember();
   }
 
   /** False while anybody holds it. Setting it to true lets go what setting it to false held, and nobody else's hold. */
@@ -94,22 +99,46 @@ export class CameraControl extends EventDispatcher<Notices> {
 
   /** Called every frame. Announces a change whoever moved the camera. */
   update(): void {
-    const { camera, fingers } = this;
+    const { camera, fingers, last } = this;
     fingers.read(performance.now());
     const turned = this.enabled && this.applyFingers();
     fingers.clear();
+    if (!this.hasPlace()) this.goBack();
     this.aim();
 
     const moved =
-      !this.lastPosition.equals(camera.position) ||
-      this.lastZoom !== camera.zoom ||
-      1 - Math.abs(this.lastOrientation.dot(camera.quaternion)) > 1e-12;
+      !last.position.equals(camera.position) ||
+      last.zoom !== camera.zoom ||
+      1 - Math.abs(last.orientation.dot(camera.quaternion)) > 1e-12;
     if (!moved) return;
-    this.lastPosition.copy(camera.position);
-    this.lastOrientation.copy(camera.quaternion);
-    this.lastZoom = camera.zoom;
+    this.remember();
     if (turned) this.dispatchEvent({ type: 'rotate' });
     this.dispatchEvent({ type: 'change' });
+  }
+
+  private hasPlace(): boolean {
+    const { position, up, zoom } = this.camera;
+    const sum = (vector: Vector3) => vector.x + vector.y + vector.z;
+    return Number.isFinite(sum(position) + sum(this.target) + sum(up) + zoom) && zoom > 0;
+  }
+
+  private remember(): void {
+    const { camera, target, last } = this;
+    last.position.copy(camera.position);
+    last.target.copy(target);
+    last.up.copy(camera.up);
+    last.orientation.copy(camera.quaternion);
+    last.zoom = camera.zoom;
+  }
+
+  /** Once a value is infinite, no gesture would bring the model back. */
+  private goBack(): void {
+    const { camera, target, last } = this;
+    camera.position.copy(last.position);
+    target.copy(last.target);
+    camera.up.copy(last.up);
+    camera.zoom = last.zoom;
+    camera.updateProjectionMatrix();
   }
 
   /** The camera's matrices follow at once, so that a ray cast before the next frame starts at the right place. */
@@ -145,7 +174,7 @@ export class CameraControl extends EventDispatcher<Notices> {
       // What lies between the fingers stays there.
       fromCenter.set(width / 2 - center.x, height / 2 - center.y);
       const before = this.pixelSize(width);
-      camera.zoom = MathUtils.clamp(camera.zoom * zoom, minZoom, maxZoom);
+      camera.zoom = this.limit(camera.zoom * zoom);
       camera.updateProjectionMatrix();
       this.shift(fromCenter, before - this.pixelSize(width));
     }
@@ -154,6 +183,17 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.fingers.isNew = false;
     this.turnBy((turn.length() * this.rotateSpeed) / Math.max(width, height));
     return true;
+  }
+
+  /** A camera that is beyond a limit already doesn't jump back. */
+  private limit(zoom: number): number {
+    const { camera } = this;
+    const fitting = (2 * Math.min(camera.right, camera.top)) / SceneBoundingBox.getBoundBoxSize();
+    return MathUtils.clamp(
+      zoom,
+      Math.min(camera.zoom, fitting / most),
+      Math.max(camera.zoom, fitting / least),
+    );
   }
 
   private pixelSize(width: number): number {

@@ -1,5 +1,5 @@
 import { Box3, Matrix4, Vector3 } from 'three';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setScene } from '../currentScene.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { setLayout } from '../viewportLayout.ts';
@@ -9,12 +9,14 @@ import { tweens } from './tweens.ts';
 let scene: WorkspaceScene;
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   scene = new WorkspaceScene();
   setScene(scene);
   setLayout({ width: 1000, height: 1000 });
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   scene.dispose();
   setScene(undefined);
 });
@@ -57,6 +59,16 @@ test('a point has no zoom that fits it: the present one stays', () => {
   finish();
   expect(scene.camera.zoom).toBe(1);
   near(scene.cameraControl.target, 3, 4, 5);
+});
+
+test('a box without end, or a point without a place, leaves the camera where it is', () => {
+  const before = scene.camera.clone();
+  scene.cameraTransition.zoomToFit(new Box3(new Vector3(), new Vector3(Number.POSITIVE_INFINITY, 1, 1)));
+  scene.cameraTransition.cameraAnimation(undefined, undefined, new Vector3(Number.NaN, 0, 1));
+  finish();
+  near(scene.camera.position, ...before.position.toArray());
+  near(scene.camera.up, ...before.up.toArray());
+  expect(scene.camera.zoom).toBe(before.zoom);
 });
 
 test('half the time covers half the way', () => {

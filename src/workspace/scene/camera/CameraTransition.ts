@@ -60,6 +60,11 @@ export class CameraTransition {
     this.moveTo(box.getCenter(new Vector3()), this.calcScaleBoxWithCanvas(box));
   }
 
+  /** Ends every move at its goal: nobody has seen yet where it began. */
+  arrive(): void {
+    for (const tween of tweens.getAll()) tween.end();
+  }
+
   /** Fits the objects and lets the model turn about their centre. */
   focus(objects: readonly Object3D[]): void {
     if (objects.length === 0) return;

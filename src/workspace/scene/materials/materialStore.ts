@@ -166,3 +166,6 @@ function copiesOf(material: Material): Material[] {
 }
 
 export const materialStore = new MaterialStore();
+
+// Every part shows its origin. The picture of it comes while the model does, so that the first frame has it.
+materialStore.getMaterial('OriginPointMaterials', 'normal');

@@ -1,16 +1,16 @@
 import { Box2, type Camera, EventDispatcher, type Object3D, Plane, Vector2, Vector3 } from 'three';
 import type { ElementType } from '../enums.ts';
+import { drawingRenderer } from '../frames.ts';
+import { claimGestures } from '../gestures/canvasGestures.ts';
+import type { GestureEvent } from '../gestures/GestureTaker.ts';
 import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { selectionManager } from '../registry/selectionManager.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { scene } from '../sceneAccess.ts';
 import { isInBox } from './boxTest.ts';
-import { calcIntersectionsWithPlane } from './rayPicking.ts';
 
 interface Notices {
-  /** A click: the box selection is over. */
-  dragClear: object;
   /** The corners of the box, on the plane through the origin that faces the camera. */
   dragSelectBox: { startPoint: Vector3; endPoint: Vector3 };
   dragSelecteds: { object: Object3D[] };
@@ -24,11 +24,10 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
   enabled = true;
   /** False: the box is only announced, for the camera to zoom to it. */
   intersectionTest = true;
-  /** Grows from box to box until a click. */
-  selecteds: Object3D[] = [];
 
   private readonly camera: Camera;
-  private canvas?: HTMLElement;
+  private found: readonly Object3D[] = [];
+  private endClaim?: () => void;
   private selectTypes: readonly ElementType[] = [];
   private selectTolerance = 10;
   private start: { pixel: Vector2; point: Vector3 } | null = null;
@@ -39,25 +38,25 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     this.camera = camera;
   }
 
-  activate(canvas: HTMLElement): void {
-    this.deactivate();
-    this.canvas = canvas;
-    window.addEventListener('pointerdown', this.press);
-    window.addEventListener('pointermove', this.move);
-    window.addEventListener('pointerup', this.release);
+  activate(): void {
+    this.endClaim ??= claimGestures('selection', {
+      press: event => this.press(event),
+      drag: event => this.drag(event),
+      move: event => this.move(event),
+      lift: event => this.lift(event),
+      lost: () => this.stop(),
+    });
   }
 
   deactivate(): void {
     this.stop();
-    if (!this.canvas) return;
-    this.canvas = undefined;
-    window.removeEventListener('pointerdown', this.press);
-    window.removeEventListener('pointermove', this.move);
-    window.removeEventListener('pointerup', this.release);
+    this.endClaim?.();
+    this.endClaim = undefined;
   }
 
-  dispose(): void {
-    this.deactivate();
+  /** What boxes have selected and no click has deselected since: the next box adds to it. */
+  get selecteds(): Object3D[] {
+    return this.found.filter(object => elementsOf([object])[0]?.isSelected());
   }
 
   /** None means all. */
@@ -75,47 +74,50 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
   }
 
   clearSelectObjs(): void {
-    this.selecteds = [];
+    this.found = [];
   }
 
   getSelectedElementsByType(type: ElementType): Element[] {
     return elementsOf(this.selecteds).filter(element => element.type === type);
   }
 
-  private readonly press = (event: PointerEvent) => {
+  private press(event: GestureEvent): boolean {
     this.stop();
-    if (!this.enabled || event.button !== 0 || event.pointerType === 'touch') return;
-    const point = event.target === this.canvas && this.pointUnder(event);
+    if (!this.enabled || event.pointerType === 'touch') return false;
+    const point = this.pointUnder(event);
     if (point) this.start = { pixel: new Vector2(event.clientX, event.clientY), point };
-  };
+    return false;
+  }
 
-  private readonly move = (event: PointerEvent) => {
-    if (!this.start) return;
-    if (!this.enabled || (event.buttons & 1) === 0) this.stop();
-    else if (!this.isClick(event)) this.showFrame(this.boxTo(event));
-  };
+  private drag(event: GestureEvent): boolean {
+    if (!this.enabled || !this.start || this.isClick(event)) return false;
+    this.showFrame(this.boxTo(event));
+    return true;
+  }
 
-  private readonly release = (event: PointerEvent) => {
-    const { start, canvas } = this;
-    if (!start || !canvas || !this.enabled || event.button !== 0) {
-      this.stop();
-      return;
-    }
-    const [click, box] = [this.isClick(event), this.boxTo(event)];
+  private move(event: GestureEvent): void {
+    if (this.enabled && this.start) this.showFrame(this.boxTo(event));
+    else this.stop();
+  }
+
+  private lift(event: GestureEvent): void {
+    const { start } = this;
+    const isBox = start && this.enabled && !this.isClick(event);
+    const box = this.boxTo(event);
     this.stop();
-    if (click) {
-      this.dispatchEvent({ type: 'dragClear' });
-      this.selecteds = [];
-    } else if (this.intersectionTest) {
-      this.select(box, event.clientX < start.pixel.x, canvas.getBoundingClientRect());
+    if (!isBox) return;
+    if (this.intersectionTest) {
+      this.select(box, event.clientX < start.pixel.x);
     } else {
       const endPoint = this.pointUnder(event);
-      if (endPoint) this.dispatchEvent({ type: 'dragSelectBox', startPoint: start.point.clone(), endPoint });
+      if (endPoint) this.dispatchEvent({ type: 'dragSelectBox', startPoint: start.point, endPoint });
     }
     scene?.render();
-  };
+  }
 
-  private select(box: Box2, touching: boolean, canvas: DOMRect): void {
+  private select(box: Box2, touching: boolean): void {
+    const canvas = drawingRenderer()?.domElement.getBoundingClientRect();
+    if (!canvas) return;
     const { elementList } = sketchManager.sketchId ? sketchManager : elementManager;
     const found = elementList.flatMap(element => {
       const { type, active, obj3d } = element;
@@ -124,25 +126,24 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
       return isInBox(obj3d, box, touching, this.camera, canvas) ? obj3d : [];
     });
     if (found.length === 0) return;
-    this.selecteds = [...new Set([...this.selecteds, ...found])];
-    selectionManager.addDragSelectElements(elementsOf(this.selecteds));
-    this.dispatchEvent({ type: 'dragSelecteds', object: this.selecteds });
+    this.found = [...this.selecteds, ...found];
+    selectionManager.addDragSelectElements(elementsOf(this.found));
+    this.dispatchEvent({ type: 'dragSelecteds', object: [...this.found] });
   }
 
-  private pointUnder(event: PointerEvent): Vector3 | null {
-    if (!this.canvas || !scene) return null;
+  private pointUnder(event: GestureEvent): Vector3 | null {
     const facing = new Plane(this.camera.getWorldDirection(new Vector3()), 0);
-    return calcIntersectionsWithPlane(scene.camera, this.canvas, facing, event);
+    return scene?.calcIntersectionsWithPlane(facing, event) ?? null;
   }
 
-  private boxTo({ clientX, clientY }: PointerEvent): Box2 {
+  private boxTo({ clientX, clientY }: GestureEvent): Box2 {
     const end = new Vector2(clientX, clientY);
     return new Box2().setFromPoints([this.start?.pixel ?? end, end]);
   }
 
-  private isClick({ clientX, clientY }: PointerEvent): boolean {
-    const { pixel } = this.start ?? {};
-    return !pixel || pixel.distanceTo(new Vector2(clientX, clientY)) < this.selectTolerance;
+  private isClick({ clientX, clientY }: GestureEvent): boolean {
+    const { x = clientX, y = clientY } = this.start?.pixel ?? {};
+    return Math.hypot(clientX - x, clientY - y) < this.selectTolerance;
   }
 
   private showFrame({ min, max }: Box2): void {

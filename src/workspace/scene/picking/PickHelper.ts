@@ -1,5 +1,7 @@
 import { EventDispatcher, type Object3D, Plane, Vector3 } from 'three';
 import { ElementType, GeomType } from '../enums.ts';
+import { claimGestures } from '../gestures/canvasGestures.ts';
+import type { GestureEvent } from '../gestures/GestureTaker.ts';
 import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { scene } from '../sceneAccess.ts';
@@ -45,32 +47,29 @@ const annotations: ReadonlySet<ElementType | undefined> = new Set([
 export class PickHelper extends EventDispatcher<Notices> {
   _enabled = true;
 
-  private readonly canvas: HTMLElement;
-  private objects: readonly Object3D[];
-  private types: readonly ElementType[];
+  private objects: readonly Object3D[] = [];
+  private types: readonly ElementType[] = [];
   private needElements = false;
   private plane: Plane | null = null;
   private facesCamera = false;
   private held: Object3D | null = null;
-
-  constructor(objects: readonly Object3D[], types: readonly ElementType[], canvas: HTMLElement) {
-    super();
-    this.objects = objects;
-    this.types = types;
-    this.canvas = canvas;
-  }
+  private endClaim?: () => void;
 
   activate(): void {
-    this.canvas.addEventListener('pointermove', this.move);
-    this.canvas.addEventListener('pointerdown', this.press);
-    this.canvas.addEventListener('dblclick', this.doubleClick);
+    this.endClaim ??= claimGestures('tool', {
+      press: event => this.press(event),
+      move: event => this.move(event),
+      hover: event => this.move(event),
+      lift: () => this.lift(),
+      lost: () => this.lift(),
+      doubleTap: event => this.doubleTap(event),
+    });
   }
 
   deactivate(): void {
-    this.canvas.removeEventListener('pointermove', this.move);
-    this.canvas.removeEventListener('pointerdown', this.press);
-    this.canvas.removeEventListener('dblclick', this.doubleClick);
-    this.canvas.removeEventListener('pointerup', this.release);
+    this.endClaim?.();
+    this.endClaim = undefined;
+    this.held = null;
   }
 
   setObjects(objects: readonly Object3D[]): void {
@@ -97,42 +96,45 @@ export class PickHelper extends EventDispatcher<Notices> {
     this.facesCamera = type === 2;
   }
 
-  private readonly press = (event: PointerEvent) => {
-    if (!this._enabled || event.button !== 0) return;
-    const pick = this.pick(event);
-    this.held = pick?.object ?? null;
-    if (pick) this.dispatchEvent({ type: 'selectEnd', ...pick });
-    this.canvas.addEventListener('pointerup', this.release);
-  };
+  private press(event: GestureEvent): boolean {
+    const pick = this._enabled && this.pick(event);
+    if (!pick) return false;
+    this.held = pick.object;
+    this.dispatchEvent({ type: 'selectEnd', ...pick });
+    return true;
+  }
 
-  private readonly release = (event: PointerEvent) => {
-    if (!this._enabled || event.button !== 0) return;
-    this.dispatchEvent({ type: 'selectCancel', object: this.held });
+  private lift(): void {
+    const object = this.held;
     this.held = null;
-    this.canvas.removeEventListener('pointerup', this.release);
-  };
+    if (this._enabled) this.dispatchEvent({ type: 'selectCancel', object });
+  }
 
-  private readonly move = (event: PointerEvent) => {
-    if (!this._enabled) return;
+  /** Tells whether anything is under the pointer. */
+  private move(event: GestureEvent): boolean {
+    if (!this._enabled) return false;
     const dragged: Snapping | null = this.held && Element.findElementRef(this.held);
     if (annotations.has(dragged?.type) && dragged?.planeObj) {
       const pickPnt = this.meet(dragged.planeObj, event);
       if (pickPnt) this.dispatchEvent({ type: 'preselectEnd', object: this.held, pickPnt });
-      return;
+      return true;
     }
     const pick = this.pick(event);
     if (!pick?.object) this.dispatchEvent({ type: 'preselectCancel' });
     if (pick) this.dispatchEvent({ type: 'preselectEnd', ...pick });
-  };
+    return pick !== null;
+  }
 
-  private readonly doubleClick = (event: MouseEvent) => {
-    if (!this._enabled) return;
+  private doubleTap(event: GestureEvent): boolean {
+    if (!this._enabled) return false;
+    this.held = null;
     const hit = this.hit(event, this.objects);
     if (hit) this._enabled = false;
     this.dispatchEvent({ type: 'doubleClick', object: hit?.object ?? null, pickPnt: hit?.point ?? null });
-  };
+    return true;
+  }
 
-  private pick(event: MouseEvent): Pick | null {
+  private pick(event: GestureEvent): Pick | null {
     const objects = this.needElements ? [...elementManager.elementObj3dList, ...this.objects] : this.objects;
     const hit = this.hit(event, objects);
     if (hit) return { object: hit.object, pickPnt: snap(hit) };
@@ -140,10 +142,8 @@ export class PickHelper extends EventDispatcher<Notices> {
     return pickPnt && { object: null, pickPnt };
   }
 
-  private hit(event: MouseEvent, objects: readonly Object3D[]): RayHit | null {
-    const { left, top } = this.canvas.getBoundingClientRect();
-    const at = { locationX: event.clientX - left, locationY: event.clientY - top };
-    const hits = scene?.calcIntersections(objects, { ...at, touches: [at] }) ?? [];
+  private hit(event: GestureEvent, objects: readonly Object3D[]): RayHit | null {
+    const hits = scene?.calcIntersections(objects, event) ?? [];
     const hit = resolvePickingForAnnotate(hits, this.types);
     return hit && { ...hit, object: elementOf(hit)?.obj3d ?? hit.object };
   }
@@ -153,7 +153,7 @@ export class PickHelper extends EventDispatcher<Notices> {
     return new Plane(scene.camera.getWorldDirection(new Vector3()), 0);
   }
 
-  private meet(plane: Plane | null, event: MouseEvent): Vector3 | null {
+  private meet(plane: Plane | null, event: GestureEvent): Vector3 | null {
     return (plane && scene?.calcIntersectionsWithPlane(plane, event)) ?? null;
   }
 }

@@ -18,12 +18,15 @@ export class DynamicRaycaster {
     return this.raycaster;
   }
 
-  /** Never more than the scene's own size, so that a small model zoomed far out isn't hit from anywhere. */
-  updateThreshold(camera: Camera, boxSize: number): void {
+  /**
+   * Never more than the scene's own size, so that a small model zoomed far out isn't hit from anywhere. Somebody with a
+   * wider reach than a mouse gives its factor.
+   */
+  updateThreshold(camera: Camera, boxSize: number, reach = 1): void {
     if (!(camera instanceof OrthographicCamera)) return;
     const { Line, Points } = this.raycaster.params;
-    Line.threshold = MathUtils.clamp(5 * fingerLength(camera), 0, boxSize);
-    this.spriteThreshold = MathUtils.clamp(10 * fingerLength(camera), 0, boxSize);
+    Line.threshold = MathUtils.clamp(5 * reach * fingerLength(camera), 0, boxSize);
+    this.spriteThreshold = MathUtils.clamp(10 * reach * fingerLength(camera), 0, boxSize);
     Points.threshold = this.spriteThreshold / 2;
   }
 }

@@ -91,6 +91,44 @@ describe('a tap', () => {
     }
   });
 
+  it.each([
+    ['above', [0, 0, 300]],
+    ['the side', [300, 0, 100]],
+  ] as const)('of a finger takes the edge or vertex beside it, seen from %s', (_, position) => {
+    lookDown(4);
+    scene.camera.position.fromArray(position);
+    scene.camera.lookAt(0, 0, 0);
+    scene.camera.updateMatrixWorld();
+    // A groove of 14 pixels between two edges, a vertex at the end of one, and an edge that the plate hides.
+    const groove = 4.375 / scene.camera.position.clone().normalize().z;
+    const line = (id: string, x: number, z = 0) => edge(id, new Vector3(x, -40, z), new Vector3(x, 40, z));
+    const [left, right] = [line('left', 0), line('right', groove)];
+    show(
+      face('face', 0, 400),
+      left,
+      right,
+      line('hidden', -100, -50),
+      vertex('vertex', new Vector3(0, 40, 0)),
+    );
+
+    const tapped = (at: Vector3, beside: number, pointerType: string) => {
+      const touch = { locationX: at.x + beside, locationY: at.y, touches: [], pointerType };
+      return resolvePicking(scene.calcIntersections(elementManager.elementObj3dList, touch))?.id;
+    };
+    for (const [x, y, z, beside, finger, mouse] of [
+      [0, 0, 0, -7, 'left', 'face'],
+      [0, 0, 0, -12, 'face', 'face'],
+      [0, 0, 0, 7, 'face', 'face'],
+      [0, 0, 0, -1, 'left', 'left'],
+      [0, 40, 0, -6, 'vertex', 'face'],
+      [-100, 0, -50, -6, 'face', 'face'],
+    ] as const) {
+      const place = scene.worldToScreen(new Vector3(x, y, z));
+      const picked = ['touch', 'mouse'].map(type => tapped(place, beside, type));
+      expect(picked, `${beside} pixels beside ${x}, ${y}`).toEqual([finger, mouse]);
+    }
+  });
+
   it('reaches what is seen in front of the camera plane, however far', () => {
     show(face('near', 50_000, 1000), face('far', -50_000, 1000));
     expect(tap()).toBe('near');

@@ -80,11 +80,16 @@ function growBy(box: Box3, object: Object3D): void {
     const instanced = object as InstancedMesh;
     for (let i = 0; i < instanced.count; i++) {
       place.fromArray(instanced.instanceMatrix.array, i * 16).premultiply(object.matrixWorld);
-      box.union(part.copy(geometry.boundingBox).applyMatrix4(place));
+      unite(box, part.copy(geometry.boundingBox).applyMatrix4(place));
     }
   } else {
-    box.union(part.copy(geometry.boundingBox).applyMatrix4(object.matrixWorld));
+    unite(box, part.copy(geometry.boundingBox).applyMatrix4(object.matrixWorld));
   }
+}
+
+/** One object without a place would make the whole scene's box useless. */
+function unite(box: Box3, { min, max }: Box3): void {
+  if ([...min, ...max].every(Number.isFinite)) box.expandByPoint(min).expandByPoint(max);
 }
 
 export const SceneBoundingBox = new SceneBox();

@@ -42,9 +42,9 @@ function showScene(view: HTMLElement): () => void {
     setLayout({ left, top, width, height });
   };
   layOut();
-  scene?.setRenderer(renderer);
-  scene?.render();
   scene?.cameraTransition.zoomToFit();
+  scene?.cameraTransition.arrive();
+  scene?.setRenderer(renderer);
   const stopLoop = startFrameLoop();
   const resizing = new ResizeObserver(layOut);
   resizing.observe(view);
