@@ -65,7 +65,7 @@ export default {
   '../../scripts/phone/iconLayer.png': { svg: svg(layer, '0 0 100 100'), width: 432 },
   '../../scripts/phone/launch.png': { svg: svg(launch, '0 0 1000 1000'), width: 2732 },
   'logo.svg': { svg: svg(mark, '0 0 100 100') },
-  'startUp.png': { svg: splash, width: 1170, height: 2340 },
+  'startUp.webp': { svg: splash, width: 1170, height: 2340 },
   'wxicon.png': badge('#2aae67', bubbles),
   'apple-login.png': badge('#111418', apple),
 } satisfies Pictures;

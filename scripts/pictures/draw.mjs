@@ -29,6 +29,17 @@ function colourClearPixels(bytes) {
   return PNG.sync.write(image);
 }
 
+/** Runs in the page: browsers can write what their screenshots can't be. */
+async function toWebP(png) {
+  const picture = new Image();
+  picture.src = `data:image/png;base64,${png}`;
+  await picture.decode();
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width: picture.width, height: picture.height });
+  canvas.getContext('2d').drawImage(picture, 0, 0);
+  return canvas.toDataURL('image/webp', 0.9).split(',')[1];
+}
+
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
 const page = await browser.newPage();
 let drawn = 0;
@@ -44,6 +55,12 @@ for (const [path, picture] of Object.entries(pictures)) {
     await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
     if (path.endsWith('.png'))
       writeFileSync(target, colourClearPixels(await page.screenshot({ omitBackground: true })));
+    else if (path.endsWith('.webp'))
+      writeFileSync(
+        target,
+        await page.evaluate(toWebP, (await page.screenshot()).toString('base64')),
+        'base64',
+      );
     else writeFileSync(target, await page.screenshot({ type: 'jpeg', quality: 88 }));
   }
   drawn += 1;

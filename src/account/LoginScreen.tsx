@@ -5,8 +5,8 @@ import { picture } from '../common/picture.ts';
 import { UpdatePrompt } from '../common/update/UpdatePrompt.tsx';
 import { validPhoneNumber } from '../common/validators.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
+import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { Spinner } from '../common/widgets/Spinner.tsx';
 import { WaitingToast } from '../common/widgets/Toast.tsx';
 import { AccountForm, FormButton, FormField, PhoneField, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
@@ -57,12 +57,7 @@ export function LoginScreen() {
     protocol.current?.isShowModal(true);
   }
 
-  if (signIn.loading)
-    return (
-      <div className={styles.loading}>
-        <Spinner size={48} />
-      </div>
-    );
+  if (signIn.loading) return <LoadingCover />;
   return (
     <AccountForm>
       {signIn.busy && <WaitingToast text="正在登录中......" />}

@@ -44,7 +44,7 @@ export function StartUpScreen() {
   if (documentAt(location.pathname)) return <LoadingCover />;
   return (
     <div className={styles.page}>
-      {device !== 'ios' && <img src={picture('startUp.png')} alt="Volmera" />}
+      {device === 'android' && <img src={picture('startUp.webp')} alt="Volmera" />}
       <ConsentDialog
         visible={visible}
         agree={agree}

@@ -42,7 +42,7 @@ export function ConfirmDialog(props: Props) {
     <PopupModal ref={modal} width={isTablet() ? 240 : '65%'} locked={isWaiting}>
       <div className={styles.question}>{isWaiting ? waiting : children}</div>
       <div className={styles.buttons} data-waiting={isWaiting}>
-        {isWaiting && <Spinner />}
+        {isWaiting && <Spinner colour="var(--primary)" />}
         <button
           type="button"
           onClick={() => {

@@ -5,9 +5,7 @@ import { Spinner } from './Spinner.tsx';
 export function LoadingCover({ text = '正在加载中...' }: { text?: string }) {
   return (
     <div className={styles.cover}>
-      <span className={styles.spinner}>
-        <Spinner size={50} follows />
-      </span>
+      <Spinner size={50} colour="var(--primary)" follows />
       <p>{text}</p>
     </div>
   );

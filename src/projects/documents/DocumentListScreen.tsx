@@ -13,7 +13,7 @@ import { OrderBar } from '../bars/OrderBar.tsx';
 import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
-import { Failed, Spinner } from '../list/RowListView.tsx';
+import { Failed, Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { DocumentCard } from './DocumentCard.tsx';
@@ -90,7 +90,7 @@ export function DocumentListScreen() {
       <ImportPanel ref={imports} />
       <div className={styles.body}>
         {failed && <Failed retry={reload} />}
-        {!loaded && !failed && <Spinner text="Loading..." />}
+        {!loaded && !failed && <Loading text="Loading..." />}
         {loaded && shown.length === 0 && <EmptyView />}
         {shown.length > 0 && (
           <DocumentGrid

@@ -1,9 +1,9 @@
-import { SpinLoading } from 'antd-mobile';
 import { useCallback, useRef } from 'react';
 import { useAttempt } from '../../common/attempt.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { accepted, formOf, httpClient } from '../../common/httpClient.ts';
 import { say } from '../../common/notice.ts';
+import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { useIsInSight } from '../bars/TabPanes.tsx';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
@@ -66,7 +66,7 @@ function PublicRow({ row, describe, showMine }: RowProps) {
 function CopyingOverlay() {
   return (
     <div className={styles.copying}>
-      <SpinLoading color="primary" style={{ '--size': '20px' }} />
+      <Spinner colour="var(--primary)" />
       正在复制...
     </div>
   );

@@ -1,10 +1,10 @@
-import { SpinLoading } from 'antd-mobile';
 import { CheckCircleFill, CloseCircleFill } from 'antd-mobile-icons';
+import { Spinner } from '../../common/widgets/Spinner.tsx';
 import type { Progress } from './currentImport.ts';
 import styles from './ImportBanner.module.css';
 
 const icons = {
-  loading: <SpinLoading color="primary" style={{ '--size': '16px' }} />,
+  loading: <Spinner size={16} colour="var(--primary)" />,
   success: <CheckCircleFill color="var(--success)" />,
   error: <CloseCircleFill color="var(--danger)" />,
 };

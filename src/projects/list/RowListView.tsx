@@ -1,7 +1,8 @@
 // The one list of the project screens: pull to refresh, pages at the end, and what stands there when there are no rows.
-import { DotLoading, PullToRefresh, SpinLoading } from 'antd-mobile';
+import { DotLoading, PullToRefresh } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
@@ -27,7 +28,7 @@ type Props<Item extends Row, Folder extends Row> = {
 };
 
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
-  const { list, renderRow, opening = <Spinner text="正在加载中..." /> } = props;
+  const { list, renderRow, opening = <Loading text="正在加载中..." /> } = props;
   const texts = { ...usualTexts, ...props.texts };
   const { folders, rows: pages, activity, failed, asked, sought } = useLive(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
@@ -113,10 +114,10 @@ function useEndReached(list: { loadMore(): void }, length: number, isRefreshing:
   return end;
 }
 
-export function Spinner({ text }: { text: string }) {
+export function Loading({ text }: { text: string }) {
   return (
     <div className={styles.spinner}>
-      <SpinLoading color="primary" style={{ '--size': '40px' }} />
+      <Spinner size={40} colour="var(--primary)" />
       <span>{text}</span>
     </div>
   );

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { TabPanes } from '../bars/TabPanes.tsx';
 import type { Row, RowList } from './RowList.ts';
-import { RowListView, Spinner } from './RowListView.tsx';
+import { Loading, RowListView } from './RowListView.tsx';
 
 type Props<Item extends Row, Folder extends Row, Found extends Row> = {
   list: RowList<Item, Folder>;
@@ -21,7 +21,7 @@ export function SearchableList<Item extends Row, Folder extends Row, Found exten
         list: () => <RowListView list={list} renderRow={renderRow} />,
         search: () =>
           search && (
-            <RowListView list={search} renderRow={renderRow} opening={<Spinner text="正在搜索项目" />} />
+            <RowListView list={search} renderRow={renderRow} opening={<Loading text="正在搜索项目" />} />
           ),
       }}
     />

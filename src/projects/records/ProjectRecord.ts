@@ -12,7 +12,6 @@ export class ProjectRecord {
   owner = '';
   createTime?: Date;
   lastEditTime?: Date;
-  lastEditTimeLocale?: string;
   lastEditUser = '';
   isPrivate?: boolean;
   screenShot = '';
@@ -40,7 +39,6 @@ export class ProjectRecord {
     record.owner = from.ownerName || from.CreateUserName || from.createUserName;
     record.createTime = dateOf(from.CreateTime || from.createTime);
     record.lastEditTime = dateOf(from.LastEditTime || from.lastEditTime);
-    record.lastEditTimeLocale = dateOf(from.lastEditTime)?.toLocaleString();
     record.lastEditUser = from.lastEditUser?.username ?? '';
     record.isPrivate = from.IsPrivate || from.privateOwned;
     record.screenShot = from.ScreenShot === null ? '/images/placeholder.jpg' : from.ScreenShot;
@@ -54,6 +52,10 @@ export class ProjectRecord {
     record.accessRights = from.accessRights || [];
     record.shareTime = from.shareTime || '';
     return record;
+  }
+
+  get lastEditTimeLocale(): string | undefined {
+    return this.lastEditTime?.toLocaleString();
   }
 
   static parseProjectInfos(sources: readonly ServiceProject[]): ProjectRecord[] {

@@ -1,0 +1,11 @@
+import { documentAt } from '../common/webWorkspace.ts';
+import { isSignedOut } from '../platform/cookies.ts';
+import { LaterScreen } from './LaterScreen.ts';
+import { screens } from './screens.tsx';
+
+/** Loads the screen that will follow the start-up: the check of the session takes as long. */
+export function loadAhead(): void {
+  const next = documentAt(location.pathname) ? 'Workspace' : isSignedOut() ? 'Login' : 'Home';
+  const { Screen } = screens[next];
+  if (Screen instanceof LaterScreen) Screen.load();
+}
