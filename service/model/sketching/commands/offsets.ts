@@ -45,9 +45,8 @@ function joined(copies: Copy[], i: number, next: number): void {
   const ends = [a.step.backward ? 0 : 1, b.step.backward ? 1 : 0];
   const [end, start] = [at(a.shape, ends[0] ?? 0), at(b.shape, ends[1] ?? 0)];
   if (distance(end, start) < 1e-6) return;
-  const meeting = crossings(a.shape, b.shape, endless(a.shape), endless(b.shape)).reduce(
-    (best, here) => (!best || distance(here.at, end) < distance(best.at, end) ? here : best),
-    undefined as ReturnType<typeof crossings>[number] | undefined,
+  const [meeting] = crossings(a.shape, b.shape, endless(a.shape), endless(b.shape)).sort(
+    (one, other) => distance(one.at, end) - distance(other.at, end),
   );
   if (!meeting) return;
   const upTo = ({ shape }: Copy, end: number | undefined, place: number) =>
