@@ -13,7 +13,7 @@ export type Content = {
   features: Plain<'FeatureData'>[];
   elements: Map<number, Plain<'ElementData'>>;
   entities: Map<number, Plain<'EntityData'>>;
-  variables: readonly Plain<'VariableData'>[];
+  variables: State['variables'];
 };
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean };
@@ -33,6 +33,11 @@ export class PartBuilder {
   has(key: string): boolean {
     const at = this.state.features.findIndex(feature => feature.key === key);
     return at >= 0 && at < this.state.bar && !this.state.features[at]?.suppressed;
+  }
+
+  /** A measure that the user can change. */
+  variable(name: string, otherwise: number): number {
+    return this.state.variables.find(({ VariableName }) => VariableName === name)?.SystemValue ?? otherwise;
   }
 
   /** What the pieces of a body name as their maker. */

@@ -1,6 +1,7 @@
 // What a message has to say so that a client that shows one content comes to show the next.
 import type { Content } from './PartBuilder.ts';
 import type { Plain } from './records.ts';
+import { keyOf } from './state.ts';
 
 type Difference<Id, T> = { added: T[]; changed: T[]; removed: Id[] };
 
@@ -50,9 +51,10 @@ export function changes(before: Content, after: Content): Plain<'IncrementalData
     after.entities,
     (old, entity) => differs(old, entity) || elementsOf(entity).some(id => touched.has(id)),
   );
-  const names = (list: Content['variables']) =>
-    new Map(list.map(variable => [variable.VariableName, variable]));
-  const [oldVariables, newVariables] = [names(before.variables), names(after.variables)];
+  const byKey = (list: Content['variables']) => new Map(list.map(variable => [keyOf(variable), variable]));
+  const [oldVariables, newVariables] = [byKey(before.variables), byKey(after.variables)];
+  const variables = compare(oldVariables, newVariables);
+  const oldName = (key = '') => oldVariables.get(key)?.VariableName;
   return {
     kind: 'IncrementalData',
     FeatureDatas: featureChanges(before.features, after.features),
@@ -62,15 +64,12 @@ export function changes(before: Content, after: Content): Plain<'IncrementalData
     AddEntities: entities.added,
     ModEntities: entities.changed,
     DelEntities: entities.removed,
-    AddVariables: after.variables.filter(({ VariableName }) => !oldVariables.has(VariableName)),
-    ModVariables: after.variables
-      .filter(variable => {
-        const old = oldVariables.get(variable.VariableName);
-        return old && differs(old, variable);
-      })
-      .map(variable => ({ ...variable, NewName: variable.VariableName })),
-    DelVariables: before.variables
-      .filter(({ VariableName }) => !newVariables.has(VariableName))
-      .map(({ VariableName }) => ({ VariableName })),
+    AddVariables: variables.added,
+    ModVariables: variables.changed.map(variable => ({
+      ...variable,
+      VariableName: oldName(keyOf(variable)),
+      NewName: variable.VariableName,
+    })),
+    DelVariables: variables.removed.map(key => ({ VariableName: oldName(key) })),
   };
 }

@@ -10,17 +10,22 @@ type Known = Map<number | undefined, unknown>;
 const byId = (records: readonly { ID?: number | undefined }[] = []): Known =>
   new Map(records.map(record => [record.ID, record]));
 
+const byName = (records: readonly Plain<'VariableData'>[] = []) =>
+  new Map(records.map(record => [record.VariableName ?? '', record]));
+
 /** What a client keeps: it takes a load whole and follows every change. */
 class Mirror {
   readonly elements: Known;
   readonly entities: Known;
   readonly features: Known;
+  readonly variables: Map<string, Plain<'VariableData'>>;
   sketch: Known = new Map();
 
   constructor(load: Plain<'AssemblyPartData'>) {
     this.elements = byId(load.Elements);
     this.entities = byId(load.Entities);
     this.features = byId(load.FeatureDatas?.map(record => ({ ...record, Opt: '' })));
+    this.variables = byName(load.Variables);
   }
 
   follow({ Mode, SketchWorkState, Data }: PlainMessage): void {
@@ -37,6 +42,11 @@ class Mirror {
       shown.set(id, record);
     for (const [id, record] of byId([...(change.AddEntities ?? []), ...(change.ModEntities ?? [])]))
       this.entities.set(id, record);
+    for (const { VariableName = '' } of [...(change.DelVariables ?? []), ...(change.ModVariables ?? [])])
+      this.variables.delete(VariableName);
+    for (const record of change.AddVariables ?? []) this.variables.set(record.VariableName ?? '', record);
+    for (const { NewName = '', ...record } of change.ModVariables ?? [])
+      this.variables.set(NewName, { ...record, VariableName: NewName });
     for (const record of change.FeatureDatas ?? [])
       if (record.Opt === 'Delete') this.features.delete(record.ID);
       else this.features.set(record.ID, { ...record, Opt: '' });
@@ -76,6 +86,11 @@ it('tells changes that lead to what a fresh load brings', () => {
   const curves = () =>
     [...mirror.sketch.values()].filter(element => (element as { T: number }).T === 8).length;
 
+  const create = (VariableName: string, Expression: number) =>
+    command('createVariable', 0, { VariableName, Expression });
+  const assign = (VariableName: string, Expression: string | number, NewName?: string) =>
+    command('assignVariable', 0, { VariableName, Expression, NewName });
+
   /** A step may leave a sketch open with some curves in it. */
   const steps: [string, () => KernelCommand[], number?][] = [
     ['suppress the thread', () => [command('suppressFeature', feature('thread'))]],
@@ -109,6 +124,13 @@ it('tells changes that lead to what a fresh load brings', () => {
     ['shift it', () => [command('editDatumPlane', last(), { FaceId: entity('XY')?.ID, Distance: 35 })]],
     ['delete the cover', () => [command('deleteFeature', feature('cover'))]],
     ['bring the thread back', () => [command('unsuppressFeature', feature('thread'))]],
+    ['make the plate as thick as a new variable', () => [create('wall', 9), assign('height', 'wall')]],
+    ['name that differently', () => [assign('wall', 7, 'thickness')]],
+    ['undo that', () => [command('undo')]],
+    [
+      'let the plate go its own way',
+      () => [assign('height', 12), command('deleteVariable', 0, { VariableName: 'wall' })],
+    ],
     ['open a sketch', () => newSketch, 0],
     ['close it empty', () => [command('exitSketch')]],
   ];
@@ -120,9 +142,10 @@ it('tells changes that lead to what a fresh load brings', () => {
     mirror.follow(answer);
     expect([title, curves()]).toEqual([title, open ?? 0]);
     if (open !== undefined) continue;
-    const { elements, entities, features } = document.content;
+    const { elements, entities, features, variables } = document.content;
     expect(mirror.elements, title).toEqual(elements);
     expect(mirror.entities, title).toEqual(entities);
+    expect(mirror.variables, title).toEqual(byName(variables));
     expect(mirror.features, title).toEqual(byId(features.map(record => ({ ...record, Opt: '' }))));
   }
 });

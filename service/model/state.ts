@@ -27,6 +27,10 @@ type OpenSketch = {
   readonly drag?: string | undefined;
 };
 
+/** The key stays when the variable gets another name. */
+export type Variable = Plain<'VariableData'> & { readonly key?: string };
+export const keyOf = ({ key, VariableName = '' }: Variable): string => key ?? VariableName;
+
 export type State = {
   readonly features: readonly Feature[];
   /** Features from this place on stand behind the roll-back bar. */
@@ -35,7 +39,7 @@ export type State = {
   readonly shown: ReadonlyMap<number, boolean>;
   readonly looks: ReadonlyMap<number, Plain<'AttributeData'>>;
   readonly names: ReadonlyMap<number, string>;
-  readonly variables: readonly Plain<'VariableData'>[];
+  readonly variables: readonly Variable[];
   readonly removed: ReadonlySet<number>;
   /** The sketch that is open for editing: its feature keeps the old curves until it is closed. */
   readonly open?: OpenSketch | undefined;

@@ -1,64 +1,69 @@
 // The document's variables.
 import { type Command, changing, Refusal } from './command.ts';
-import type { Plain } from './records.ts';
+import { keyOf, type State, type Variable } from './state.ts';
 
 /** Enough of expressions for a developer's machine: numbers, and other variables by their names. */
-function evaluate(expression: string, variables: readonly Plain<'VariableData'>[]): number {
+function evaluate(expression: string, variables: readonly Variable[]): number {
   const known = variables.find(({ VariableName }) => VariableName === expression.trim());
-  const value = known?.VariableValue ?? Number(expression);
+  // A variable that names itself by a detour is no longer among the others when its turn comes.
+  const others = variables.filter(variable => variable !== known);
+  const value = known ? evaluate(known.VariableExpression ?? '', others) : Number(expression || Number.NaN);
   if (Number.isNaN(value)) throw new Refusal('表达式无效');
   return value;
 }
 
+/** Whatever names a variable follows it. */
+function withVariables(state: State, variables: readonly Variable[]): State {
+  const settled = variables.map(variable => {
+    const value = evaluate(variable.VariableExpression ?? '', variables);
+    return { ...variable, VariableValue: value, SystemValue: value };
+  });
+  return { ...state, variables: settled };
+}
+
+const find = ({ variables }: State, name: string) =>
+  variables.find(({ VariableName }) => VariableName === name);
+
 export const variableCommands: Record<string, Command> = {
-  createVariable: changing(
-    (state, { VariableName, Expression, VariableType, VariableUnit, VariableDescription }) => {
-      if (state.variables.some(variable => variable.VariableName === VariableName))
-        throw new Refusal('变量已存在');
-      const VariableValue = evaluate(String(Expression), state.variables);
-      const variable = {
-        VariableName,
-        VariableExpression: String(Expression),
-        VariableValue,
-        SystemValue: VariableValue,
-        VariableType,
-        VariableUnit,
-        VariableDescription,
-      };
-      return { ...state, variables: [...state.variables, variable] };
-    },
-    'attribute',
-  ),
+  createVariable: changing((state, { VariableName, Expression, ...others }, { document }) => {
+    if (find(state, VariableName)) throw new Refusal('变量已存在');
+    const { VariableType, VariableUnit, VariableDescription } = others;
+    const variable: Variable = {
+      key: `variable${document.nextId()}`,
+      VariableName,
+      VariableExpression: String(Expression),
+      VariableType,
+      VariableUnit,
+      VariableDescription,
+    };
+    return withVariables(state, [...state.variables, variable]);
+  }, 'attribute'),
 
   assignVariable: changing(
-    (state, { VariableName, Expression, VariableDescription, variableType, variableUnit }) => {
-      const old = state.variables.find(variable => variable.VariableName === VariableName);
+    (state, { VariableName, NewName, Expression, VariableDescription, variableType, variableUnit }) => {
+      const old = find(state, VariableName);
       if (!old) throw new Refusal('变量不存在');
-      const value = Expression === undefined ? undefined : evaluate(String(Expression), state.variables);
-      const changed = {
-        ...old,
-        ...(value !== undefined && {
-          VariableExpression: String(Expression),
-          VariableValue: value,
-          SystemValue: value,
-        }),
+      if (NewName && find(state, NewName)) throw new Refusal('变量已存在');
+      const change: Variable = {
+        ...(NewName && { key: keyOf(old), VariableName: NewName }),
+        ...(Expression !== undefined && { VariableExpression: String(Expression) }),
         ...(VariableDescription && { VariableDescription }),
         ...(variableType && { VariableType: variableType }),
         ...(variableUnit !== undefined && { VariableUnit: variableUnit }),
       };
-      return {
-        ...state,
-        variables: state.variables.map(variable => (variable === old ? changed : variable)),
-      };
+      const variables = state.variables.map(variable => {
+        if (variable === old) return { ...old, ...change };
+        return NewName && variable.VariableExpression === VariableName
+          ? { ...variable, VariableExpression: NewName }
+          : variable;
+      });
+      return withVariables(state, variables);
     },
     'attribute',
   ),
 
-  deleteVariable: changing(
-    (state, { VariableName }) => ({
-      ...state,
-      variables: state.variables.filter(variable => variable.VariableName !== VariableName),
-    }),
-    'attribute',
-  ),
+  deleteVariable: changing((state, { VariableName }) => {
+    const variables = state.variables.filter(variable => variable.VariableName !== VariableName);
+    return withVariables(state, variables);
+  }, 'attribute'),
 };

@@ -61,7 +61,7 @@ export const fixture: Sample = {
   variables: [
     {
       VariableName: 'height',
-      VariableExpression: '14',
+      VariableExpression: String(PLATE),
       VariableType: 'Length',
       VariableUnit: 'mm',
       VariableValue: PLATE,
@@ -70,17 +70,18 @@ export const fixture: Sample = {
   ],
 
   build(part) {
+    const height = part.variable('height', PLATE);
     const [plate, hole, shaft] = [rectangle(0, 0, 120, 80, 10), circle(0, 0, 9), circle(0, 0, 8)];
     if (part.has('plate'))
       part.solid('plate', { name: '底板' }, solid => {
-        solid.band(plate, wall(0, PLATE - 2));
-        solid.band(plate, rounding(PLATE - 2, 2));
+        solid.band(plate, wall(0, height - 2));
+        solid.band(plate, rounding(height - 2, 2));
         solid.cap({ z: 0, up: false }, plate, [{ outline: hole }]);
         solid.look = { Color: '#c0392b' };
-        solid.cap({ z: PLATE, up: true, out: -2 }, plate, [{ outline: hole, out: 2 }]);
+        solid.cap({ z: height, up: true, out: -2 }, plate, [{ outline: hole, out: 2 }]);
         solid.look = {};
-        solid.band(hole, wall(0, PLATE - 2, -1));
-        solid.band(hole, slope(PLATE - 2, PLATE, 2, -1));
+        solid.band(hole, wall(0, height - 2, -1));
+        solid.band(hole, slope(height - 2, height, 2, -1));
       });
     if (part.has('plane')) part.datumPlane('plane', { ...TOP, origin: [0, STUD, 0] }, { half: 40 });
     if (part.has('axis')) part.datumLine('axis', [0, -8, 0], [0, 98, 0]);
@@ -99,18 +100,18 @@ export const fixture: Sample = {
     if (part.has('washer'))
       part.solid('washer', { name: '垫圈', hidden: true }, solid => {
         const rim = circle(0, 0, 16);
-        solid.band(rim, wall(PLATE, PLATE + 3));
-        solid.band(hole, wall(PLATE, PLATE + 3, -1));
-        solid.cap({ z: PLATE, up: false }, rim, [{ outline: hole }]);
-        solid.cap({ z: PLATE + 3, up: true }, rim, [{ outline: hole }]);
+        solid.band(rim, wall(height, height + 3));
+        solid.band(hole, wall(height, height + 3, -1));
+        solid.cap({ z: height, up: false }, rim, [{ outline: hole }]);
+        solid.cap({ z: height + 3, up: true }, rim, [{ outline: hole }]);
       });
     if (part.has('cover'))
       part.solid('cover', { name: '护罩', look: { Color: '#5dade2', Opacity: '0.4' } }, solid => {
         const box = rectangle(0, 0, 70, 50, 6);
-        solid.band(box, wall(PLATE + 4, 40));
-        solid.cap({ z: PLATE + 4, up: false }, box, [{ outline: hole }]);
+        solid.band(box, wall(height + 4, 40));
+        solid.cap({ z: height + 4, up: false }, box, [{ outline: hole }]);
         solid.cap({ z: 40, up: true }, box, [{ outline: hole }]);
-        solid.band(hole, wall(PLATE + 4, 40, -1));
+        solid.band(hole, wall(height + 4, 40, -1));
       });
     if (part.has('grip'))
       part.mesh('grip', { name: '手柄', look: { Color: '#34495e' } }, grip([0, 78, 0], 20));
