@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { smsCode } from '../service/main.ts';
+import { demoAccount, smsCode } from '../service/main.ts';
 import { type App, button, onScreen, signedIn, test, top } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
@@ -137,7 +137,7 @@ test('a closed account is signed out, and the next start asks to sign in', async
   await lost;
   await button(page, '确定').click();
   await onScreen(page, 'Login');
-  expect(app.data.users).toEqual([]);
+  expect(app.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
   expect(await page.context().cookies()).toEqual([]);
   await page.reload();
   await onScreen(page, 'Login');

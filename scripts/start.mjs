@@ -15,10 +15,17 @@ const vite = await createServer({
 });
 server.next = vite.middlewares;
 
-const { username, password } = service.demoAccount;
-console.log(
-  `\n  Volmera   ${address}/phone\n  Account   ${username} / ${password}\n  SMS code  ${service.smsCode}\n\n  Ctrl-C ends it.\n`,
-);
+const { demoAccount: own, colleagueAccount: other } = service;
+// Two names of one machine keep two sign-ins apart in one browser.
+const elsewhere = address.replace('127.0.0.1', 'localhost');
+console.log(`
+  Volmera   ${address}/phone
+  Account   ${own.username} / ${own.password}
+  SMS code  ${service.smsCode}
+
+  For a second person on the same projects: ${elsewhere}/phone as ${other.username} / ${other.password}
+  Ctrl-C ends it.
+`);
 
 async function listen(port) {
   try {

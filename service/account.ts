@@ -5,19 +5,18 @@ import { redeemCode } from './smsCodes.ts';
 import { encipher, signIn, userPaths } from './users.ts';
 
 export const demoAccount = { username: 'demo', password: 'demo123' };
+/** Shares projects with the demo user: two people can work on one document. */
+export const colleagueAccount = { username: 'zhoumin', password: 'demo123' };
 
 export function accountPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  data.users.push({
-    id: '1',
-    username: demoAccount.username,
-    password: encipher(demoAccount.password),
-    nickname: '林工',
-    avatar: '',
-    phoneNumber: '13800000001',
-    thirdParties: {},
-  });
+  const person = { avatar: '', thirdParties: {} };
+  for (const [id, nickname, phoneNumber, { username, password }] of [
+    ['1', '林工', '13800000001', demoAccount],
+    ['zhoumin', '周敏', '13800000002', colleagueAccount],
+  ] as const)
+    data.users.push({ ...person, id, nickname, phoneNumber, username, password: encipher(password) });
 
   on('GET /prod/account/info', user => ok({ ...user, password: undefined }));
 

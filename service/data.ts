@@ -1,5 +1,5 @@
 // What the local service knows when it starts. Each subject keeps its own records here, in memory.
-import type { ProjectDocument, SavedChange, Task, User } from './records.ts';
+import type { Comment, ProjectDocument, SavedChange, Task, User } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';
 
 export function createData() {
@@ -8,6 +8,8 @@ export function createData() {
     /** By project id; filled when a project is first opened. */
     documents: new Map<string, ProjectDocument[]>(),
     savedChanges: [] as SavedChange[],
+    /** By project id; filled when they are first asked for. */
+    comments: new Map<string, Comment[]>(),
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     /** The newest first. */

@@ -1,6 +1,7 @@
 // Stands in for the real service on a developer's machine and in tests. Everything is in memory.
-import { accountPaths, demoAccount } from './account.ts';
+import { accountPaths, colleagueAccount, demoAccount } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
+import { commentPaths } from './comments.ts';
 import { createData } from './data.ts';
 import { documentPaths } from './documents.ts';
 import { workspaceHub } from './hub/hub.ts';
@@ -12,7 +13,7 @@ import { versionPaths } from './versions.ts';
 import { webHostPaths } from './webHost.ts';
 import { webSignInPaths } from './webSignIn.ts';
 
-export { demoAccount, smsCode };
+export { colleagueAccount, demoAccount, smsCode };
 
 export function createService() {
   const server = new LocalServer();
@@ -21,6 +22,7 @@ export function createService() {
   projectPaths(server, data);
   documentPaths(server, data);
   versionPaths(server, data);
+  commentPaths(server, data);
   workspaceHub(server, data);
   importPaths(server, data);
   smsPaths(server, data);

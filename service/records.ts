@@ -103,3 +103,27 @@ export type Share = {
   concatenated: boolean;
   shareTime: number;
 };
+
+/** A comment or a reply. */
+export type Text = {
+  readonly id: string;
+  readonly userId: string;
+  readonly userName: string;
+  text: string;
+  readonly createTime: number;
+  readonly projectId: string;
+  readonly documentId: string;
+};
+
+export type Reply = Text & { readonly commentId: string };
+
+export type Comment = Text & {
+  lastEditTime: number;
+  replies: Reply[];
+  /** The model's element that it points at, "" for none. */
+  readonly elementTopoId: string;
+  resolved: boolean;
+  resolvedUserId: string;
+  resolvedUserName: string;
+  readonly img: string;
+};

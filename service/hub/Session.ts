@@ -1,21 +1,24 @@
 import type { WebSocket } from 'ws';
+import type { PlainMessage } from '../model/records.ts';
+import { type DataMode, writeMessage } from '../model/writer.ts';
+import type { User } from '../records.ts';
 import { build } from './frames.ts';
 
 /** One open workspace of one user. */
 export class Session {
   readonly id: string;
-  readonly name: string;
+  readonly user: User;
   projectId = '';
   documentId = '';
-  dataMode: 0 | 1 = 1;
+  dataMode: DataMode = 1;
   readonly socket: WebSocket;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
 
-  constructor(id: string, name: string, socket: WebSocket) {
+  constructor(id: string, user: User, socket: WebSocket) {
     this.id = id;
-    this.name = name;
+    this.user = user;
     this.socket = socket;
   }
 
@@ -27,5 +30,10 @@ export class Session {
     const content = typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body);
     const marks = { subscription, destination, 'message-id': String(this.sent) };
     this.socket.send(build('MESSAGE', { ...headers, ...marks }, content));
+  }
+
+  /** A message of the kernel, in the form that this session has asked for. */
+  show(destination: string, message: PlainMessage, headers?: Record<string, string>): void {
+    if (this.topics.has(destination)) this.tell(destination, writeMessage(message, this.dataMode), headers);
   }
 }

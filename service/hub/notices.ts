@@ -1,23 +1,54 @@
 // What the sessions of a project tell each other in passing. A notice goes on with the sender's own headers as JSON.
 import type { Frame } from './frames.ts';
-import type { Session } from './Session.ts';
+import type { Requests, Sessions } from './Sessions.ts';
 
-/** By where a notice comes in: the topic that it goes out on, and the name that its body gets there. */
-const notices: Record<string, { topic: string; body?: string }> = {
-  '/syncCreatingCommand': { topic: '/syncCommand', body: 'cmdMode' },
-  '/syncEditingFeature': { topic: '/syncFeature', body: 'featureId' },
-  '/syncMessage': { topic: '/syncMessage' },
+type Notice = {
+  /** The headers that the topic names behind its own name. */
+  within: readonly string[];
+  /** The topic's name, where it differs from where the notice comes in. */
+  topic?: string;
+  /** The name under which the body goes on. */
+  body?: string;
 };
 
-export function relayNotice(from: Session, others: readonly Session[], { headers, body }: Frame): void {
-  const { destination = '', 'content-length': _, ...told } = headers;
-  const notice = notices[destination];
-  if (!notice) return;
-  const text = {
-    ...told,
-    ...(notice.body && { [notice.body]: body }),
-    user: from.name,
-    connectionId: from.id,
-  };
-  for (const other of others) other.tell(`${notice.topic}/${told.documentId}/${told.mvId}/${other.id}`, text);
+const document = ['documentId', 'mvId'];
+const notices: Record<string, Notice> = {
+  '/syncCreatingCommand': { within: document, topic: '/syncCommand', body: 'cmdMode' },
+  '/syncEditingFeature': { within: document, topic: '/syncFeature', body: 'featureId' },
+  '/syncMessage': { within: document },
+  '/syncVersion': { within: ['documentId'] },
+  '/syncDocumentLocation': { within: ['projectId'] },
+  '/syncCreateDocument': { within: ['projectId'] },
+  '/syncDeleteDocument': { within: ['projectId'] },
+  '/syncRenameDocument': { within: ['projectId'] },
+};
+
+export function noticing(sessions: Sessions): Requests {
+  return Object.fromEntries(
+    Object.entries(notices).map(([destination, { within, topic = destination, body }]) => [
+      destination,
+      (from, frame) => {
+        const told = {
+          ...toldBy(frame),
+          ...(body && { [body]: frame.body }),
+          user: from.user.nickname,
+          connectionId: from.id,
+        };
+        const place = [topic, ...within.map(name => frame.headers[name])].join('/');
+        for (const other of sessions.others(from)) other.tell(`${place}/${other.id}`, told);
+      },
+    ]),
+  );
 }
+
+/** The sender's own headers, two of them in the form in which they are read. */
+export function toldBy({ headers }: Frame): Record<string, unknown> {
+  const { destination: _, 'content-length': __, newName, documentIds, ...told } = headers;
+  return {
+    ...told,
+    ...(newName !== undefined && { newDocumentName: newName }),
+    ...(documentIds !== undefined && { documentIds: listOf(documentIds) }),
+  };
+}
+
+const listOf = (text: string): string[] => (text.startsWith('[') ? JSON.parse(text) : text.split(','));

@@ -6,7 +6,6 @@ import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
-import { type DataMode, writeMessage } from './writer.ts';
 
 export type { KernelCommand } from './command.ts';
 
@@ -31,13 +30,5 @@ export class Kernel {
     const known = this.documents.get(documentId) ?? open(sample);
     this.documents.set(documentId, known);
     return known;
-  }
-
-  loadMessage(documentId: string, dataMode: DataMode, sample?: string): Uint8Array {
-    return writeMessage(this.document(documentId, sample).load(), dataMode);
-  }
-
-  runCommands(documentId: string, list: readonly KernelCommand[], dataMode: DataMode): Uint8Array {
-    return writeMessage(this.document(documentId).run(list), dataMode);
   }
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { type Service, smsCode } from '../../service/main.ts';
+import { demoAccount, type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
 import { getUserInfo, globalStore } from '../common/globalStore.ts';
 import type { Device } from '../platform/device.ts';
@@ -27,7 +27,7 @@ test('the SMS code closes the account', async () => {
   expect(await sendClosingCode()).toEqual({ isSend: true, message: '已发送验证码至 138 **** 0001' });
   expect(await closeAccount(1, { credential: '000000' })).toBe(false);
   expect(await closeAccount(1, { credential: smsCode })).toBe(true);
-  expect(service.data.users).toEqual([]);
+  expect(service.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
 });
 
 test.each([

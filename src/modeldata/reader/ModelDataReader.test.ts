@@ -5,6 +5,7 @@ import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
 import { writeJson } from '../../../service/model/json.ts';
 import { Kernel } from '../../../service/model/kernel.ts';
 import type { PlainMessage } from '../../../service/model/records.ts';
+import { writeMessage } from '../../../service/model/writer.ts';
 import { AesCipher } from '../../common/aesCipher.ts';
 import { DataModeType, setDataMode } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';
@@ -111,7 +112,7 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
   'opens what the service sends (mode %i)',
   async mode => {
     setDataMode(mode);
-    const sent = new Kernel().loadMessage('flange', mode);
+    const sent = writeMessage(new Kernel().document('flange').load(), mode);
     const message = Reader.parse(await AesCipher.decrypt(new Uint8Array(sent)));
     const names = Reader.getEntitiesObjArray(Reader.getData<'AssemblyPartData'>(message))?.map(entity =>
       Reader.getName(entity),

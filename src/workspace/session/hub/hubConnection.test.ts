@@ -3,7 +3,7 @@ import { Client, type IMessage } from '@stomp/stompjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
-import type { Service } from '../../../../service/main.ts';
+import { colleagueAccount, type Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
@@ -88,7 +88,7 @@ async function open(sample = 'flange', { owned = true } = {}) {
 
 /** Somebody else in the project, who notes what comes in on a topic. */
 async function colleague(project: string, documentId: string) {
-  service.data.sessions.set('colleague', 'chen');
+  service.data.sessions.set('colleague', colleagueAccount.username);
   const address = `${ws_baseURL}/workspaceHub`;
   const client = new Client({
     webSocketFactory: () => new WebSocket(address, 'v12.stomp', { headers: { Cookie: 'session=colleague' } }),

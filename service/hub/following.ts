@@ -1,0 +1,39 @@
+// Follow mode: one session asks another, hears the answer, and from then on whatever the other one shows.
+import { toldBy } from './notices.ts';
+import type { Requests, Sessions } from './Sessions.ts';
+
+/** What followed users tell of themselves, each on a topic of its own name. */
+const shown = [
+  '/syncMovement',
+  '/syncCamera',
+  '/syncMouse',
+  '/syncMouseDown',
+  '/syncMouseMove',
+  '/syncMouseUp',
+  '/syncMouseWheel',
+  '/syncZoomExtents',
+  '/syncPick',
+  '/syncRenderMode',
+  '/syncSetInstanceTransparent',
+  '/syncSwitchDoc',
+  '/followeeLeave',
+];
+
+/** The body of each request names the session that it is meant for. */
+export function following(sessions: Sessions): Requests {
+  return {
+    '/startFollowing': ({ id }, { body }) => sessions.find(body)?.tell('/user/startFollowing', id),
+    '/startFollowingAck': (_, frame) =>
+      sessions.find(frame.body)?.tell('/user/startFollowingAck', toldBy(frame)),
+    '/stopFollowing': ({ id }, { body }) => sessions.find(body)?.tell(`/user/stopFollowing/${id}`, id),
+    '/removeFollower': (_, { body }) => sessions.find(body)?.tell(`/removeFollower/${body}`, ''),
+    ...Object.fromEntries(
+      shown.map(destination => [
+        destination,
+        (from, frame) => {
+          for (const other of sessions.others(from)) other.tell(`${destination}/${from.id}`, toldBy(frame));
+        },
+      ]),
+    ),
+  };
+}

@@ -1,0 +1,126 @@
+import { Client, type IMessage } from '@stomp/stompjs';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { colleagueAccount, demoAccount, type Service } from '../main.ts';
+import { startService } from '../testing.ts';
+
+const project = 'p';
+
+/** One user's open workspace. It notes what it hears. */
+async function join({ data }: Service, username: string) {
+  data.sessions.set(username, username);
+  const headers = { Cookie: `session=${username}` };
+  const client = new Client({
+    webSocketFactory: () =>
+      new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`, { headers }),
+    forceBinaryWSFrames: true,
+  });
+  await new Promise<void>(resolve => {
+    client.onConnect = () => resolve();
+    client.activate();
+  });
+  onTestFinished(() => client.deactivate({ force: true }));
+  const heard: [topic: string, body: unknown, mode?: string][] = [];
+  const note = ({ headers: { destination = '', mode }, body }: IMessage) => {
+    const content = body.startsWith('{') || body.startsWith('[') ? JSON.parse(body) : body;
+    heard.push(mode ? [destination, content, mode] : [destination, content]);
+  };
+  const send = (destination: string, told: Record<string, string> = {}, body = '') =>
+    client.publish({ destination, headers: told, body });
+  /** Frames are taken in order: when the session's id has come, the topics are followed. */
+  const listen = async (...topics: string[]) => {
+    for (const topic of topics) client.subscribe(topic, note);
+    const id = new Promise<string>(resolve => {
+      const session = client.subscribe('/user/session', ({ body }) => {
+        session.unsubscribe();
+        resolve(body);
+      });
+    });
+    send('/getSession');
+    return id;
+  };
+  const id = await listen(`/addCoeditor/${project}`, '/user/getCoeditors', `/removeCoeditor/${project}`);
+  send('/connectProject', { projectId: project, documentId: 'd' });
+  return { id, heard, listen, send, leave: () => client.deactivate({ force: true }) };
+}
+
+it('tells everybody who comes, what he does, and that he goes', async () => {
+  const service = await startService();
+  const lin = await join(service, demoAccount.username);
+  const zhou = await join(service, colleagueAccount.username);
+  const [linRow, zhouRow] = [
+    { connectionId: lin.id, name: '林工', documentId: 'd' },
+    { connectionId: zhou.id, name: '周敏', documentId: 'd' },
+  ];
+  const from = { user: '周敏', connectionId: zhou.id };
+  const place = { documentId: 'd', mvId: 'v' };
+  await lin.listen(
+    `/syncCommand/d/v/${lin.id}`,
+    `/syncDeleteDocument/${project}/${lin.id}`,
+    '/user/startFollowing',
+  );
+  await lin.listen(`/user/stopFollowing/${zhou.id}`);
+  await zhou.listen('/user/startFollowingAck', `/syncMovement/${lin.id}`, `/syncCommand/d/v/${zhou.id}`);
+  await vi.waitFor(() => expect(lin.heard).toHaveLength(3));
+
+  zhou.send('/syncCreatingCommand', { ...place, syncOpType: 'START' }, 'CmdMoveFace');
+  zhou.send('/syncDeleteDocument', { projectId: project, documentIds: '["a","b"]' });
+  zhou.send('/startFollowing', { username: '林工' }, lin.id);
+  await vi.waitFor(() => expect(lin.heard).toHaveLength(6));
+  lin.send('/startFollowingAck', { followable: 'true' }, zhou.id);
+  lin.send('/syncMovement', { zoom: '2' }, lin.id);
+  await vi.waitFor(() => expect(zhou.heard).toHaveLength(4));
+  zhou.send('/stopFollowing', { username: '林工' }, lin.id);
+  await zhou.leave();
+
+  await vi.waitFor(() => expect(lin.heard).toHaveLength(8));
+  expect(lin.heard).toEqual([
+    ['/user/getCoeditors', []],
+    [`/addCoeditor/${project}`, linRow],
+    [`/addCoeditor/${project}`, zhouRow],
+    [`/syncCommand/d/v/${lin.id}`, { ...place, ...from, syncOpType: 'START', cmdMode: 'CmdMoveFace' }],
+    [`/syncDeleteDocument/${project}/${lin.id}`, { ...from, projectId: project, documentIds: ['a', 'b'] }],
+    ['/user/startFollowing', zhou.id],
+    [`/user/stopFollowing/${zhou.id}`, zhou.id],
+    [`/removeCoeditor/${project}`, zhou.id],
+  ]);
+  expect(zhou.heard).toEqual([
+    ['/user/getCoeditors', [linRow]],
+    [`/addCoeditor/${project}`, zhouRow],
+    ['/user/startFollowingAck', { followable: 'true' }],
+    [`/syncMovement/${lin.id}`, { zoom: '2' }],
+  ]);
+});
+
+it('passes comments on to all, the author too, and lets nobody delete those of others', async () => {
+  const service = await startService();
+  service.data.comments.set(project, []);
+  const lin = await join(service, demoAccount.username);
+  const zhou = await join(service, colleagueAccount.username);
+  await vi.waitFor(() => expect([lin.heard.length, zhou.heard.length]).toEqual([3, 2]));
+  for (const { listen, heard } of [lin, zhou]) {
+    heard.length = 0;
+    await listen(`/syncComment/${project}`);
+  }
+  const about = { projectId: project };
+  lin.send('/createComment', { ...about, documentId: 'd', text: '第一行\n第二行: 完', elementTopoId: '' });
+  const { id: commentId } = await vi.waitFor(() => {
+    expect(zhou.heard).toHaveLength(1);
+    return zhou.heard[0]?.[1] as { id: string };
+  });
+  zhou.send('/deleteComment', { ...about, commentId });
+  zhou.send('/createReply', { ...about, commentId, text: '好' });
+  zhou.send('/resolveComment', { ...about, commentId });
+  await vi.waitFor(() => expect(lin.heard).toHaveLength(3));
+  lin.send('/deleteComment', { ...about, commentId });
+  await vi.waitFor(() => expect(zhou.heard).toHaveLength(4));
+
+  expect(zhou.heard).toEqual(lin.heard);
+  expect(zhou.heard.map(([, , mode]) => mode)).toEqual(['add', 'addReply', 'update', 'delete']);
+  expect(zhou.heard[2]?.[1]).toMatchObject({
+    text: '第一行\n第二行: 完',
+    replies: [{ text: '好', userName: '周敏' }],
+    resolvedUserName: '周敏',
+  });
+  expect(service.data.comments.get(project)).toEqual([]);
+});

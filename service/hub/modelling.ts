@@ -1,0 +1,57 @@
+// Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
+import { randomUUID } from 'node:crypto';
+import type { Data } from '../data.ts';
+import { findDocument } from '../documents.ts';
+import { Kernel, type KernelCommand } from '../model/kernel.ts';
+import type { PlainMessage } from '../model/records.ts';
+import type { Frame } from './frames.ts';
+import type { Session } from './Session.ts';
+import type { Requests, Sessions } from './Sessions.ts';
+import { topicOf } from './topicOf.ts';
+
+export function modelling(data: Data, sessions: Sessions): Requests {
+  const kernel = new Kernel();
+  const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
+
+  /** Whoever follows the sender is shown what his commands do. */
+  function run(session: Session, frame: Frame): PlainMessage {
+    const commands: KernelCommand[] = JSON.parse(frame.body);
+    const reply = opened(frame.headers.documentId).run(commands);
+    session.show(topicOf(session, frame), reply);
+    for (const other of sessions.others(session))
+      other.show(`/syncFollowedCommands/${session.id}`, reply, { cmd: commands.at(-1)?.Type ?? '' });
+    return reply;
+  }
+
+  return {
+    '/loadDocument'(session, frame) {
+      const { documentId = '', dataMode } = frame.headers;
+      session.documentId = documentId;
+      session.dataMode = dataMode === '0' ? 0 : 1;
+      session.show(topicOf(session, frame), opened(documentId).load());
+    },
+
+    '/executeCommands': run,
+    '/queryCommands': run,
+    '/executeCommandsAndBroadcast'(session, frame) {
+      const reply = run(session, frame);
+      const { documentId, mvId } = frame.headers;
+      // What was refused changed nothing for the others.
+      if (reply.Status) return;
+      for (const other of sessions.others(session))
+        other.show(`/syncCommands/${mvId}/${documentId}/${other.id}`, reply);
+    },
+
+    '/saveMicroversion'(session, frame) {
+      const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = frame.headers;
+      const { OperationType: operationType, OperationTarget: operationTarget } = JSON.parse(frame.body);
+      const last = data.savedChanges.findLast(change => change.nodeId === nodeId);
+      const id = randomUUID();
+      if (last) last.nextId = id;
+      const places = { id, nextId: '', nodeId, projectId, documentId };
+      const texts = { createUser: session.user.nickname, operationType, operationTarget };
+      data.savedChanges.push({ ...places, ...texts, createTime: Date.now() });
+      session.tell(topicOf(session, frame), '');
+    },
+  };
+}
