@@ -13,6 +13,9 @@ import { Session } from './Session.ts';
 import { type Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
+/** How often the hub shows that it is still there, in ms. */
+const heartBeat = 10_000;
+
 export function workspaceHub(server: LocalServer, data: Data): void {
   const sessions = new Sessions();
   const requests = {
@@ -59,8 +62,10 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   function receive(session: Session, frame: Frame): void {
     const { id = '', destination = '' } = frame.headers;
     if (frame.command === 'CONNECT') {
-      const beat = frame.headers['heart-beat'] ?? '0,0';
-      session.socket.send(build('CONNECTED', { version: '1.2', 'heart-beat': `0,${beat.split(',')[0]}` }));
+      const [theirs] = (frame.headers['heart-beat'] ?? '0,0').split(',');
+      session.socket.send(build('CONNECTED', { version: '1.2', 'heart-beat': `${heartBeat},${theirs}` }));
+      const beats = setInterval(() => session.socket.send('\n'), heartBeat);
+      session.socket.on('close', () => clearInterval(beats));
     } else if (frame.command === 'SUBSCRIBE') {
       server.log.push(`SUBSCRIBE ${destination}`);
       session.topics.set(destination, id);

@@ -58,15 +58,17 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
   try {
     const version = await versionController.getActiveVersionOfDocument(id);
     if (!isOpen()) return;
-    if (!version?.id) throw new Error('the document has no active version');
+    if (!version?.id) {
+      // Somebody may have deleted it meanwhile.
+      await loadProject(appManager.projectId);
+      if (!isOpen()) return;
+      if (!documentController.getDocumentById(id)) return opening.fail(gone);
+      throw new Error('the document has no active version');
+    }
     versionController.setActiveNode(VersionNode.build(version));
     if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);
     else await hubConnection.loadDocument(version.id, id);
   } catch (error) {
-    // Somebody may have deleted it meanwhile.
-    await loadProject(appManager.projectId).catch(() => {});
-    if (!isOpen()) return;
-    if (documentController.getDocumentById(id)) opening.breakOff(error);
-    else opening.fail(gone);
+    if (isOpen()) opening.breakOff(error);
   }
 }

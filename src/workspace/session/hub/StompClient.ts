@@ -75,7 +75,7 @@ export class StompClient {
    */
   awaitModel(): void {
     this.stopAwaitingModel();
-    const patience = this.hearsBeats ? 120_000 : 300_000;
+    const patience = this.hearsBeats ? 120_000 : 180_000;
     this.modelWatch = setInterval(() => this.missed <= 1 && this.lose('no model'), patience);
   }
 
