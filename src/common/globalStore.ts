@@ -53,16 +53,6 @@ const assembly = createSlice({
   },
 });
 
-const cmdMode = createSlice({
-  name: 'cmdMode',
-  initialState: { isCustomTouch: false },
-  reducers: {
-    setIsCustomTouch(state, { payload }: PayloadAction<boolean>) {
-      state.isCustomTouch = payload;
-    },
-  },
-});
-
 type VersionData = {
   versionModalVisible: boolean;
   versionUpdateInfo: string;
@@ -125,7 +115,6 @@ const task = createSlice({
 const reducer = combineReducers({
   identityManager: identityManager.reducer,
   assembly: assembly.reducer,
-  cmdMode: cmdMode.reducer,
   checkVersion: checkVersion.reducer,
   guide: guide.reducer,
   task: task.reducer,
@@ -139,7 +128,6 @@ export const useGlobal: TypedUseSelectorHook<GlobalState> = useSelector;
 export const { setUserName, setUserId, setAvatar, setNickName, setPhoneNumber, logout } =
   identityManager.actions;
 export const { changeSelectMateType } = assembly.actions;
-export const { setIsCustomTouch } = cmdMode.actions;
 export const { setVersionData } = checkVersion.actions;
 export const { setStep, nextStep } = guide.actions;
 export const { addConvert, addUpload, addDownload } = task.actions;

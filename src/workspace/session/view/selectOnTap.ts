@@ -1,5 +1,4 @@
 // Selects what the user taps.
-import { globalStore } from '../../../common/globalStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -20,7 +19,6 @@ const pickers: Partial<Record<DocumentType, (event: ViewTouchEvent) => boolean>>
 export const selectOnTap = () => claimGestures('selection', { tap });
 
 function tap(event: ViewTouchEvent): boolean {
-  if (globalStore.getState().cmdMode.isCustomTouch) return false;
   viewEffectManager.clearHighlights();
   const type = documentController.activeDocument?.type;
   if (type && pickers[type]?.(event)) scene?.render();
