@@ -12,6 +12,7 @@ const samples: Sample[] = [
   { documentName: '法兰盘 DN80', documentType: 'PartDocument', sample: 'flange', thumbnail: 'doc_flange' },
   { documentName: '减速器箱体', documentType: 'PartDocument', sample: 'housing', thumbnail: 'doc_housing' },
   { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'doc_fixture' },
+  { documentName: '标注图例', documentType: 'PartDocument', sample: 'legend', thumbnail: 'doc_legend' },
   { documentName: '法兰连接组件', documentType: 'AssemblyDocument', sample: 'joint', thumbnail: 'doc_joint' },
   {
     documentName: '管道视镜',

@@ -5,15 +5,16 @@ import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
 import { definition } from './standardPlanes.ts';
 import type { Feature, State } from './state.ts';
-import { type Frame, numbers, type Vec3 } from './vector.ts';
+import { type Frame, numbers, type Vec3, WORLD } from './vector.ts';
 
-const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, MESH: 36 } as const;
+const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, ANNOTATION: 34, MESH: 36 } as const;
 
 export type Content = {
   features: Plain<'FeatureData'>[];
   elements: Map<number, Plain<'ElementData'>>;
   entities: Map<number, Plain<'EntityData'>>;
   variables: State['variables'];
+  views: readonly Plain<'ViewData'>[];
 };
 
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean };
@@ -21,6 +22,7 @@ type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean };
 export class PartBuilder {
   readonly elements = new Map<number, Plain<'ElementData'>>();
   readonly entities = new Map<number, Plain<'EntityData'>>();
+  readonly views: Plain<'ViewData'>[] = [];
   private readonly state: State;
   private readonly idOf: IdOf;
 
@@ -85,6 +87,22 @@ export class PartBuilder {
 
   datumLine(key: string, SP: Vec3, EP: Vec3): void {
     this.entity(key, EntityKind.DATUMLINE, false, { DefData: { SP, EP } });
+  }
+
+  /** A dimension or a label in the plane of its `RefPlane`, the front plane when left out. */
+  annotation(key: string, data: Plain<'DimensionDataMessage'>): void {
+    const ID = this.idOf(`${key}:drawing`);
+    const DimensionData = { RefPlane: numbers(WORLD), ...data };
+    const FID = this.feature(key).id;
+    this.elements.set(ID, { ID, T: EntityKind.ANNOTATION, FID, Visible: true, DimensionData });
+    this.entity(key, EntityKind.ANNOTATION, false, { TopoData: { Elements: [{ ID }] } });
+  }
+
+  /** A direction from which the part is looked at, and the annotations that belong to it. */
+  view(Name: string, CategoryName: 'BaseView' | 'CustomView', frame: Frame, keys: readonly string[]): void {
+    const RelPMI = keys.map(key => this.idOf(`${key}:drawing`));
+    const ID = this.idOf(`view/${Name}`);
+    this.views.push({ ID, Name, CategoryName, Matrix: numbers(frame), RelPMI });
   }
 
   entity(key: string, Type: number, hidden: boolean, data: Plain<'EntityData'>): void {

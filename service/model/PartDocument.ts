@@ -8,7 +8,7 @@ import type { Sample } from './samples/sample.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
 import { standardPlanes } from './standardPlanes.ts';
-import { type Feature, firstState, type State } from './state.ts';
+import { type Feature, firstState, isAnnotation, type State } from './state.ts';
 
 const PART = 1;
 
@@ -63,7 +63,7 @@ export class PartDocument {
   /** The whole part, as it is sent to a client that opens it. */
   load(): PlainMessage {
     this.sent = this.content;
-    const { features, elements, entities, variables } = this.content;
+    const { features, elements, entities, variables, views } = this.content;
     return {
       ...this.frame(),
       Mode: 'loadDoc',
@@ -73,6 +73,7 @@ export class PartDocument {
         Elements: [...elements.values()],
         Entities: [...entities.values()],
         Variables: variables,
+        ViewDatas: views,
       },
     };
   }
@@ -169,7 +170,7 @@ export class PartDocument {
     return {
       EntityType: PART,
       Status: 0,
-      RollFeatureId: features[bar - 1]?.id ?? 0,
+      RollFeatureId: features.slice(0, bar).findLast(feature => !isAnnotation(feature))?.id ?? 0,
       SketchWorkState: open !== undefined,
       CurrentFeature: current && [
         { ID: current.id, Index: current.key, Type: current.type, Name: current.name },
@@ -192,7 +193,13 @@ export class PartDocument {
       if (move && part.has(key))
         for (const [id, element] of moveFaces(part.elements, move)) part.elements.set(id, element);
     const { elements, entities } = part;
-    return { features: state.features.map(toRecord(state)), elements, entities, variables: state.variables };
+    return {
+      features: state.features.map(toRecord(state)),
+      elements,
+      entities,
+      variables: state.variables,
+      views: part.views,
+    };
   }
 }
 
@@ -238,5 +245,11 @@ const toRecord =
     Name: feature.name,
     Index: feature.key,
     Opt: 'Add',
-    Parent: features[at - 1]?.id ?? 0,
+    Parent: parentOf(feature, features.slice(0, at)),
   });
+
+/** Annotations are a chain of their own, which begins behind -1. */
+function parentOf(feature: Feature, before: readonly Feature[]): number {
+  const kin = before.findLast(other => isAnnotation(other) === isAnnotation(feature));
+  return kin?.id ?? (isAnnotation(feature) ? -1 : 0);
+}

@@ -19,6 +19,10 @@ export type Feature = {
   readonly move?: { readonly faces: readonly number[]; readonly matrix: readonly number[] };
 };
 
+/** They are listed apart from what shapes the part. */
+export const isAnnotation = ({ type }: Pick<Feature, 'type'>): boolean =>
+  type === 'Label' || type === 'Dimension';
+
 type OpenSketch = {
   readonly key: string;
   readonly sketch: SketchData;
