@@ -62,7 +62,8 @@ export function newDocument(
 export function documentPaths(server: LocalServer, data: Data): void {
   const shown = ({ sample: _, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
-    thumbnail: thumbnail && new URL(`/prod/thumbnails/${thumbnail}`, url).href,
+    // One that the workspace has drawn is an address by itself.
+    thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
   });
 
   server.on('GET /prod/documents/:project', ({ params, request }) =>
@@ -100,6 +101,18 @@ export function documentPaths(server: LocalServer, data: Data): void {
     return document && shown(document, request.url);
   });
 
+  const ofTask = (taskId: string | undefined, url: string) => {
+    const task = data.tasks.find(({ id }) => id === taskId);
+    const document = findDocument(data, task?.documentId ?? '');
+    return document ? [shown(document, url)] : [];
+  };
+  server.on('GET /prod/getDocsByConvertingTaskId/:task', ({ params, request }) =>
+    ofTask(params.task, request.url),
+  );
+  server.on('POST /prod/getDocsByUploadTaskId', async call =>
+    ofTask((await fieldsOf(call)).taskId, call.request.url),
+  );
+
   for (const [path, file] of [
     ['loadPdf', 'instructions'],
     ['loadDrawingPdf', 'drawing'],
@@ -115,8 +128,6 @@ export function documentPaths(server: LocalServer, data: Data): void {
   });
   server.on('POST /prod/GenerateDrawingPreview', () => Response.json(`data:image/png;base64,${dot}`));
   server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', () => ok());
-  server.on('GET /prod/getMassAttributeOption/:document', () => ok());
-  server.on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', () => ok());
   server.on('POST /prod/getAnimations', () => ok([]));
 
   server.on('POST /prod/loadMeshModel', () => ({ modelFileName: 'scan.obj', mtlFileName: 'scan.mtl' }));

@@ -45,13 +45,13 @@ export function importPaths(server: LocalServer, data: Data): void {
 
   /** Puts the file into a project: a PDF or drawing is there at once, a model has to be converted. */
   function receive(user: User, fields: Upload, kind: string, projectId: string, folderCode = '0'): void {
-    const upload = data.tasks.find(({ id }) => id === fields.taskId);
-    if (upload) Object.assign(upload, { status: 'SUCCESS', projectId });
     const isModel = kind === 'Model';
     const documentType = { Model: 'ToConvertDocument', Pdf: 'PdfDocument' }[kind] ?? 'DrawingDocument';
     const documentName = fields.fileName ?? '';
     const document = newDocument(projectId, { documentName, documentType, folderCode });
     documentsOf(data, projectId).push(document);
+    const upload = data.tasks.find(({ id }) => id === fields.taskId);
+    if (upload) Object.assign(upload, { status: 'SUCCESS', projectId, documentId: document.id });
     if (!isModel) return;
     const task = newTask(user, { name: documentName, type: 'CONVERTING', projectId });
     data.tasks.unshift({ ...task, documentId: document.id });

@@ -12,6 +12,7 @@ import { smsCode, smsPaths } from './smsCodes.ts';
 import { versionPaths } from './versions.ts';
 import { webHostPaths } from './webHost.ts';
 import { webSignInPaths } from './webSignIn.ts';
+import { workspacePaths } from './workspace.ts';
 
 export { colleagueAccount, demoAccount, smsCode };
 
@@ -22,6 +23,7 @@ export function createService() {
   projectPaths(server, data);
   documentPaths(server, data);
   versionPaths(server, data);
+  workspacePaths(server, data);
   commentPaths(server, data);
   workspaceHub(server, data);
   importPaths(server, data);

@@ -1,0 +1,84 @@
+// What the workspace asks for besides its model: units, views, drawings and pictures.
+import { createHash, randomUUID } from 'node:crypto';
+import type { Data } from './data.ts';
+import { findDocument } from './documents.ts';
+import { type LocalServer, ok, refuse } from './server.ts';
+import { userPaths } from './users.ts';
+
+const units = {
+  lengthUnit: 'millimeter',
+  angularUnit: 'degree',
+  weightUnit: 'kilogram',
+  volumeUnit: 'cubicMilliMeter',
+  lengthPrecision: 3,
+  angularPrecision: 3,
+  weightPrecision: 3,
+  volumPrecision: 3,
+  theme: { theme: 0 },
+};
+
+const massOptions = {
+  systemOrCustom: 'system',
+  scienceNotation: false,
+  docLengthUnit: 'millimeter',
+  docLengthPrecision: 3,
+  docVolumeUnit: 'cubicMilliMeter',
+};
+
+export function workspacePaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
+
+  /** By user id. */
+  const unitsOf = new Map<string, object>();
+  on('GET /prod/useroption', ({ id }) => unitsOf.get(id) ?? units);
+  on('POST /prod/setunits', async ({ id }, { request }) => {
+    unitsOf.set(id, { ...units, ...unitsOf.get(id), ...(await request.json()) });
+    return ok();
+  });
+
+  /** By document id, as the next two. */
+  const massOptionsOf = new Map<string, object>();
+  on('GET /prod/getMassAttributeOption/:document', (_, { params }) =>
+    ok(massOptionsOf.get(params.document ?? '') ?? massOptions),
+  );
+  onForm('setMassAttributeOption', (_, { documentId = '', paramsJson = '{}' }) => {
+    if (!findDocument(data, documentId)) return refuse(404, '文档不存在');
+    massOptionsOf.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
+  });
+
+  const viewsOf = new Map<string, object[]>();
+  on('GET /prod/customView/:document/:version', (_, { params }) =>
+    ok(viewsOf.get(params.document ?? '') ?? []),
+  );
+  onForm('createCustomView', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
+    const columns = matrixElements.split(',').map(Number);
+    // The camera's axes and place: three numbers of each four.
+    const Matrix = columns.filter((_value, place) => place % 4 !== 3);
+    const views = viewsOf.get(documentId) ?? [];
+    const ID = views.length + 1;
+    const view = {
+      ID,
+      Name: customViewName,
+      CategoryName: 'CustomView',
+      Matrix,
+      RelPMI: [],
+      Zoom: Number(zoom),
+    };
+    viewsOf.set(documentId, [...views, view]);
+  });
+
+  const draw = (_: unknown, { drawingDocId = '' }: Record<string, string>) =>
+    findDocument(data, drawingDocId) !== undefined;
+  onForm('generateDrawingFromModelDoc', draw);
+  onForm('generateEmptyDrawing', draw);
+
+  onForm('saveThumbnailImage', (_, { documentId = '', thumbnail = '' }) => {
+    const document = findDocument(data, documentId);
+    if (!document || !thumbnail.startsWith('data:image/')) return refuse(400, '图片无效');
+    document.thumbnail = thumbnail;
+  });
+  onForm('backendRenderer/create', () => ok(randomUUID()));
+  on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', (_, { params }) =>
+    ok(createHash('md5').update(`${params.document}/${params.version}`).digest('hex')),
+  );
+}
