@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
-import type { ProjectDocument } from './records.ts';
+import { latestFirst, type ProjectDocument } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
@@ -20,32 +20,60 @@ const samples: Sample[] = [
     sample: 'sightGlass',
     thumbnail: 'doc_sightGlass',
   },
-  { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: '' },
+  { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: 'doc_drawing' },
   { documentName: '花瓶 扫描件', documentType: 'MeshDocument', thumbnail: 'doc_scan' },
-  { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: '' },
+  { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: 'doc_instructions' },
 ];
 const standardParts: Sample[] = [
   { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'doc_bolt' },
 ];
 
+const day = 86_400_000;
+
 /** The smallest picture there is. */
 const dot =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==';
 
-/** A project that nobody has opened yet gets its documents when it is asked for them. */
+/** A sample project gets its documents when somebody first asks for them. */
 export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
-  let documents = data.documents.get(projectId);
-  if (!documents) {
-    const folder = newDocument(projectId, { documentName: '标准件', documentType: 'FolderDocument' });
-    const inside = standardParts.map(sample => newDocument(projectId, { ...sample, folderCode: folder.id }));
-    documents = [folder, ...samples.map(sample => newDocument(projectId, sample)), ...inside];
-    data.documents.set(projectId, documents);
-  }
+  const known = data.documents.get(projectId);
+  if (known) return known;
+  const project = data.projects.find(({ id }) => id === projectId);
+  let { lastEditTime = Date.now() } = project ?? {};
+  const make = (sample: Sample, folderCode = '0') => {
+    const people = { createUserName: project?.ownerName, editorName: project?.ownerName };
+    const times = { createTime: lastEditTime - 2 * day, lastEditTime };
+    lastEditTime -= 0.7 * day;
+    return newDocument(projectId, { ...sample, ...people, ...times, folderCode });
+  };
+  const folder = make({ documentName: '标准件', documentType: 'FolderDocument', thumbnail: '' });
+  const documents = [
+    folder,
+    ...samples.map(sample => make(sample)),
+    ...standardParts.map(sample => make(sample, folder.id)),
+  ];
+  data.documents.set(projectId, documents);
   return documents;
+}
+
+/** What a copy of a project holds. */
+export function copyDocuments(documents: readonly ProjectDocument[], projectId: string): ProjectDocument[] {
+  const ids = new Map(documents.map(({ id }) => [id, randomUUID() as string]));
+  return documents.map(document => {
+    const id = ids.get(document.id) ?? '';
+    const folderCode = ids.get(document.folderCode) ?? '0';
+    return { ...document, id, projectId, folderCode, activeVersionId: `${id}-main` };
+  });
 }
 
 export function findDocument(data: Data, id: string): ProjectDocument | undefined {
   return [...data.documents.values()].flat().find(document => document.id === id);
+}
+
+/** The document and its project stand first in their lists from now on. */
+export function touch(data: Data, document?: ProjectDocument): void {
+  const project = data.projects.find(({ id }) => id === document?.projectId);
+  for (const edited of [document, project]) if (edited) edited.lastEditTime = Date.now();
 }
 
 export function newDocument(
@@ -59,6 +87,15 @@ export function newDocument(
   return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
 }
 
+/** A folder takes along what it holds. */
+function discard(data: Data, id: string): void {
+  const document = findDocument(data, id);
+  if (!document) return;
+  document.inTrash = true;
+  for (const inside of documentsOf(data, document.projectId))
+    if (inside.folderCode === id) discard(data, inside.id);
+}
+
 export function documentPaths(server: LocalServer, data: Data): void {
   const shown = ({ sample: _, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
@@ -67,7 +104,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
   });
 
   server.on('GET /prod/documents/:project', ({ params, request }) =>
-    documentsOf(data, params.project ?? '').map(document => shown(document, request.url)),
+    latestFirst(documentsOf(data, params.project ?? '')).map(document => shown(document, request.url)),
   );
 
   server.on('POST /prod/createDocument', async call => {
@@ -82,15 +119,12 @@ export function documentPaths(server: LocalServer, data: Data): void {
     const document = findDocument(data, documentId);
     if (!document) return refuse(404, '文档不存在');
     document.aliasName = documentName;
+    touch(data, document);
     return ok();
   });
 
   server.on('POST /prod/deleteDocument', async ({ request }) => {
-    const ids = (await request.formData()).getAll('documentIds');
-    for (const id of ids) {
-      const document = findDocument(data, String(id));
-      if (document) document.inTrash = true;
-    }
+    for (const id of (await request.formData()).getAll('documentIds')) discard(data, String(id));
     return ok();
   });
 

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
-import { newProject, pageOf } from './projects.ts';
+import { addProject, newProject, pageOf } from './projects.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
@@ -10,6 +10,14 @@ import { userPaths } from './users.ts';
 const known =
   /^(igs|iges|stp|step|cat(product|part)|x_[tb]|sld(asm|prt)|asm|prt|stl|obj|3dm|rvt|rfa|ifc|zip)$/;
 const samples = ['housing', 'fixture', 'flange'];
+
+/** What a file is before it is converted, by the words of the upload paths. */
+const kinds = {
+  Model: { documentType: 'ToConvertDocument', thumbnail: '' },
+  Pdf: { documentType: 'PdfDocument', thumbnail: 'doc_instructions' },
+  Drawing: { documentType: 'DrawingDocument', thumbnail: 'doc_drawing' },
+};
+type Kind = keyof typeof kinds;
 
 type Upload = { taskId?: string; fileName?: string };
 
@@ -44,25 +52,23 @@ export function importPaths(server: LocalServer, data: Data): void {
   });
 
   /** Puts the file into a project: a PDF or drawing is there at once, a model has to be converted. */
-  function receive(user: User, fields: Upload, kind: string, projectId: string, folderCode = '0'): void {
-    const isModel = kind === 'Model';
-    const documentType = { Model: 'ToConvertDocument', Pdf: 'PdfDocument' }[kind] ?? 'DrawingDocument';
+  function receive(user: User, fields: Upload, kind: Kind, projectId: string, folderCode = '0'): void {
     const documentName = fields.fileName ?? '';
-    const document = newDocument(projectId, { documentName, documentType, folderCode });
+    const document = newDocument(projectId, { documentName, folderCode, ...kinds[kind] });
     documentsOf(data, projectId).push(document);
+    showInProject(data, document);
     const upload = data.tasks.find(({ id }) => id === fields.taskId);
     if (upload) Object.assign(upload, { status: 'SUCCESS', projectId, documentId: document.id });
-    if (!isModel) return;
+    if (kind !== 'Model') return;
     const task = newTask(user, { name: documentName, type: 'CONVERTING', projectId });
     data.tasks.unshift({ ...task, documentId: document.id });
   }
 
-  for (const kind of ['Model', 'Pdf', 'Drawing']) {
+  for (const kind of ['Model', 'Pdf', 'Drawing'] as const) {
     onForm(`import${kind}AsProject`, (user, fields) => {
       const projectName = fields.fileName?.replace(/\.[^.]*$/, '') ?? '';
       const project = newProject(user, { projectName, folderCode: fields.folderCode });
-      data.projects.unshift(project);
-      data.documents.set(project.id, []);
+      addProject(data, project);
       receive(user, fields, kind, project.id);
       return project;
     });
@@ -121,11 +127,12 @@ function progressed(data: Data, task: Task): Task {
   const isZip = task.name.endsWith('.zip');
   const state = states.find(([name, end]) => share < end && (isZip || name !== 'DECOMPRESSION'));
   if (state) task.status = state[0];
-  else finish(task, findDocument(data, task.documentId ?? ''));
+  else finish(data, task);
   return task;
 }
 
-function finish(task: Task, document: ProjectDocument | undefined): void {
+function finish(data: Data, task: Task): void {
+  const document = findDocument(data, task.documentId ?? '');
   const ending =
     task.name
       .toLowerCase()
@@ -136,14 +143,22 @@ function finish(task: Task, document: ProjectDocument | undefined): void {
     return void Object.assign(task, { status: 'FAILURE', failureReason: 'NOT_SUPPORTED' });
   task.status = 'SUCCESS';
   const isAssembly = /asm|product|zip/.test(ending);
+  const sample = isAssembly ? 'joint' : samples[document.documentName.length % samples.length];
   Object.assign(document, {
     documentType: isAssembly ? 'AssemblyDocument' : 'PartDocument',
     documentName: document.documentName.replace(/\.[^.]*$/, ''),
-    sample: isAssembly ? 'joint' : samples[document.documentName.length % samples.length],
-    thumbnail: isAssembly ? 'coupling' : 'endcap',
+    sample,
+    thumbnail: `doc_${sample}`,
     // The parts of an assembly are files of their own: only an archive brings them along.
     losePartMessage: isAssembly && ending !== 'zip' ? '缺少零件' : undefined,
   });
+  showInProject(data, document);
+}
+
+/** A project without a picture shows that of its document. */
+function showInProject(data: Data, { projectId, thumbnail }: ProjectDocument): void {
+  const project = data.projects.find(({ id }) => id === projectId);
+  if (project) project.thumbnail ||= thumbnail;
 }
 
 /** What an engineer has done in the last weeks. */

@@ -2,8 +2,15 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
-import { documentsOf } from './documents.ts';
-import type { Folder, Project, Share, User } from './records.ts';
+import { copyDocuments, documentsOf } from './documents.ts';
+import {
+  type Folder,
+  latestFirst,
+  type Project,
+  type ProjectDocument,
+  type Share,
+  type User,
+} from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
@@ -19,26 +26,29 @@ export function projectPaths(server: LocalServer, data: Data): void {
   const itemsOf = (kind: Kind): (Folder | Project)[] => (kind === 'f' ? data.folders : data.projects);
   const find = (kind: Kind, id?: string) => itemsOf(kind).find(item => item.id === id);
   const owned = <Item extends Folder | Project>(items: Item[], user: User, code?: string) =>
-    items.filter(item => item.ownerId === user.id && item.folderCode === code && !item.inTrash);
+    latestFirst(items).filter(item => item.ownerId === user.id && item.folderCode === code && !item.inTrash);
   const binned = <Item extends Folder | Project>(items: Item[], user: User) =>
-    items.filter(item => item.ownerId === user.id && item.inTrash);
+    latestFirst(items).filter(item => item.ownerId === user.id && item.inTrash);
 
   const shareOf = (user: User, kind: Kind, id: string) =>
     data.shares.find(
       share => share.kind === kind && share.itemId === id && share.targetName === user.username,
     );
-  /** Items shared with the user by themselves, or all that lies in a shared folder. */
-  const shared = <Item extends Folder | Project>(items: Item[], user: User, kind: Kind, code?: string) =>
-    items
-      .filter(
-        item => !item.inTrash && (code === '0' ? shareOf(user, kind, item.id) : item.folderCode === code),
-      )
+  /** What was shared with the user, in the order of sharing, or all that lies in a shared folder. */
+  const shared = <Item extends Folder | Project>(items: Item[], user: User, kind: Kind, code?: string) => {
+    const own = data.shares.filter(share => share.kind === kind && share.targetName === user.username);
+    const inside = latestFirst(items.filter(({ folderCode }) => folderCode === code));
+    const found = code === '0' ? own.map(({ itemId }) => items.find(({ id }) => id === itemId)) : inside;
+    return found
+      .filter(item => item !== undefined)
+      .filter(({ inTrash }) => !inTrash)
       .map(item => {
         const { accessRights = [], shareTime = item.createTime } = shareOf(user, kind, item.id) ?? {};
         return { ...item, accessRights, shareTime };
       });
+  };
   const publicProjects = (user: User) =>
-    data.projects.filter(
+    latestFirst(data.projects).filter(
       ({ privateOwned, inTrash, ownerId, folderCode }) =>
         !privateOwned && !inTrash && folderCode === '0' && ownerId !== user.id,
     );
@@ -47,7 +57,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
   on('POST /prod/myprojects/:code', (user, { params, query }) =>
     pageOf(owned(data.projects, user, params.code), query.get('pageNum'), query.get('pageSize')),
   );
-  on('GET /prod/sharedfolders/:code', (user, { params }) => shared(data.folders, user, 'f', params.code));
+  on('GET /prod/sharedfolders/:code', (user, { params }) => {
+    const folders = shared(data.folders, user, 'f', params.code);
+    // Clients turn round the shared projects, but not the folders.
+    return params.code === '0' ? folders.reverse() : folders;
+  });
   on('GET /prod/sharedprojects/:code', (user, { params }) => shared(data.projects, user, 'p', params.code));
   on('POST /prod/publicprojects', (user, { query }) =>
     pageOf(publicProjects(user), query.get('pageNum'), query.get('pageSize')),
@@ -55,7 +69,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
 
   on('POST /prod/search/:page/:size', async (user, { params, request }) => {
     const { type, projectName } = (await request.json()) as Fields;
-    const mine = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
+    const mine = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
     const searched =
       type === 'my' ? mine : type === 'share' ? shared(data.projects, user, 'p', '0') : publicProjects(user);
     const found = searched.filter(project => project.projectName.includes(projectName ?? ''));
@@ -81,7 +95,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
     const { projectName, privateOwned, folderCode } = (await request.json()) as Fields;
     if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
     const fields = { projectName, folderCode: String(folderCode), privateOwned: privateOwned === 'true' };
-    data.projects.unshift(newProject(user, fields));
+    addProject(data, newProject(user, fields));
     return ok();
   });
   onForm('newfolder', (user, { folderName, folderCode = '0' }) => {
@@ -93,7 +107,8 @@ export function projectPaths(server: LocalServer, data: Data): void {
     if (!project) return refuse(404, '项目不存在');
     project.copyCount += 1;
     const { projectName, labels, thumbnail } = project;
-    data.projects.unshift(newProject(user, { projectName, labels, thumbnail }));
+    const copy = newProject(user, { projectName, labels, thumbnail });
+    addProject(data, copy, copyDocuments(documentsOf(data, project.id), copy.id));
   });
 
   onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
@@ -119,6 +134,8 @@ export function projectPaths(server: LocalServer, data: Data): void {
       if (!data.colleagues.includes(targets) && !data.users.some(({ username }) => username === targets))
         return refuse(404, '用户不存在');
       if (targets === user.username) return refuse(400, '不能分享给自己');
+      // Who is given other rights keeps one share.
+      data.shares = data.shares.filter(share => share.itemId !== itemId || share.targetName !== targets);
       data.shares.push({
         targetId: randomUUID(),
         kind,
@@ -193,6 +210,12 @@ const newItem = ({ id, nickname }: User) => ({
 export function newProject(user: User, fields: Partial<Project> & Pick<Project, 'projectName'>): Project {
   const counts = { likeCount: 0, copyCount: 0 };
   return { ...newItem(user), privateOwned: true, labels: [], thumbnail: '', ...counts, ...fields };
+}
+
+/** Unlike the sample projects, a new one holds nothing but what it is given. */
+export function addProject(data: Data, project: Project, documents: ProjectDocument[] = []): void {
+  data.projects.unshift(project);
+  data.documents.set(project.id, documents);
 }
 
 export function pageOf<Item>(items: Item[], page: unknown, size: unknown): Item[] {

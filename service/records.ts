@@ -127,3 +127,7 @@ export type Comment = Text & {
   resolvedUserName: string;
   readonly img: string;
 };
+
+/** The order in which the service sends its lists. */
+export const latestFirst = <Item extends { lastEditTime: number }>(items: readonly Item[]): Item[] =>
+  [...items].sort((a, b) => b.lastEditTime - a.lastEditTime);

@@ -72,9 +72,10 @@ export function sampleItems() {
   let count = 0;
   let named = 0;
 
-  const item = (owner: Person, folderCode: string) => {
+  /** Each level's items in the order of their last edits; `place` counts from the latest. */
+  const item = (owner: Person, folderCode: string, place: number) => {
     count += 1;
-    const age = (count * 0.83 + (count % 5) * 3.1) * day;
+    const age = (0.3 + place * 2.6 + (place % 3) * 0.7 + (count % 7) * 0.1) * day;
     const person = {
       ownerId: owner.id,
       ownerName: owner.name,
@@ -85,8 +86,8 @@ export function sampleItems() {
     return { id: String(1000 + count), folderCode, ...person, ...times, inTrash: false };
   };
 
-  function folder(folderName: string, owner: Person, folderCode = '0'): Folder {
-    const made = { ...item(owner, folderCode), folderName };
+  function folder(folderName: string, place: number, owner: Person, folderCode = '0'): Folder {
+    const made = { ...item(owner, folderCode, place), folderName };
     all.folders.push(made);
     return made;
   }
@@ -100,7 +101,7 @@ export function sampleItems() {
     const made = Array.from({ length: amount }, (_, place) => {
       const [name, picture] = parts[named++ % parts.length] ?? ['', ''];
       return {
-        ...item(owner(place), folderCode),
+        ...item(owner(place), folderCode, place),
         projectName: name + suffix,
         privateOwned: place % 3 !== 1,
         labels: labels.filter((_, at) => (place + at * 3) % 7 === 0).map(labelName => ({ labelName })),
@@ -130,24 +131,26 @@ export function sampleItems() {
   const mine = () => me;
 
   for (const [place, name] of folders.entries()) {
-    const { id } = folder(name, me);
+    const { id } = folder(name, place, me);
     projects(place === 0 ? 24 : 3 + place, mine, id);
-    for (const inner of subfolders.slice(place % 3)) projects(4, mine, folder(inner, me, id).id);
+    for (const [at, inner] of subfolders.slice(place % 3).entries())
+      projects(4, mine, folder(inner, at, me, id).id);
   }
   projects(32, mine);
 
   for (const [place, name] of ['供应商来图', '联合设计 传动', '评审资料'].entries()) {
-    const shared = folder(name, colleague(place));
+    const shared = folder(name, place, colleague(place));
     share(shared, place);
     projects(12, () => colleague(place), shared.id);
-    projects(5, () => colleague(place), folder('旧版本', colleague(place), shared.id).id);
+    projects(5, () => colleague(place), folder('旧版本', 0, colleague(place), shared.id).id);
   }
   for (const [place, shared] of projects(26, colleague, '0', '（协作）').entries()) share(shared, place);
 
   for (const open of projects(34, colleague)) open.privateOwned = false;
 
   for (let place = 0; place < 19; place += 1)
-    folder(`${subfolders[place % 4]} ${2006 + place}`, me).inTrash = true;
+    folder(`${subfolders[place % 4]} ${2024 - place}`, place, me).inTrash = true;
   for (const old of projects(31, mine, '0', ' 旧版')) old.inTrash = true;
+  all.shares.sort((a, b) => a.shareTime - b.shareTime);
   return all;
 }

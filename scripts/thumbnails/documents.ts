@@ -1,5 +1,6 @@
-// The pictures of the sample documents show the very parts that the local service's kernel opens.
-import { BufferGeometry, Color, Float32BufferAttribute, Matrix4, Vector3 } from 'three';
+// The pictures of the sample documents show what opens: the very parts of the local service's kernel in the workspace's
+// colours, and the first pages of the PDF files.
+import { BufferGeometry, Float32BufferAttribute, Matrix4, Vector3 } from 'three';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { AssemblyDocument } from '../../service/model/assembly/AssemblyDocument.ts';
@@ -10,9 +11,10 @@ import type { Plain } from '../../service/model/records.ts';
 import { assemblies, parts } from '../../service/model/samples/index.ts';
 import type { AssemblySample } from '../../service/model/samples/sample.ts';
 import { scanModel } from '../../service/model/samples/scan.ts';
+import { Colors } from '../../src/workspace/scene/colors.ts';
+import { entityMaterialStore } from '../../src/workspace/scene/materials/entityMaterialStore.ts';
+import { openPdf } from '../../src/workspace/session/pdf/openPdf.ts';
 import type { Piece } from './parts.ts';
-
-const steel = 0xb9c2cc;
 
 function trianglesOf(element: Plain<'ElementData'>): BufferGeometry[] {
   return Array.from(element.D ?? [])
@@ -27,10 +29,12 @@ function trianglesOf(element: Plain<'ElementData'>): BufferGeometry[] {
 
 type Look = Pick<Plain<'AttributeData'>, 'Color' | 'Opacity'>;
 
-const pieceOf = (geometries: BufferGeometry[], { Color: colour = 'Default', Opacity }: Look): Piece => ({
+const pieceOf = (geometries: BufferGeometry[], { Color = 'Default', Opacity }: Look): Piece => ({
   geometry: mergeGeometries(geometries),
-  colour: colour === 'Default' ? steel : new Color(colour).getHex(),
-  opacity: Number(Opacity ?? 1),
+  material: entityMaterialStore.tryGetMaterial(
+    Color === 'Default' ? Colors.ENTITY.DEFAULT : Color,
+    Number(Opacity ?? 1),
+  ),
 });
 
 /** Each body in its own look, and apart from it the faces that have a colour of their own. */
@@ -63,14 +67,10 @@ function placed(sample: AssemblySample): Piece[] {
   });
 }
 
-/** Documents stand along the y axis, the pictures' other models along the z axis. */
-const upright = (pieces: Piece[]): Piece[] =>
-  pieces.map(piece => ({ ...piece, geometry: piece.geometry.rotateX(Math.PI / 2) }));
-
 function scan(): Piece[] {
   const [mesh] = new OBJLoader().parse(scanModel()).children;
   const { geometry } = mesh as unknown as { geometry: BufferGeometry };
-  return [{ geometry, colour: 0x739eb8 }];
+  return [{ geometry, material: entityMaterialStore.tryGetMaterial(0x739eb8, 1) }];
 }
 
 const drawn: Record<string, () => Piece[]> = {
@@ -81,6 +81,30 @@ const drawn: Record<string, () => Piece[]> = {
   scan,
 };
 
-export const documents = Object.fromEntries(
-  Object.entries(drawn).map(([name, draw]) => [`doc_${name}`, () => upright(draw())]),
-);
+export const models = Object.fromEntries(Object.entries(drawn).map(([name, draw]) => [`doc_${name}`, draw]));
+
+export const pages: Record<string, string> = {
+  doc_drawing: '/service/pdf/drawing.pdf',
+  doc_instructions: '/service/pdf/instructions.pdf',
+};
+
+/** The first page on a desk. A drawing is seen whole, of a text only what fits. */
+export async function drawPage(address: string, width: number, height: number): Promise<HTMLCanvasElement> {
+  const page = await (await openPdf(address).promise).getPage(1);
+  const own = page.getViewport({ scale: 1 });
+  const isLandscape = own.width > own.height;
+  const scale = isLandscape ? (height * 0.88) / own.height : (width * 0.6) / own.width;
+  const viewport = page.getViewport({ scale });
+  const sheet = document.createElement('canvas');
+  Object.assign(sheet, { width: viewport.width, height: viewport.height });
+  await page.render({ canvas: sheet, viewport }).promise;
+
+  const picture = document.createElement('canvas');
+  Object.assign(picture, { width, height });
+  const pen = picture.getContext('2d');
+  if (!pen) throw new Error('no canvas');
+  pen.fillStyle = '#dde4ee';
+  pen.fillRect(0, 0, width, height);
+  pen.drawImage(sheet, (width - sheet.width) / 2, height * 0.06);
+  return picture;
+}

@@ -1,4 +1,4 @@
-// Draws the pictures of the local service's sample projects: `node scripts/thumbnails/draw.mjs`.
+// Draws the pictures of the local service's sample projects and documents: `node scripts/thumbnails/draw.mjs`.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
@@ -14,8 +14,8 @@ const page = await browser.newPage();
 await page.goto(`http://127.0.0.1:${vite.httpServer.address().port}/package.json`);
 await page.setContent('<main></main>');
 const pictures = await page.evaluate(async module => {
-  const { names, render } = await import(module);
-  return names.map(name => [name, render(name)]);
+  const { drawAll } = await import(module);
+  return drawAll();
 }, '/scripts/thumbnails/render.ts');
 mkdirSync('service/thumbnails', { recursive: true });
 for (const [name, address] of pictures)

@@ -6,13 +6,14 @@ import {
   CylinderGeometry,
   ExtrudeGeometry,
   LatheGeometry,
+  type Material,
+  MeshStandardMaterial,
   Path,
   Shape,
   Vector2,
 } from 'three';
 
-type Colour = number;
-export type Piece = { geometry: BufferGeometry; colour: Colour; opacity?: number };
+export type Piece = { geometry: BufferGeometry; material: Material };
 
 const steel = 0xb9c2cc;
 const dark = 0x4a5563;
@@ -107,7 +108,10 @@ const lathe = (...section: [number, number][]) =>
 const box = (width: number, depth: number, height: number) =>
   new BoxGeometry(width, depth, height).translate(0, 0, height / 2);
 
-const piece = (geometry: BufferGeometry, colour = steel): Piece => ({ geometry, colour });
+const piece = (geometry: BufferGeometry, color = steel): Piece => ({
+  geometry,
+  material: new MeshStandardMaterial({ color, metalness: 0.35, roughness: 0.42 }),
+});
 const copies = (places: [number, number][], make: () => BufferGeometry, colour = steel, z = 0) =>
   places.map(([x, y]) => piece(make().translate(x, y, z), colour));
 
@@ -249,7 +253,7 @@ export const parts: Record<string, () => Piece[]> = {
       piece(gear(24, 31, 30, [], 0.35).translate(0, 0, 56), steel),
       piece(disc(17, 9, 8).translate(0, 0, 22), brass),
       piece(disc(17, 9, 8).translate(0, 0, 112), brass),
-    ].map(({ geometry, colour }) => piece(geometry.rotateY(turn / 4), colour)),
+    ].map(({ geometry, material }) => ({ geometry: geometry.rotateY(turn / 4), material })),
   flange: () => [
     piece(
       disc(
@@ -409,14 +413,14 @@ export const parts: Record<string, () => Piece[]> = {
       piece(disc(22, 150), dark),
       ...[0, 144].map(z => piece(disc(25, 7).translate(0, 0, z), blue)),
       piece(gear(16, 17, 6, []).translate(0, 0, 154), steel),
-    ].map(({ geometry, colour }) => piece(geometry.rotateY(turn / 4), colour)),
+    ].map(({ geometry, material }) => ({ geometry: geometry.rotateY(turn / 4), material })),
   coupling: () =>
     [
       piece(disc(32, 34, 12), steel),
       piece(disc(32, 34, 12).translate(0, 0, 44), steel),
       piece(gear(6, 31, 12, [circle(13)]).translate(0, 0, 33), copper),
       ...around(3, 24).map(([x, y]) => piece(disc(4, 5, 2).translate(x, y, 77), dark)),
-    ].map(({ geometry, colour }) => piece(geometry.rotateY(turn / 5), colour)),
+    ].map(({ geometry, material }) => ({ geometry: geometry.rotateY(turn / 5), material })),
   rod: () => [
     piece(disc(28, 18, 18), steel),
     piece(disc(16, 20, 9).translate(100, 0, -1), steel),

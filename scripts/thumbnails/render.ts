@@ -1,55 +1,95 @@
 import {
   Box3,
+  type Camera,
   Color,
+  ColorManagement,
   DirectionalLight,
   EdgesGeometry,
+  LinearSRGBColorSpace,
   LineBasicMaterial,
   LineSegments,
   Mesh,
-  MeshStandardMaterial,
   OrthographicCamera,
   PMREMGenerator,
   Scene,
+  SRGBColorSpace,
   Vector3,
   WebGLRenderer,
 } from 'three';
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js';
-import { documents } from './documents.ts';
+import { LightingRig } from '../../src/workspace/scene/LightingRig.ts';
+import * as documents from './documents.ts';
 import { type Piece, parts } from './parts.ts';
 
-const models = { ...parts, ...documents };
-
-const [width, height] = [360, 210];
+const [width, height] = [480, 280];
 const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
-renderer.setPixelRatio(4 / 3);
 renderer.setSize(width, height);
 const environment = new PMREMGenerator(renderer).fromScene(new RoomEnvironment(), 0.04).texture;
 
-export const names = Object.keys(models);
+type Studio = {
+  /** The workspace takes colours as they are and lets the screen do the rest. */
+  readonly colors: typeof SRGBColorSpace | typeof LinearSRGBColorSpace;
+  /** From the middle of the model to the camera. */
+  readonly view: Vector3;
+  readonly up: Vector3;
+  light(scene: Scene, camera: Camera): void;
+};
 
-export function render(name: string): string {
-  const scene = new Scene();
-  scene.background = new Color(0xe9eef5);
-  scene.environment = environment;
-  const sun = new DirectionalLight(0xffffff, 1);
-  sun.position.set(-2, -3, 5);
-  scene.add(sun, ...(models[name]?.() ?? []).flatMap(drawn));
-  renderer.render(scene, fittingCamera(new Box3().setFromObject(scene)));
-  return renderer.domElement.toDataURL('image/jpeg', 0.84);
+const photographer: Studio = {
+  colors: SRGBColorSpace,
+  view: new Vector3(-340, -560, 430),
+  up: new Vector3(0, 0, 1),
+  light(scene) {
+    const sun = new DirectionalLight(0xffffff, 1);
+    sun.position.set(-2, -3, 5);
+    scene.add(sun);
+    scene.environment = environment;
+  },
+};
+
+/** As a document stands before the user when it opens. */
+const workspace: Studio = {
+  colors: LinearSRGBColorSpace,
+  view: new Vector3(125, 152, 207).multiplyScalar(3),
+  up: new Vector3(0, 1, 0),
+  light: (scene, camera) => new LightingRig(scene, camera).setupLighting(),
+};
+
+/** Each picture by its name, as the address of a JPEG. */
+export async function drawAll(): Promise<[name: string, address: string][]> {
+  const machines = Object.entries(parts).map(([name, make]) => [name, photograph(make, photographer)]);
+  const models = Object.entries(documents.models).map(([name, make]) => [name, photograph(make, workspace)]);
+  const pages = Object.entries(documents.pages).map(async ([name, address]) => [
+    name,
+    jpegOf(await documents.drawPage(address, width, height)),
+  ]);
+  return (await Promise.all([...machines, ...models, ...pages])) as [string, string][];
 }
 
-function drawn({ geometry, colour, opacity = 1 }: Piece) {
-  const look = { color: colour, opacity, transparent: opacity < 1 };
-  const material = new MeshStandardMaterial({ ...look, metalness: 0.35, roughness: 0.42 });
+const jpegOf = (canvas: HTMLCanvasElement) => canvas.toDataURL('image/jpeg', 0.84);
+
+function photograph(make: () => Piece[], { colors, view, up, light }: Studio): string {
+  ColorManagement.enabled = colors === SRGBColorSpace;
+  renderer.outputColorSpace = colors;
+  const scene = new Scene();
+  scene.background = new Color(0xe9eef5);
+  scene.add(...make().flatMap(drawn));
+  const camera = fittingCamera(new Box3().setFromObject(scene), view, up);
+  light(scene, camera);
+  renderer.render(scene, camera);
+  return jpegOf(renderer.domElement);
+}
+
+function drawn({ geometry, material }: Piece) {
   const edges = new LineSegments(new EdgesGeometry(geometry, 28), new LineBasicMaterial({ color: 0x26303c }));
   return [new Mesh(geometry, material), edges];
 }
 
-function fittingCamera(box: Box3): OrthographicCamera {
+function fittingCamera(box: Box3, view: Vector3, up: Vector3): OrthographicCamera {
   const camera = new OrthographicCamera();
   const middle = box.getCenter(new Vector3());
-  camera.up.set(0, 0, 1);
-  camera.position.copy(middle).add(new Vector3(-340, -560, 430));
+  camera.up.copy(up);
+  camera.position.copy(middle).add(view);
   camera.lookAt(middle);
   camera.updateMatrixWorld();
   const seen = box.clone().applyMatrix4(camera.matrixWorldInverse).getSize(new Vector3());

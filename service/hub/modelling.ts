@@ -1,7 +1,7 @@
 // Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
 import { randomUUID } from 'node:crypto';
 import type { Data } from '../data.ts';
-import { findDocument } from '../documents.ts';
+import { findDocument, touch } from '../documents.ts';
 import { Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import type { Frame } from './frames.ts';
@@ -50,6 +50,7 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       if (last) last.nextId = id;
       const places = { id, nextId: '', nodeId, projectId, documentId };
       const texts = { createUser: session.user.nickname, operationType, operationTarget };
+      touch(data, findDocument(data, documentId));
       data.savedChanges.push({ ...places, ...texts, createTime: Date.now() });
       session.tell(topicOf(session, frame), '');
     },

@@ -75,7 +75,7 @@ test('when somebody deletes the open folder, the top level shows', async () => {
 test('a lost reload leaves the cards, a lost first list can be asked for again', async () => {
   service.server.faults.push({ path: '/documents/', cut: true });
   await expect(documents.reload()).rejects.toThrow();
-  expect([names(), documents.state.failed]).toEqual(['outer b c', false]);
+  expect([names(), documents.state.failed]).toEqual(['b c outer', false]);
 
   const first = new ProjectDocuments('p1');
   await expect(first.reload()).rejects.toThrow();

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { Data } from '../../../service/data.ts';
+import { latestFirst } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { ProjectSearch } from '../home/ProjectSearch.ts';
 import { loadOwn, loadShared } from '../records/levels.ts';
@@ -127,7 +128,7 @@ test('a search stays with its text and tab until the next one begins, and nothin
   await answered();
   search.projectName = '阀';
   await results.loadMore();
-  const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === '1' && !inTrash);
+  const own = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === '1' && !inTrash);
   const named = (part: string) => own.filter(({ projectName }) => projectName.includes(part));
   expect(ids(results)).toEqual(
     named('器')
