@@ -76,12 +76,12 @@ test('folders open inside one another, and back leads up one level at a time', a
   const page = await signedIn(app);
   const title = page.locator('[data-place=top] h1');
   await page.getByText('减速器系列').click();
-  await page.getByText('图纸归档').click();
-  await expect.poll(() => title.textContent()).toBe('图纸归档');
+  await page.getByText('外购件').click();
+  await expect.poll(() => title.textContent()).toBe('外购件');
   await page.locator('[data-place=top] li', { hasText: '私有' }).first().waitFor();
   await page.goBack();
   await expect.poll(() => title.textContent()).toBe('减速器系列');
-  await page.locator('[data-place=top] li', { hasText: '图纸归档' }).waitFor();
+  await page.locator('[data-place=top] li', { hasText: '外购件' }).waitFor();
   await button(page, '返回').last().click();
   await expect.poll(() => title.textContent()).toBe('Volmera');
 });
@@ -96,7 +96,7 @@ test('a copy of a public project appears among the own ones', async ({ app }) =>
   await row(page, name).first().waitFor();
   await swipe(page, name);
   app.server.faults.push({ path: '/copyproject', delay: 300 });
-  await page.getByText('复制', { exact: true }).first().click();
+  await row(page, name).getByText('复制', { exact: true }).click();
   await page.getByText('正在复制...').waitFor();
   await page.getByText('复制成功').waitFor();
   await row(page, name).first().waitFor();
@@ -106,7 +106,7 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
   app,
 }) => {
   const [sample] = app.data.projects.filter(({ ownerId }) => ownerId === '1');
-  const folder = app.data.folders.find(({ folderName }) => folderName === '图纸归档');
+  const folder = app.data.folders.find(({ folderName }) => folderName === '外购件');
   if (!sample || !folder) throw new Error('no samples');
   const many = Array.from({ length: 2000 }, (_, at) => ({ id: `many ${at}`, projectName: `零件 ${at}` }));
   app.data.projects.push(...many.map(project => ({ ...sample, ...project, folderCode: folder.id })));
@@ -115,7 +115,7 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
     route.continue({ url: route.request().url().replace('pageSize=10', 'pageSize=3000') }),
   );
   await page.getByText('减速器系列').click();
-  await page.getByText('图纸归档').click();
+  await page.getByText('外购件').click();
   const rows = page.locator('[data-place=top] li');
   await rows.filter({ hasText: '零件 0' }).first().waitFor();
   await rows.first().evaluate(first => {
@@ -127,5 +127,5 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
   expect(await rows.count()).toBeLessThan(60);
 
   await page.locator('[data-place=top] nav').getByText('减速器系列').click();
-  await rows.filter({ hasText: '图纸归档' }).waitFor();
+  await rows.filter({ hasText: '外购件' }).waitFor();
 });

@@ -6,8 +6,8 @@ declare module '../common/eventBus.ts' {
   interface BusEvents {
     /** A project or a document has come, gone or changed its name. */
     updateList: [];
-    /** The list of this tab loads anew. */
-    refresh: [tab: ProjectType];
+    /** The list of this tab loads anew. After something came into it, that is shown. */
+    refresh: [tab: ProjectType, change?: 'arrival'];
     /** The folders of the open level load anew. */
     refreshFolder: [];
     /** Rows that were swiped open close. */

@@ -61,7 +61,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
 
   function removeItemFromList(item: BinItem) {
     list.remove(item);
-    if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my');
+    if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
   }
 
   return createPortal(

@@ -95,7 +95,8 @@ export class ProjectDocuments extends LiveState<State> {
   /** After a document was made here: loads anew and shows it. */
   async showNew(id: string): Promise<void> {
     await this.reload();
-    this.set({ sought: { place: this.state.shown.findIndex(document => document.id === id) } });
+    const place = this.state.shown.findIndex(document => document.id === id);
+    if (place >= 0) this.set({ sought: { place } });
   }
 
   private show(changed: Partial<State> = {}): void {

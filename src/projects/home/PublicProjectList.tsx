@@ -46,7 +46,7 @@ function PublicRow({ row, describe, showMine }: RowProps) {
     await accepted(httpClient.post('/copyproject', form, true));
     say('复制成功');
     if (isInSight()) showMine();
-    eventBus.emit('refresh', ProjectType.my);
+    eventBus.emit('refresh', ProjectType.my, 'arrival');
   });
   return (
     <>

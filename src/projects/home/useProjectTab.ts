@@ -17,5 +17,7 @@ export function useProjectTab<Item extends Row, Folder extends Row>(
   list: RowList<Item, Folder>,
 ): void {
   useEffect(() => void list.open(), [list]);
-  useBusEvent('refresh', changed => changed === name && list.refresh());
+  useBusEvent('refresh', (tab, change) => {
+    if (tab === name) change === 'arrival' ? list.showNew() : list.refresh();
+  });
 }

@@ -54,7 +54,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   async showNew(): Promise<void> {
     const known = new Set(this.keys);
     await this.refresh();
-    this.set({ sought: { place: this.keys.findIndex(key => !known.has(key)) } });
+    const place = this.keys.findIndex(key => !known.has(key));
+    if (place >= 0) this.set({ sought: { place } });
   }
 
   /** Drops the rows and every answer under way. */
