@@ -1,10 +1,10 @@
-import { ActionSheet } from 'antd-mobile';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { openAppInMarket } from '../../platform/apps.ts';
 import { device } from '../../platform/device.ts';
+import { say } from '../notice.ts';
 import { AppButton } from '../widgets/AppButton.tsx';
 import { ModalCard } from '../widgets/PopupModal.tsx';
-import { Toast, type ToastHandle } from '../widgets/Toast.tsx';
+import { showActions } from '../widgets/showActions.tsx';
 import { isTablet } from '../widgets/text.ts';
 import type { AppMarket } from './appMarkets.ts';
 import { closeVersionModal, getForcedUpdate, goAppStore, unUpdate } from './checkVersion.ts';
@@ -22,9 +22,7 @@ type Props = {
 };
 
 export function VersionModal({ visible, code, info, compare, storeList, openMarket }: Props) {
-  const toast = useRef<ToastHandle>(null);
   const [isUpdate, setIsUpdate] = useState('');
-  const [choosing, setChoosing] = useState(false);
   useEffect(() => {
     getForcedUpdate().then(setIsUpdate);
   }, []);
@@ -35,11 +33,13 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
 
   async function update() {
     if (device === 'ios') return goAppStore();
-    if (storeList.length) return setChoosing(true);
-    if (!(await openAppInMarket())) toast.current?.show('请在手机的应用商店中更新');
+    if (storeList.length)
+      return showActions(
+        storeList.map(({ appName }) => ({ name: appName, handle: () => openMarket(appName) })),
+      );
+    if (!(await openAppInMarket())) say('请在手机的应用商店中更新');
   }
 
-  const markets = storeList.map(({ appName }) => ({ key: appName, text: appName }));
   if (!visible) return null;
   return (
     <ModalCard width={isTablet() ? 400 : '80%'}>
@@ -61,14 +61,6 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
           />
         </div>
       </div>
-      <ActionSheet
-        visible={choosing}
-        actions={markets}
-        cancelText="取消"
-        onAction={({ key }) => openMarket(String(key))}
-        onClose={() => setChoosing(false)}
-      />
-      <Toast ref={toast} />
     </ModalCard>
   );
 }

@@ -1,19 +1,6 @@
-import { ActionSheet } from 'antd-mobile';
-import { navigation } from '../../common/navigation.ts';
+import { showActions } from '../../common/widgets/showActions.tsx';
 
-/** A sheet from the bottom edge. "取消", a tap beside it and a back press lead out without a choice. */
+/** Lets the user choose one of the texts, or none. */
 export function choose(texts: readonly string[], chosen: (index: number) => void): void {
-  let isChosen = false;
-  const sheet = ActionSheet.show({
-    actions: texts.map(text => ({ key: text, text, danger: text === '删除' })),
-    cancelText: '取消',
-    closeOnAction: true,
-    onAction(_, index) {
-      // The sheet takes taps until it has slid away.
-      if (!isChosen) chosen(index);
-      isChosen = true;
-    },
-    afterClose: () => closeLayer(),
-  });
-  const closeLayer = navigation.openLayer(() => sheet.close());
+  showActions(texts.map((name, index) => ({ name, danger: name === '删除', handle: () => chosen(index) })));
 }

@@ -1,7 +1,7 @@
 import { useLive } from '../../../common/LiveState.ts';
+import { showActions } from '../../../common/widgets/showActions.tsx';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { showActions } from '../showActions.tsx';
 import { QuickButton } from './QuickButton.tsx';
 
 const views = [

@@ -1,20 +1,24 @@
 import { ActionSheet } from 'antd-mobile';
-import { navigation } from '../../common/navigation.ts';
-import { picture } from '../../common/picture.ts';
+import { navigation } from '../navigation.ts';
+import { picture } from '../picture.ts';
 import styles from './showActions.module.css';
 
 export type Action = {
   name: string;
   /** The icon's path under public/images. */
   img?: string;
+  /** It takes something away. */
+  danger?: boolean;
   handle: () => void;
 };
 
 /** Lets the user pick one action, or none: by "取消", by a tap beside the sheet or by a back press. */
 export function showActions(list: readonly Action[]): void {
+  let isPicked = false;
   const sheet = ActionSheet.show({
-    actions: list.map(({ name, img }) => ({
+    actions: list.map(({ name, img, danger }) => ({
       key: name,
+      danger,
       text: (
         <span className={styles.action}>
           {img && <img src={picture(img)} alt="" />}
@@ -25,7 +29,11 @@ export function showActions(list: readonly Action[]): void {
     cancelText: '取消',
     popupClassName: styles.sheet,
     closeOnAction: true,
-    onAction: (_, index) => list[index]?.handle(),
+    onAction(_, index) {
+      // The sheet takes taps until it has slid away.
+      if (!isPicked) list[index]?.handle();
+      isPicked = true;
+    },
     afterClose: () => closeLayer(),
   });
   const closeLayer = navigation.openLayer(() => sheet.close());
