@@ -28,9 +28,12 @@ function Loaded({ screen }: { screen: LaterScreen }) {
 
 async function loadAgain(screen: LaterScreen): Promise<void> {
   await screen.load();
-  if (!screen.state.failed) return;
-  // A new release has taken the script away, and only a page that is loaded anew knows the new one. Without a
-  // connection this request fails, and the page stays.
+  // A new release has taken the script away, and only a page that is loaded anew knows the new one.
+  if (screen.state.failed) await reloadPage();
+}
+
+async function reloadPage(): Promise<void> {
+  // Without a connection the browser would show its own error in the place of the app: then this request fails first.
   await fetch(location.href, { method: 'HEAD', cache: 'no-store' });
   location.reload();
 }
@@ -44,6 +47,6 @@ class FailureBorder extends Component<{ children: ReactNode }, { failed: boolean
 
   override render() {
     if (!this.state.failed) return this.props.children;
-    return <LoadFailure reason="页面出错了，请重新加载" retry={() => this.setState({ failed: false })} />;
+    return <LoadFailure reason="页面出错了，请重新加载" retry={reloadPage} />;
   }
 }
