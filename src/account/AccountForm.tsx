@@ -1,7 +1,7 @@
 // What the account screens look like: one column of fields on a white page.
 import type { ComponentProps, ReactNode } from 'react';
-import { useAttempt } from '../common/attempt.ts';
 import { AppButton } from '../common/widgets/AppButton.tsx';
+import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { InputField } from '../common/widgets/InputField.tsx';
 import styles from './AccountForm.module.css';
 
@@ -13,14 +13,14 @@ export function AccountForm({ children }: { children: ReactNode }) {
   );
 }
 
-/** Phones may leave the focus in a field when a button is pressed; the check of that field comes first. */
+/** Phones may leave the focus in a field when a button is pressed, but the field's check has to run before the press. */
 function leaveField({ target }: { target: EventTarget }): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLInputElement && focused !== target) focused.blur();
 }
 
 type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & {
-  /** Stands above the text once there is one; the placeholder where nothing shorter is given. */
+  /** Stands above the field once it holds a text. Without it the placeholder does. */
   label?: string;
   /** What stands at the right end. */
   children?: ReactNode;
@@ -46,7 +46,7 @@ export function Heading({ children }: { children: ReactNode }) {
   return <h2 className={styles.heading}>{children}</h2>;
 }
 
-/** What the user has to know before the fields. */
+/** Tells the user what to know before filling in the fields. */
 export function Note({ children }: { children: ReactNode }) {
   return <p className={styles.note}>{children}</p>;
 }
@@ -56,7 +56,7 @@ export function Hint({ children }: { children: ReactNode }) {
   return <p className={styles.hint}>{children}</p>;
 }
 
-/** What the form is there for. */
+/** The button that sends the form. */
 export function FormButton(props: Omit<ComponentProps<typeof AppButton>, 'btnWrapStyle'>) {
   return <AppButton {...props} btnWrapStyle={{ margin: '28px 0 12px' }} />;
 }
@@ -77,12 +77,11 @@ type CodeProps = {
   /** Seconds until the next code may be asked for. */
   left: number;
   onSend: () => unknown;
-  /** Given, this is the button's text, and it can be pressed while the seconds run. */
+  /** Replaces the button's text. Such a button can also be pressed while the seconds run. */
   sendText?: string;
 };
 
 export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, sendText }: CodeProps) {
-  const [send, busy] = useAttempt(onSend);
   return (
     <FormField
       name={name}
@@ -95,15 +94,9 @@ export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, 
       {left > 0 && !sendText ? (
         <span className={styles.waiting}>{left}s后重新获取</span>
       ) : (
-        <button
-          type="button"
-          className={styles.send}
-          data-waiting={left > 0}
-          aria-busy={busy}
-          onClick={() => send()}
-        >
+        <BusyButton className={styles.send} data-waiting={left > 0} onPress={onSend}>
           {sendText ?? '发送短信'}
-        </button>
+        </BusyButton>
       )}
     </FormField>
   );

@@ -56,8 +56,7 @@ function Binding({ type, name, isBound, reload }: Props) {
       {name}
       <Switch
         checked={isBound ?? false}
-        loading={busy}
-        disabled={isBound === undefined}
+        loading={busy || isBound === undefined}
         onChange={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
         aria-label={name}
       />

@@ -26,7 +26,7 @@ export function LoginScreen() {
   const [code, setCode] = useState('');
   const [isAgree, setIsAgree] = useState(false);
   const resend = useResend(60);
-  /** What answers the user's consent. */
+  /** Said once the user has agreed. */
   const [thanks, setThanks] = useState('');
   const signIn = useSignIn();
 

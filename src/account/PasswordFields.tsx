@@ -6,7 +6,7 @@ type Props = {
   name: string;
   form: Passwords;
   change: (part: Partial<Passwords>) => void;
-  /** Each is called when the user leaves its field. */
+  /** Both checks run when the user leaves the field. */
   checkPassword: () => void;
   checkConfirmPassword: () => void;
 };

@@ -6,7 +6,7 @@ import { bindNumber } from './profile.ts';
 import { useAccountForm } from './useAccountForm.ts';
 import { usePhoneCode } from './usePhoneCode.ts';
 
-/** Binds a first number, or the next one when the old one was proved. */
+/** Binds the account's first phone number, or another one after the old one has been proved. */
 export function SetPhoneScreen() {
   const token = useParams<'SetPhone'>()?.token;
   const { form, latest, change } = useAccountForm({

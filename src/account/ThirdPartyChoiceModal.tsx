@@ -7,7 +7,7 @@ import styles from './ThirdPartyChoiceModal.module.css';
 
 type Props = { ref?: Ref<PopupModalHandle>; goRegist: () => void; bindAccount: () => void };
 
-/** What now, when a WeChat or Apple account belongs to no account here? */
+/** Asks what to do with a WeChat or Apple account that belongs to no account here. */
 export function ThirdPartyChoiceModal({ ref, goRegist, bindAccount }: Props) {
   const modal = useRef<PopupModalHandle>(null);
   const close = () => modal.current?.isShowModal(false);

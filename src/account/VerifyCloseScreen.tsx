@@ -1,11 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
-import { attempt, useAttempt } from '../common/attempt.ts';
+import { attempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { pause } from '../common/pause.ts';
 import { picture } from '../common/picture.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
+import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
 import { AccountForm, FormButton, FormField, Heading, Note } from './AccountForm.tsx';
@@ -84,11 +85,10 @@ export function VerifyCloseScreen() {
 type PartyProps = { name: string; image: string; onPress: () => unknown };
 
 function Party({ name, image, onPress }: PartyProps) {
-  const [press, busy] = useAttempt(onPress);
   return (
-    <button type="button" aria-busy={busy} onClick={() => press()}>
+    <BusyButton onPress={onPress}>
       <img src={picture(image)} alt={name} />
-    </button>
+    </BusyButton>
   );
 }
 

@@ -8,7 +8,7 @@ export const emptyReset = {
   phoneNumber: '',
   phoneNumberValid: false,
   code: '',
-  /** Set once the code was right: the second step shows. */
+  /** Set once the code was right, which shows the second step. */
   changePasswordToken: undefined as string | undefined,
   passWord: '',
   passwordValid: false,
@@ -24,7 +24,7 @@ export function checkPhoneNumber(phoneNumber: string): Verdict<PasswordReset> {
   return { message: phoneNumber ? '请输入正确的手机号' : '手机号不能为空！', change: { phoneNumberValid } };
 }
 
-/** The first step: on to the new password when the code is right. */
+/** Checks the first step. A right code leads to the new password. */
 export async function checkCode(form: PasswordReset): Promise<Verdict<PasswordReset>> {
   const { phoneNumber, code } = form;
   if (!phoneNumber) return { message: '手机号码不能为空' };

@@ -50,7 +50,7 @@ export async function bindNumber(phone: string, code: string, token?: string): P
   return reply.code === 200;
 }
 
-/** 138****0001: enough to know one's own number by. */
+/** Covers the middle, as in 138****0001: only the owner recognises the number. */
 export function maskPhoneNumber(phoneNumber: string, cover = '****'): string {
   return phoneNumber.slice(0, 3) + cover + phoneNumber.slice(7);
 }

@@ -5,7 +5,7 @@ type WorkState = 'ENTERPRISE' | 'EDUCATION';
 
 type Question = {
   questionId: string;
-  /** The number shown before the title: to people in education, to all others. */
+  /** The number shown before the title, first for people in education, then for all others. */
   id: [number, number];
   type: WorkState | 'commons';
   optionType: 'fillBlank' | 'singleSelect' | 'multipleSelect';

@@ -93,8 +93,8 @@ export function isComplete(form: Registration): boolean {
 }
 
 /**
- * What keeps the form from being sent. Somebody who comes from WeChat or Apple sets no password. A name that the service
- * hasn't accepted yet is asked for again, since the first answer may have been lost: the verdict may then be good.
+ * What keeps the form from being sent. Somebody who comes from WeChat or Apple sets no password. The service is asked
+ * again about a name that it hasn't accepted, since its answer may have been lost. The verdict then says whether it does.
  */
 export async function findObstacle(
   form: Registration,

@@ -16,7 +16,7 @@ export async function signOutUser(): Promise<void> {
     if (step.status === 'rejected') console.error('sign-out', step.reason);
 }
 
-/** Nobody is signed in by the stored record any more, even when the phone doesn't delete it. */
+/** Makes sure that the stored record signs nobody in any more, even when the phone fails to delete it. */
 export async function forgetRecord(): Promise<void> {
   await deleteItem('login')
     .catch(() => setItem('login', ''))

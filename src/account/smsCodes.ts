@@ -41,7 +41,7 @@ export class Resend {
     if (isNewest()) this.start();
   }
 
-  /** Back to the start; a request that is still under way starts nothing. */
+  /** Ends the count. A request that is still under way doesn't start it again. */
   stop(): void {
     this.begin();
     clearInterval(this.timer);
@@ -50,7 +50,7 @@ export class Resend {
 
   private start(): void {
     clearInterval(this.timer);
-    // Phones hold timers up while the user reads the code in another app: the clock goes on.
+    // Phones stop timers while the user reads the code in another app, so the clock tells what is left.
     const end = Date.now() + this.seconds * 1000;
     this.tell(this.seconds);
     this.timer = setInterval(() => {

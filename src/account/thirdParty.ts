@@ -8,7 +8,7 @@ import { authorise, isWeChatInstalled } from '../platform/weChat.ts';
 
 export const symbols = { wx: 1, apple: 2 } as const satisfies Record<ThirdParty, number>;
 
-/** Nothing comes back when the user declines; `declined` is said then. */
+/** Answers nothing when the user declines, and then says `declined`. */
 export async function askThirdParty(type: ThirdParty, declined = ''): Promise<string | undefined> {
   if (type === 'apple')
     return askApple().catch(error => {

@@ -7,9 +7,9 @@ export type Verdict<Form> = { message?: string; change?: Partial<Form> };
 /** The texts and marks of an account screen. */
 export function useAccountForm<Form extends object>(first: Form) {
   const [form, setForm] = useState(first);
-  // A press follows a change within one turn, before the screen is drawn again.
+  // A press may follow a change before the screen is drawn again.
   const latest = useRef(form);
-  // What a check says of a field goes with the screen.
+  // The message of a check means nothing on the next screen, so it goes with this one.
   const verdict = useRef('');
   useEffect(() => () => unsay(verdict.current), []);
 

@@ -17,7 +17,7 @@ async function sendCode(phoneNumber: string, mode: Purpose): Promise<void> {
 /** The send button of the screens that prove a phone number of the signed-in user. Its text counts down. */
 export function usePhoneCode(mode: Purpose) {
   const [btnTitle, setBtnTitle] = useState('发送验证码');
-  // The text stays for the first second, and 0 has a second of its own.
+  // The button keeps its text for the first second, then counts from 59 down to 0.
   const { left, after } = useResend(seconds + 1);
   useEffect(() => {
     if (left === 0) setBtnTitle(title => (title === '发送验证码' ? title : '再次发送'));

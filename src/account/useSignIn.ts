@@ -22,7 +22,7 @@ export function useSignIn() {
   const [stranger, setStranger] = useState<ThirdParty>();
 
   const [begin, busy] = useAttempt(async (way: () => Promise<unknown>) => {
-    // Whoever tried before may be somebody else.
+    // The attempt before may have been somebody else's.
     setStranger(undefined);
     await deleteItem('thirdToken').catch(error => console.error('thirdToken', error));
     try {

@@ -7,7 +7,7 @@ import styles from './ConsentDialog.module.css';
 type Props = {
   visible: boolean;
   agree: () => void;
-  /** For good: the app ends. */
+  /** Called when the user refuses for good, which ends the app. */
   refuse: () => void;
   goAgreement: (route: 'UserAgreement' | 'PrivacyAgreement') => void;
 };

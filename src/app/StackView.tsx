@@ -1,6 +1,6 @@
-import { useAttempt } from '../common/attempt.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { ScreenContext } from '../common/screen.ts';
+import { BusyButton } from '../common/widgets/BusyButton.tsx';
 import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import { isInWebView } from '../platform/webView.ts';
 import { ScreenBody } from './ScreenBody.tsx';
@@ -46,16 +46,11 @@ function Header({ entry, canGoBack, goBack }: HeaderProps) {
       centred
       goBack={canGoBack ? goBack : undefined}
     >
-      {entry.action && <Action {...entry.action} />}
+      {entry.action && (
+        <BusyButton className={styles.action} onPress={entry.action.press}>
+          {entry.action.name}
+        </BusyButton>
+      )}
     </HeaderBar>
-  );
-}
-
-function Action({ name, press }: NonNullable<Entry['action']>) {
-  const [run, busy] = useAttempt(press);
-  return (
-    <button type="button" className={styles.action} aria-busy={busy} onClick={() => run()}>
-      {name}
-    </button>
   );
 }

@@ -1,5 +1,5 @@
-// antd-mobile's toasts and dialogs stand outside the component tree; React 19 has no call of the kind
-// that they were made with, so they get one.
+// antd-mobile draws its action sheets outside the component tree, by a call that React 19 no longer has. This file
+// gives it one.
 import { unstableSetRender } from 'antd-mobile';
 import { createRoot, type Root } from 'react-dom/client';
 

@@ -52,7 +52,7 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: 'Volmera | 在线设计',
     Screen: new LaterScreen(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
   },
-  // Not loaded later: the start screen must hear when one of them is left, however soon that is.
+  // These two load with the app: the start screen must hear when one of them is left, however soon that is.
   UserAgreement: { header: 'dark', title: '《用户协议》', Screen: UserAgreementScreen },
   PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: PrivacyAgreementScreen },
   ForgetPassword: {

@@ -31,7 +31,7 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
       // A screen that the finger has pulled away is gone already.
       const pulled = document.querySelector('[data-swiping]');
       if (pulled || stillness.matches || !document.startViewTransition) return draw();
-      // Two changes in a row leave no time for the first one's picture, which is no fault.
+      // This fails when another change follows at once, which is no fault.
       document.startViewTransition(() => flushSync(draw)).ready.catch(() => {});
     }
 

@@ -10,7 +10,7 @@ test('messages are handed over in the order in which they came', async () => {
     const cipher = createCipheriv('aes-128-cbc', 'volmera-modelkey', 'volmera-vector-0').setAutoPadding(
       false,
     );
-    // Only the last byte has to tell how long the padding is.
+    // The service fills the padding with anything: only its last byte tells the length.
     return new Uint8Array(
       cipher.update(Buffer.concat([content, Buffer.alloc(padding - 1), Buffer.of(padding)])),
     );

@@ -23,10 +23,10 @@ async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Array
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }
 
-/** Only the last byte of the padding counts, so it is taken off here and not by the platform, which checks all of it. */
+/** The service sets only the last byte of the padding. The platform checks all of it and would refuse the message. */
 async function decipher(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const key = await aesKey(modelKey);
-  // A last block that deciphers to a full padding of its own: the platform removes that one.
+  // The platform insists on taking a padding off, so it gets one more: a last block of nothing else.
   const iv = bytes.slice(-16);
   const end = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-CBC', iv }, key, new Uint8Array()));
   const whole = new Uint8Array(bytes.length + end.length);
@@ -57,7 +57,7 @@ export const AesCipher = {
   async decrypt(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array | string> {
     const before = lastOpened;
     const message = open(bytes, dataMode);
-    // Its end alone: a chain of results would keep every message.
+    // Only the end is kept: a chain of results would hold every message in memory.
     lastOpened = Promise.allSettled([before, message]).then(() => {});
     await before;
     return message;

@@ -13,8 +13,8 @@ export async function attempt(action: () => unknown): Promise<void> {
 }
 
 /**
- * For a button that asks the service: `press` runs `action` once at a time and tells of a failure, `busy` is true
- * until it has ended. The button keeps its look for the first moments, so short waits don't flicker.
+ * For a button that asks the service: `press` runs `action` once at a time and tells of a failure. `busy` is true until
+ * the action has ended, and belongs into the button's `aria-busy`, which gives it its look.
  */
 export function useAttempt<Given extends unknown[]>(
   action: (...given: Given) => unknown,

@@ -7,7 +7,7 @@ export interface BusEvents {
 
 type Name = keyof BusEvents;
 type Handler<Event extends Name> = (...args: BusEvents[Event]) => void;
-/** An object of its own for each registration: a handler that is registered twice also ends twice. */
+/** Each registration is an object of its own, so that a handler that is registered twice can be ended one by one. */
 type Registration = { handler: (...args: never) => void };
 
 export class EventBus {

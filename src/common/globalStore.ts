@@ -15,7 +15,7 @@ const nobody = {
   userName: '',
   userId: '' as string | number,
   avatar: '',
-  /** null while the user has chosen none. */
+  /** Null until the user has chosen one. */
   nickName: '' as string | null,
   phoneNumber: '',
 };

@@ -2,7 +2,7 @@ import { isPhone } from '../platform/device.ts';
 import { baseURL } from './settings.ts';
 import { within } from './within.ts';
 
-/** What most endpoints answer: 200 is success, else `message` is for the user. */
+/** What most endpoints answer. The code 200 is success; with any other, `message` is for the user. */
 export type ApiReply<Data = unknown> = { code: number; message: string; data: Data };
 
 /** The service understood the request and refused it, mostly with a text for the user. */
@@ -31,7 +31,7 @@ function request<Reply>(
     // The HTTP status says nothing here: refusals come as an envelope with their own code.
     reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
   );
-  // A phone's own HTTP can't be broken off: there the answer is no longer waited for.
+  // A browser breaks the request off. A phone's own HTTP goes on, but nobody waits for its answer any more.
   return within(patience, answer, stop);
 }
 
@@ -62,7 +62,7 @@ export const httpClient = {
 
 type UploadReply = { status: number; body: string };
 
-// A phone's own HTTP, through which all requests go there, keeps its progress to itself.
+// On a phone all requests go through the phone's own HTTP, which reports no progress.
 const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;
 /** An upload that doesn't move for so long has lost its connection. */
 const uploadPatience = 60_000;
@@ -96,7 +96,7 @@ async function uploadBlind(path: string, form: FormData): Promise<UploadReply> {
   return { status: reply.status, body: await reply.text() };
 }
 
-/** The body of a multipart request: a list becomes one field repeated. */
+/** The body of a multipart request. Each text of a list becomes a field of the list's name. */
 export function formOf(
   fields: Record<string, string | number | boolean | Blob | readonly string[]>,
 ): FormData {

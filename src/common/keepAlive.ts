@@ -14,8 +14,8 @@ let timer: ReturnType<typeof setInterval> | undefined;
 let asking = new AbortController();
 
 /**
- * Sends a request that signs somebody in. A newer one and a sign-out break it off: its cookie would put another user's
- * session in the place of the present one.
+ * Sends a request that signs somebody in. A newer one and a sign-out break it off, because its late cookie would put
+ * another user's session in the place of the present one.
  */
 export function askForSession<Data = unknown>(
   url: string,

@@ -1,5 +1,5 @@
-// The stack of screens. A screen below the top stays mounted with all its state; one that is about to go
-// hears so first, whichever way it goes, and may refuse.
+// The stack of screens. A screen below the top stays mounted with all its state. A screen that is about to go is told
+// first and may refuse.
 import type { RouteName, Routes } from './routes.ts';
 
 export type Entry = {
@@ -40,7 +40,7 @@ export class Navigation {
     this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
   }
 
-  /** Leaves one screen standing. No screen can refuse: nothing of a user who signed out may stay. */
+  /** Leaves one screen standing. No screen can refuse, so that nothing of a user who signed out stays. */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
     for (const entry of this.entries) this.refuses(entry);
     this.put([this.entry(name, params)]);
@@ -50,7 +50,7 @@ export class Navigation {
     if (this.entries.length > 1) this.show(this.entries.slice(0, -1));
   }
 
-  /** The phone's or the browser's back: what lies open over the screen closes first. */
+  /** For the phone's and the browser's back button. What lies open over the screen closes first. */
   pressBack(): boolean {
     // What is open on a screen below waits until the user is back there.
     const layer = this.openLayers.findLast(({ screen }) => screen === this.top.key);

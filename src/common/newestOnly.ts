@@ -1,6 +1,6 @@
 /**
- * For requests of which only the newest counts: each call begins one and gives the question to ask after an await,
- * whether another has begun since.
+ * For requests of which only the newest counts. Call the result when a request begins: the function that it gives says,
+ * after an await, whether that request is still the newest.
  */
 export function newestOnly(): () => () => boolean {
   let newest = 0;

@@ -26,7 +26,7 @@ export function reasonOf(error: unknown, usual = '操作失败，请稍后再试
   return (error instanceof Refusal && error.message) || usual;
 }
 
-/** For requests whose failure needs other words than the usual ones; the service's own still go before them. */
+/** A request that fails with `words` in place of the usual text. The service's own words still go first. */
 export async function failingAs<Answer>(words: string, request: Promise<Answer>): Promise<Answer> {
   try {
     return await request;

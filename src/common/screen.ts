@@ -32,7 +32,7 @@ export function useHeaderAction(name: string, press: () => unknown): void {
   }, [key, name, latest]);
 }
 
-/** A question to ask after an await, before going elsewhere: does the user still look at this screen? */
+/** The result says whether the user still looks at this screen. Ask it after an await, before going elsewhere. */
 export function useIsOnTop(): () => boolean {
   const { key } = useEntry();
   return () => navigation.top.key === key;

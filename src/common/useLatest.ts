@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** What was handed in last, for listeners and timers that outlive the drawing in which they were set up. */
+/** Holds what the component was last drawn with, for listeners and timers that live longer than one drawing. */
 export function useLatest<Value>(value: Value): RefObject<Value> {
   const latest = useRef(value);
   useEffect(() => {

@@ -15,7 +15,7 @@ export const userSession = {
     cleaners.push(clear);
   },
 
-  /** A question to ask after each await: is this still the session in which I began? */
+  /** The result says, after an await, whether the session in which `watch` was called still holds. */
   watch(): () => boolean {
     const began = generation;
     return () => began === generation;

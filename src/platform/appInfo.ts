@@ -7,7 +7,7 @@ export async function getAppVersion(): Promise<string | undefined> {
   return isPhone ? (await App.getInfo()).version : undefined;
 }
 
-/** Made for this app on iOS, where Capacitor has no way to end one: see scripts/phone. */
+/** Capacitor can't end an app on iOS, so scripts/phone adds a plugin that can. */
 const ExitAppModule = registerPlugin<{ leave(): Promise<void> }>('ExitAppModule');
 
 /** Ends the app. In a browser that is up to the user. */

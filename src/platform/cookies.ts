@@ -3,7 +3,7 @@ import { isPhone } from './device.ts';
 
 const mark = 'volmera.signedOut';
 
-/** A browser goes on sending a session that only the service can delete: the app must not take it for the user's. */
+/** Pages can't delete every cookie. The mark keeps the app from using the session of somebody who has signed out. */
 export const isSignedOut = () => localStorage.getItem(mark) !== null;
 export const markSignedOut = () => localStorage.setItem(mark, 'yes');
 export const markSignedIn = () => localStorage.removeItem(mark);

@@ -1,4 +1,4 @@
-// The few texts that outlive the app: in the phone's keychain; in a browser enciphered under a key
+// Keeps the few texts that outlive the app. On a phone they are in the keychain; a browser enciphers them under a key
 // that scripts can use but not read.
 import { SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { device, isPhone } from './device.ts';

@@ -11,10 +11,10 @@ type SharedFile = {
   name: string;
 };
 
-/** Each system hands files over in its own way; whatever else opens this app is no file. */
+/** How the address of a file begins on each system. Other addresses open the app too, but are no files. */
 const scheme = { android: 'content:', ios: 'file:', web: '' }[device];
 
-/** Also told of the file that the app was started with. Returns the function that ends it. */
+/** Also reports the file that the app was started with. The result ends the reports. */
 export function onFileShared(received: (file: SharedFile) => void): () => void {
   if (!scheme) return () => {};
   const listener = App.addListener('appUrlOpen', async ({ url }) => {

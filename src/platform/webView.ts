@@ -18,7 +18,7 @@ export const openWebView: (box: HTMLElement, url: string, events: Events) => Web
 
 const frameName = 'volmera.webView';
 
-/** In a browser the web view may show this very app: then it stands under the header of the view. */
+/** In a browser the web view may show this very app, which then stands under the view's own header. */
 export const isInWebView = globalThis.window?.name === frameName;
 
 const userMark = 'volmera.webViewUser';
@@ -91,7 +91,7 @@ function openFrame(box: HTMLElement, url: string, { loaded }: Events): WebView {
   frame.addEventListener('load', loaded);
   box.append(frame);
   return {
-    // Not by `src`: that would add to the browser's history, and a back press would only undo it.
+    // Setting `src` would add to the browser's history, and a back press would only undo that.
     load: next => frame.contentWindow?.location.replace(next),
     close: () => frame.remove(),
   };

@@ -8,9 +8,9 @@ import userAgreement from './userAgreement.txt?raw';
 export const UserAgreementScreen = () => <LegalPage text={userAgreement} lineHeight="normal" />;
 export const PrivacyAgreementScreen = () => <LegalPage text={privacyPolicy} lineHeight="20px" />;
 
-/** One paragraph a line: each space before it indents by a character's width, a "#" makes it a heading. */
+/** Each line of the text is a paragraph. A space at its start indents it by one character, a "#" makes it a heading. */
 function LegalPage({ text, lineHeight }: { text: string; lineHeight: string }) {
-  // The start screen, when it stands below, asks for the consent again.
+  // A start screen that stands below asks for the consent again.
   useBeforeRemove(() => eventBus.emit('goBack'));
   return (
     <article className={styles.page} style={{ fontSize: setSpText(14), lineHeight }}>

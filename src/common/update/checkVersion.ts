@@ -68,7 +68,7 @@ export async function goAppStore(): Promise<void> {
   }
 }
 
-/** Whether the service says that a major update can't be put off: "main". */
+/** Answers "main" when the service says that a major update can't be put off. */
 export async function getForcedUpdate(): Promise<string> {
   try {
     return textOf(await fetchJson(`${webHost}/appversion/getUpdate`), 'update');

@@ -31,7 +31,7 @@ export function ConfirmDialog(props: Props) {
     try {
       await onAccept();
     } catch (error) {
-      // Only a lost request is worth another press.
+      // A lost request can be sent again; a refused one would be refused again.
       if (error instanceof Refusal) close();
       throw error;
     }

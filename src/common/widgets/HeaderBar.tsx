@@ -5,7 +5,7 @@ import styles from './HeaderBar.module.css';
 type Props = {
   title: ReactNode;
   tone?: 'dark' | 'light';
-  /** Else the title stands at the left end. */
+  /** Without it the title stands at the left end. */
   centred?: boolean;
   goBack?: () => void;
   style?: CSSProperties;

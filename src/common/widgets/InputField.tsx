@@ -7,7 +7,7 @@ type Keyboard = 'default' | 'phone-pad' | 'number-pad' | 'email-address';
 type Props = {
   /** The placeholder. */
   name: string;
-  /** Given, the field always shows it: the owner keeps it up to date from `getInput`. */
+  /** When it is given, the field always shows it, so the owner has to update it from `getInput`. */
   defaultValue?: string;
   getInput: (text: string) => void;
   isPassWord?: boolean;

@@ -68,7 +68,7 @@ export function ModalCard({ width, closeModal, children }: CardProps) {
   );
 }
 
-/** The dialog itself is gone at once; what fades is its picture. */
+/** The dialog is gone at once. What fades in its place is a copy that takes no taps. */
 function fadeOut(layer: HTMLElement | null): void {
   if (!layer || stillness.matches) return;
   const picture = layer.cloneNode(true) as HTMLElement;

@@ -4,19 +4,16 @@ import { setSpText } from './text.ts';
 
 export type ToastHandle = {
   /**
-   * Hides itself `duration` ms after it is fully visible, in its own time a second or as long as reading takes. With
-   * `autoHide` false it stays until `hide`. Another toast that still shows gives way.
+   * Hides itself `duration` ms after it is fully visible. Without a duration that is a second, or longer for a text that
+   * takes longer to read. With `autoHide` false it stays until `hide`. Another toast that still shows goes.
    */
   show(message: string, autoHide?: boolean, duration?: number): void;
   hide(): void;
 };
 
-/** Tells the user something in passing, as a toast does. */
-export type Say = (message: string) => void;
-
 type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
 
-/** Beside fields and dialogs, whatever a message says of them. */
+/** The place where a toast covers neither a field nor a dialog. */
 export const atTop = { top: 'calc(10px + var(--safe-top))' };
 
 const fade = 300;
@@ -54,7 +51,7 @@ export function Toast({ ref, local = 'top', style }: Props) {
   );
 }
 
-/** Says what the user waits for, as long as it stands. */
+/** Shows `text` for as long as it is mounted. */
 export function WaitingToast({ text }: { text: string }) {
   const toast = useRef<ToastHandle>(null);
   useEffect(() => toast.current?.show(text, false), [text]);
