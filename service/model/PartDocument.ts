@@ -1,6 +1,8 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare } from './changes.ts';
+import { finely } from './detail.ts';
 import { History } from './History.ts';
+import type { Twice } from './measuring/content.ts';
 import { moveFaces } from './movedFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import type { Plain, PlainMessage } from './records.ts';
@@ -19,6 +21,7 @@ export class PartDocument {
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
   private built: { state: State; content: Content } | undefined;
+  private fine: Twice | undefined;
   private readonly sketches = new WeakMap<State, PartBuilder>();
 
   constructor(sample: Sample) {
@@ -52,6 +55,17 @@ export class PartDocument {
 
   get content(): Content {
     return this.contentOf(this.state);
+  }
+
+  /** For measuring. */
+  get twice(): Twice {
+    return this.twiceOf(this.state);
+  }
+
+  twiceOf(state: State): Twice {
+    const drawn = this.contentOf(state);
+    if (this.fine?.drawn !== drawn) this.fine = { drawn, fine: finely(() => this.build(state)) };
+    return this.fine;
   }
 
   contentOf(state: State): Content {

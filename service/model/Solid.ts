@@ -65,7 +65,8 @@ export class Solid {
       const loops = isCircle(segment)
         ? [[rims[0]], [rims[1]]]
         : [[rims[0], this.side(end, section), rims[1], this.side(start, section)]];
-      this.face(surfaceOf(segment, section), this.sweep(points, section), loops);
+      const type = surfaceOf(segment, section);
+      this.face(type, this.sweep(points, section), loops, type === CYLINDER && this.cylinder(segment, low));
     }
   }
 
@@ -137,15 +138,27 @@ export class Solid {
     return this.edge({ type: ARC, points, center, radius: Math.abs(last.z - first.z), angle: Math.PI / 2 });
   }
 
-  private face(type: number, raw: Mesh, loops: number[][]): void {
+  private cylinder(segment: Segment, { out, z }: SectionPoint): Plain<'CylSurfaceData'> | undefined {
+    if (segment.kind === 'line') return undefined;
+    const Origin = place(this.frame, [...segment.center, z]);
+    return {
+      kind: 'CylSurfaceData',
+      Axis: this.frame.z,
+      Origin,
+      Radius: segment.radius + Math.sign(segment.sweep) * out,
+    };
+  }
+
+  private face(type: number, raw: Mesh, loops: number[][], cylinder?: Plain<'CylSurfaceData'> | false): void {
     const mesh = orient(raw);
+    const plane = type === PLANE && ({ kind: 'PlaneSurfaceData', Norm: mesh.N.slice(0, 3) } as const);
     const ID = this.idOf(this.nextKey('face'));
     this.elements.push({
       ...this.piece(ID, FACE, type),
       A: {
         ...this.look,
         Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) },
-        ...(type === PLANE && { Surface: { kind: 'PlaneSurfaceData', Norm: mesh.N.slice(0, 3) } }),
+        Surface: plane || cylinder || undefined,
       },
       D: [{ T: 't', ...mesh }],
     });

@@ -1,4 +1,5 @@
 // What a command of the kernel is.
+import type { Twice } from './measuring/content.ts';
 import type { Vec2 } from './profile.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { State } from './state.ts';
@@ -14,6 +15,7 @@ export type OpenPart = {
     readonly elements: Map<number, Plain<'ElementData'>>;
     readonly entities: Map<number, Plain<'EntityData'>>;
   };
+  readonly twice: Twice;
   idOf(key: string): number;
   nextId(): number;
   undo(): PlainMessage | undefined;

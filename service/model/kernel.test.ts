@@ -207,23 +207,3 @@ it('refuses what can not be done and changes nothing', () => {
     });
   expect(document.state).toBe(before);
 });
-
-it('measures true to the formulas', () => {
-  const document = new PartDocument(flange);
-  const { elements, entities } = document.content;
-  const ask = (name: string, config: object) => runOnPart(document, [command(name, 0, config)]).Data;
-  const mass = ask('QueryMassProperties', {
-    EntityIds: [null],
-    InstanceIds: [null],
-  }) as Plain<'MassPropertyData'>;
-  const [disc, hub, bolts] = [80 ** 2 * 16, 42 ** 2 * 44, 8 * 7 ** 2 * 16].map(size => size * Math.PI);
-  const rough = (disc ?? 0) + (hub ?? 0) - (bolts ?? 0) - 30 ** 2 * 60 * Math.PI;
-  expect((mass.Volume ?? 0) / rough).toBeCloseTo(1, 1);
-  expect(mass.BaryCenter?.[0]).toBeCloseTo(0, 3);
-
-  const rim = [...elements.values()].find(({ G, A }) => G === 11 && (A?.Geom?.L ?? 0) > 2 * Math.PI * 79);
-  expect(ask('getMeasureInfo', { GeomIds: [rim?.ID] })).toMatchObject({
-    Value: { Radius: 80, Diameter: 160 },
-  });
-  expect(entities.size).toBe(4);
-});

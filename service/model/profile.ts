@@ -1,6 +1,7 @@
 // Plane outlines from which the sample bodies are swept: straight lines and arcs, counter-clockwise, without corners where
 // an outline is to be rounded.
 import { ShapeUtils, Vector2 } from 'three';
+import { divided } from './detail.ts';
 
 export type Vec2 = readonly [number, number];
 
@@ -35,7 +36,7 @@ export function sample(segment: Segment): OutlinePoint[] {
   }
   const { center, radius, from, sweep } = segment;
   const step = Math.min(LONGEST, 2 * Math.acos(1 - TOLERANCE / radius));
-  const pieces = Math.max(2, Math.ceil(Math.abs(sweep) / step));
+  const pieces = divided(Math.max(2, Math.ceil(Math.abs(sweep) / step)));
   return Array.from({ length: pieces + 1 }, (_, i) => {
     const angle = from + (sweep * i) / pieces;
     const radial: Vec2 = [Math.cos(angle), Math.sin(angle)];

@@ -1,4 +1,5 @@
 // Sections along which an outline is swept: walls, roundings and hollows.
+import { divided } from './detail.ts';
 import type { Vec2 } from './profile.ts';
 
 /** How far out of the outline and how high a point stands, and which way the surface looks there. */
@@ -10,8 +11,8 @@ type Side = 1 | -1;
 
 const STEPS = 6;
 const quarter = (point: (sine: number, cosine: number) => SectionPoint): Section =>
-  Array.from({ length: STEPS + 1 }, (_, i) => {
-    const angle = (i / STEPS) * (Math.PI / 2);
+  Array.from({ length: divided(STEPS) + 1 }, (_, i) => {
+    const angle = (i / divided(STEPS)) * (Math.PI / 2);
     return point(Math.sin(angle), Math.cos(angle));
   });
 

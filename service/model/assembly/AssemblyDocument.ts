@@ -1,12 +1,11 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
 import { History } from '../History.ts';
-import type { Mesh } from '../mesh.ts';
+import type { Twice } from '../measuring/content.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import type { AssemblySample, SampleMate } from '../samples/sample.ts';
-import { type Frame, place, pointsOf, turn, type Vec3 } from '../vector.ts';
 import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
-import { type Assembly, InstanceTree, insertion, type Mate } from './state.ts';
+import { type Assembly, insertion, type Mate } from './state.ts';
 
 const [ASSEMBLY, FACE] = [2, 19];
 
@@ -25,6 +24,7 @@ export class AssemblyDocument {
     this.contents = {
       own: state => own.contentOf(state),
       part: (id, state) => (parts.get(id)?.part ?? own).contentOf(state),
+      twice: (id, state) => (parts.get(id)?.part ?? own).twiceOf(state),
     };
     this.history = new History<Assembly>({
       own: own.state,
@@ -58,23 +58,11 @@ export class AssemblyDocument {
     return this.history[way]() ? this.changesSince(before, way) : undefined;
   }
 
-  /** An element of an instance's part, where the instance stands. */
-  element(id: number, instanceId: string): Plain<'ElementData'> | undefined {
-    const tree = new InstanceTree(this.state);
-    const element = this.elementsOf(tree.get(instanceId)?.proto).get(id);
-    return element && inSpace(element, tree.world(instanceId));
-  }
-
-  /** The faces of instances with all that they hold; of the whole assembly when none is named. */
-  faces(ids: readonly string[], hidden: boolean): Mesh[] {
-    const tree = new InstanceTree(this.state);
-    const asked = ids.length > 0 ? tree.within(ids) : this.state.instances;
-    return asked
-      .filter(({ id, unloaded }) => !unloaded && (hidden || tree.isShown(id)))
-      .flatMap(({ id, proto }) => {
-        const faces = [...this.elementsOf(proto).values()].filter(({ T }) => T === FACE);
-        return faces.flatMap(face => inSpace(face, tree.world(id)).D as Mesh[]);
-      });
+  /** The part that an instance shows. Without an instance it is the assembly's own content. */
+  twice(instance = ''): Twice {
+    const { own, definitions, instances } = this.state;
+    const { proto = '' } = instances.find(({ id }) => id === instance) ?? {};
+    return this.contents.twice(proto, definitions.get(proto)?.part ?? own);
   }
 
   private mated({ moving, reference, surface, ...mate }: SampleMate, index: number): Mate {
@@ -107,13 +95,3 @@ const featuresOf = ({ instances }: AssemblySample) => [
     .map(({ id, name }) => ({ key: insertion(id), type: 'Insert', name: `插入 ${name}` })),
   { key: 'mate', type: 'Mate', name: '配合1' },
 ];
-
-function inSpace(element: Plain<'ElementData'>, frame: Frame): Plain<'ElementData'> {
-  const each = (values: ArrayLike<number> = [], move: (frame: Frame, value: Vec3) => Vec3) =>
-    pointsOf(values).flatMap(point => move(frame, point));
-  return {
-    ...element,
-    ...(element.A?.Point && { A: { ...element.A, Point: each(element.A.Point, place) } }),
-    D: element.D?.map(piece => ({ ...piece, V: each(piece.V, place), N: each(piece.N, turn) })),
-  };
-}

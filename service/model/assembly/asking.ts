@@ -1,10 +1,13 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
 import type { Parameters } from '../command.ts';
-import { attributeOf, massOf, measured } from '../queries.ts';
-import type { Plain, PlainMessage } from '../records.ts';
+import { attributeIn, figureIn } from '../measuring/content.ts';
+import { massOf, placed, together } from '../measuring/mass.ts';
+import { measured } from '../queries.ts';
+import type { PlainMessage } from '../records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { changing } from './changing.ts';
 import { assemblyChanges } from './messages.ts';
+import { InstanceTree } from './state.ts';
 
 type Question = (document: AssemblyDocument, parameters: Parameters) => PlainMessage;
 
@@ -34,15 +37,25 @@ export const asking: Record<string, Question> = {
   }),
 
   getMeasureInfo: (document, { GeomIds, InstanceIds }) => {
-    const ids: number[] = GeomIds;
+    const tree = new InstanceTree(document.state);
     return measured(
-      ids.flatMap((id, i): Plain<'ElementData'>[] => [document.element(id, InstanceIds[i]) ?? []].flat()),
+      GeomIds.map((id: number, place: number) => {
+        const instance: string = InstanceIds[place] ?? '';
+        return figureIn(document.twice(instance), id, tree.world(instance));
+      }),
     );
   },
-  queryAttribute: (document, { Id, InstanceId }) => attributeOf(document.element(Id, InstanceId)),
+  queryAttribute: (document, { Id, InstanceId }) => attributeIn(document.twice(InstanceId).drawn, Id),
   QueryMassProperties: (document, { InstanceIds, IncludeHide }) => {
+    const { state } = document;
+    const tree = new InstanceTree(state);
     // Each id stands in single quotes.
     const ids = (InstanceIds as (string | null)[]).flatMap(id => (id === null ? [] : id.replaceAll("'", '')));
-    return { Status: 0, Data: massOf(document.faces(ids, Boolean(IncludeHide))) };
+    const asked = ids.length > 0 ? tree.within(ids) : state.instances;
+    const weighed = asked.filter(
+      ({ id, proto, unloaded }) => proto && !unloaded && (IncludeHide || tree.isShown(id)),
+    );
+    const masses = weighed.map(({ id }) => placed(massOf(document.twice(id), [], false), tree.world(id)));
+    return { Status: 0, Data: together(masses) };
   },
 };

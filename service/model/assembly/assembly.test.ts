@@ -122,5 +122,5 @@ it('weighs instances with what they hold, and measures where they stand', () => 
   // The faces that mate touch, although each part has its own coordinates.
   const { MIns = '', MEle, RIns = '', REle } = all(document).Matings?.[2] ?? {};
   const way = ask('getMeasureInfo', { GeomIds: [MEle, REle], InstanceIds: [MIns, RIns] });
-  expect(way).toMatchObject({ Value: { MinDistance: 0 } });
+  expect(way).toMatchObject({ Value: { Distance: expect.closeTo(0, 6) } });
 });

@@ -1,5 +1,6 @@
 // What messages say of an assembly: all of it, or what changed.
 import { changes, compare } from '../changes.ts';
+import type { Twice } from '../measuring/content.ts';
 import type { Content } from '../PartBuilder.ts';
 import type { Plain } from '../records.ts';
 import type { Placed } from '../samples/sample.ts';
@@ -8,7 +9,12 @@ import { numbers } from '../vector.ts';
 import { type Assembly, type Definition, InstanceTree, insertion, type Mate } from './state.ts';
 
 /** What the features of the assembly and of its parts make. */
-export type Contents = { own(state: State): Content; part(proto: string, state: State): Content };
+export type Contents = {
+  own(state: State): Content;
+  part(proto: string, state: State): Content;
+  /** For measuring. */
+  twice(proto: string, state: State): Twice;
+};
 
 export function wholeAssembly(assembly: Assembly, contents: Contents): Plain<'AssemblyPartData'> {
   const { features, elements, entities } = contents.own(assembly.own);

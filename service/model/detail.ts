@@ -1,0 +1,17 @@
+// How finely curves are divided. What is drawn needs less than what is measured.
+let divisions = 1;
+
+export const divided = (steps: number): number => steps * divisions;
+
+/** Halves all chords of what is made meanwhile. */
+export function finely<T>(make: () => T): T {
+  divisions = 2;
+  try {
+    return make();
+  } finally {
+    divisions = 1;
+  }
+}
+
+/** The error of a figure that was read off chords falls to a quarter when they are halved: two such figures tell the true one. */
+export const extrapolated = (coarse: number, fine: number): number => fine + (fine - coarse) / 3;

@@ -1,0 +1,61 @@
+// What is measured, found by its id. A part is built twice for that: as it is drawn, and with all chords halved.
+import { extrapolated } from '../detail.ts';
+import { areaOf, boxOf, type Mesh } from '../mesh.ts';
+import type { Plain, PlainMessage } from '../records.ts';
+import { type Frame, place, pointsOf, turn, WORLD } from '../vector.ts';
+import { type Figure, figureOf } from './Figure.ts';
+
+type Pieces = {
+  readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
+  readonly entities: ReadonlyMap<number, Plain<'EntityData'>>;
+};
+export type Twice = { readonly drawn: Pieces; readonly fine: Pieces };
+
+const points = new Set(['V', 'Point', 'SP', 'EP', 'MP', 'CP', 'Origin', 'O']);
+const directions = new Set(['SV', 'EV', 'Norm', 'Axis', 'N', 'X']);
+
+/** A record of the part as it is where an instance stands. */
+function inSpace<T>(record: T, frame: Frame): T {
+  if (Array.isArray(record)) return record.map(entry => inSpace(entry, frame)) as T;
+  if (typeof record !== 'object' || record === null) return record;
+  const moved = Object.entries(record).map(([name, value]) => {
+    const move = points.has(name) ? place : directions.has(name) ? turn : undefined;
+    if (!move || !value) return [name, inSpace(value, frame)];
+    return [name, pointsOf(value as ArrayLike<number>).flatMap(point => move(frame, point))];
+  });
+  return Object.fromEntries(moved) as T;
+}
+
+const meshOf = (element: Plain<'ElementData'> | undefined) => element?.D?.[0] as Mesh;
+
+export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Figure | undefined {
+  // The origin of the world is an element that every client makes for itself.
+  const element = id === 0 ? { A: { Point: [0, 0, 0] } } : fine.elements.get(id);
+  const datum = drawn.entities.get(id)?.DefData;
+  if (!element && !datum) return undefined;
+  const isFace = element?.D?.[0]?.T === 't';
+  const area = isFace ? extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element))) : 0;
+  return figureOf(inSpace(element ?? {}, frame), { area, datum: inSpace(datum, frame) });
+}
+
+/** The answer about one element, in the part's own coordinates. */
+export function attributeIn({ elements, entities }: Pieces, id: number): PlainMessage {
+  const element = elements.get(id);
+  if (element) return { Status: 0, Data: { ...element, kind: 'ElementData', D: [] } };
+  const datum = entities.get(id)?.DefData;
+  if (!datum) return { Status: 1 };
+  const { O = [], N = [], Top = 0 } = datum;
+  const Box = boxOf(Array.from(O).flatMap((_, axis) => [-Top, Top].flatMap(way => shifted(O, axis, way))));
+  return {
+    Status: 0,
+    Data: {
+      kind: 'ElementData',
+      ID: id,
+      T: 10,
+      A: { Geometry: { Box }, Surface: { kind: 'PlaneSurfaceData', Norm: N } },
+    },
+  };
+}
+
+const shifted = (point: ArrayLike<number>, axis: number, way: number) =>
+  Array.from(point, (value, place) => (place === axis ? value + way : value));

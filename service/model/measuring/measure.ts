@@ -1,0 +1,111 @@
+// The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
+import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
+import { axes, type Figure, foot, onPlane, type Ray } from './Figure.ts';
+
+type Values = Record<string, number>;
+
+/** The two points are each other's nearest: each step goes to the point nearest to the last one. */
+function settle(a: Figure, b: Figure, start: Vec3): [Vec3, Vec3] {
+  let [here, there] = [a.closest(start), b.closest(start)];
+  for (let step = 0; step < 300; step += 1) {
+    const next = a.closest(there);
+    const still = size(minus(next, here)) < 1e-9;
+    [here, there] = [next, b.closest(next)];
+    if (still) break;
+  }
+  return [here, there];
+}
+
+/** Where two endless lines come closest. */
+function crossing(a: Ray, b: Ray): Vec3 {
+  const normal = cross(a.along, b.along);
+  const way = dot(cross(minus(b.at, a.at), b.along), normal) / (dot(normal, normal) || 1);
+  return add(a.at, times(a.along, way));
+}
+
+/** A few hundred points are enough to find where to begin. */
+const some = (points: readonly Vec3[]) =>
+  points.filter((_, place) => place % Math.ceil(points.length / 200) === 0);
+
+type Way = readonly [Vec3, Vec3];
+const long = ([from, to]: Way) => size(minus(to, from));
+
+function ends(a: Figure, b: Figure): { near: Way; far: Way } {
+  const pairs = some(a.corners).flatMap(here => some(b.corners).map((there): Way => [here, there]));
+  const longest = pairs.reduce((best, pair) => (long(pair) > long(best) ? pair : best));
+  const shortest = pairs.reduce((best, pair) => (long(pair) < long(best) ? pair : best));
+  const starts = [...shortest, ...(a.line && b.line ? [crossing(a.line, b.line)] : [])];
+  const near = starts
+    .map(start => settle(a, b, start))
+    .reduce((best, pair) => (long(pair) < long(best) ? pair : best));
+  const here = a.farthest?.(longest[1]) ?? longest[0];
+  const there = b.farthest?.(here) ?? longest[1];
+  const far: Way = [a.farthest?.(there) ?? here, there];
+  return { near, far: long(far) > long(longest) ? far : longest };
+}
+
+/** A distance with its ends, as the lines in the model and the rows of the panel need it. */
+function distance(kind: '' | 'Min' | 'Max' | 'Cen', way: Way): Values {
+  const delta = minus(way[1], way[0]).map(Math.abs) as unknown as Vec3;
+  return {
+    [`${kind}Distance`]: long(way),
+    ...axes(`Delta${kind}`, delta),
+    ...axes(`Point1${kind}`, way[0]),
+    ...axes(`Point2${kind}`, way[1]),
+  };
+}
+
+/** From a point, or from what runs along it, straight to an endless line or plane. */
+function vertical(a: Figure, b: Figure, [from, to]: Way): Values {
+  const carrier = b.line ?? b.plane;
+  const own = a.line ?? a.plane;
+  if (!carrier || (a.kind !== 'point' && !(own && isAlong(a, b)))) return {};
+  const at = b.line ? foot(b.line, from) : onPlane(carrier, from);
+  if (size(minus(at, to)) < 1e-6) return {};
+  return { VerticalDistance: size(minus(at, from)), ...axes('VerticalPoint', at) };
+}
+
+/** What measures the turn of one figure against another: lines and axes lie along it, planes across it. */
+function angleBetween(a: Figure, b: Figure): number | undefined {
+  const [one, other] = [a.line ?? a.plane, b.line ?? b.plane];
+  if (!one || !other) return undefined;
+  const turn = (Math.acos(Math.min(1, Math.abs(dot(one.along, other.along)))) * 180) / Math.PI;
+  return Boolean(a.line) === Boolean(b.line) ? turn : 90 - turn;
+}
+
+const isAlong = (a: Figure, b: Figure) => (angleBetween(a, b) ?? 1) < 1e-4;
+
+function between(a: Figure, b: Figure): Values {
+  const { near, far } = ends(a, b);
+  const angle = angleBetween(a, b) ?? 0;
+  const centers: Way | undefined =
+    a.center || b.center
+      ? [a.center ?? a.closest(b.center ?? near[1]), b.center ?? b.closest(a.center ?? near[0])]
+      : undefined;
+  const [one, other] = [a.axis, b.axis];
+  const areAxes = one && other && size(cross(one.along, other.along)) < 1e-6;
+  return {
+    ...(centers
+      ? { ...distance('Cen', centers), ...distance('Min', near), ...distance('Max', far) }
+      : distance('', near)),
+    ...vertical(a, b, near),
+    ...(areAxes && { AxisDistance: size(minus(foot(one, other.at), other.at)) }),
+    ...(angle > 1e-4 && { Angle: angle }),
+  };
+}
+
+/** One element by itself, two against each other, and of more the sum where there is one. */
+export function measure(figures: readonly Figure[]): Values {
+  const [a, b, ...others] = figures;
+  if (!a) return {};
+  if (!b) return { ...a.values };
+  const sum = figures.reduce((total, { extent = Number.NaN }) => total + extent, 0);
+  const areAll = (kind: Figure['kind']) =>
+    figures.every(figure => figure.kind === kind) && !Number.isNaN(sum);
+  return {
+    // The carrier of the second one is what a point is measured against.
+    ...(others.length === 0 && (b.kind === 'point' ? between(b, a) : between(a, b))),
+    ...(areAll('curve') && { TotalLength: sum }),
+    ...(areAll('face') && { Areas: sum }),
+  };
+}

@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest';
+import { runOnPart } from '../commands.ts';
+import { PartDocument } from '../PartDocument.ts';
+import type { Plain } from '../records.ts';
+import { bolt } from '../samples/bolt.ts';
+import { flange } from '../samples/flange.ts';
+import type { Sample } from '../samples/sample.ts';
+
+const { PI, hypot } = Math;
+
+function ask(document: PartDocument, Type: string, config: object, Hid = 0) {
+  return runOnPart(document, [{ Type, Hid, Config: JSON.stringify(config), FeatureUUID: '' }]);
+}
+
+it('weighs a part as its formulas say', () => {
+  const document = new PartDocument(flange);
+  ask(document, 'suppressFeature', {}, document.idOfFeature('fillet'));
+  const { Volume, Area, BaryCenter } = ask(document, 'QueryMassProperties', {
+    EntityIds: [],
+    InstanceIds: [],
+  }).Data as Plain<'MassPropertyData'>;
+  const [disc, hub, bolts, bore] = [80 ** 2 * 16, 42 ** 2 * 44, 8 * 7 ** 2 * 16, 30 ** 2 * 60];
+  const volume = PI * (disc + hub - bolts - bore);
+  expect((Volume ?? 0) / volume).toBeCloseTo(1, 5);
+  const moment = PI * (disc * 8 + hub * 38 - bolts * 8 - bore * 30);
+  expect(Array.from(BaryCenter ?? [])).toEqual(
+    [0, moment / volume, 0].map(value => expect.closeTo(value, 3)),
+  );
+  const rings = 2 * 80 ** 2 - 2 * 30 ** 2 - 16 * 7 ** 2;
+  const walls = 2 * (80 * 16 + 42 * 44 + 30 * 60 + 8 * 7 * 16);
+  expect((Area ?? 0) / (PI * (rings + walls))).toBeCloseTo(1, 5);
+});
+
+type Pick = (element: Plain<'ElementData'>) => boolean;
+const radiusOf = ({ A }: Plain<'ElementData'>) =>
+  (A?.Curve as Plain<'AttributeArcData'>)?.R ?? (A?.Surface as Plain<'CylSurfaceData'>)?.Radius;
+const circle =
+  (radius: number, height: number): Pick =>
+  element =>
+    element.T === 20 && radiusOf(element) === radius && element.A?.Geom?.SP?.[1] === height;
+const wall =
+  (radius: number): Pick =>
+  element =>
+    element.T === 19 && radiusOf(element) === radius;
+const level =
+  (height: number): Pick =>
+  ({ T, G, A }) =>
+    T === 19 &&
+    G === 50 &&
+    A?.Geometry?.Box?.MinCorner?.[1] === height &&
+    A.Geometry.Box.MaxCorner?.[1] === height;
+const side =
+  (place: number): Pick =>
+  ({ T, A }) =>
+    T === 19 && (A?.Surface as Plain<'PlaneSurfaceData'>)?.Norm?.[1] === 0 && place-- === 0;
+
+const near = (value: number) => expect.closeTo(value, 3);
+/** The bolt's head is a hexagon, 19 across its flats and 8 high. */
+const edge = 19 / Math.sqrt(3);
+
+it.each<[string, Sample, Pick[], Record<string, number>]>([
+  ['a circle', flange, [circle(30, 60)], { Radius: 30, Diameter: 60, Perimeter: near(60 * PI), CenterY: 60 }],
+  ['a wall', flange, [wall(30)], { Radius: 30, Area: near(2 * PI * 30 * 60) }],
+  [
+    'two circles',
+    flange,
+    [circle(42, 60), circle(30, 0)],
+    { CenDistance: 60, MinDistance: near(hypot(12, 60)), MaxDistance: near(hypot(72, 60)), DeltaCenY: 60 },
+  ],
+  ['two levels', flange, [level(0), level(60)], { Distance: near(60), DeltaY: near(60) }],
+  ['two walls', flange, [wall(30), wall(7)], { AxisDistance: near(62), Distance: near(62 - 30 - 7) }],
+  ['a side of the head', bolt, [side(0)], { Area: near(8 * edge) }],
+  [
+    'two sides that meet',
+    bolt,
+    [side(0), side(1)],
+    { Distance: near(0), Angle: near(60), Areas: near(16 * edge) },
+  ],
+  ['two sides that face each other', bolt, [side(0), side(3)], { Distance: near(19) }],
+  ['a side and the top', bolt, [side(0), level(8)], { Angle: near(90) }],
+])('measures %s', (_, sample, picks, expected) => {
+  const document = new PartDocument(sample);
+  const elements = [...document.content.elements.values()];
+  const GeomIds = picks.map(pick => elements.find(pick)?.ID);
+  const { Status, Data } = ask(document, 'getMeasureInfo', { GeomIds, InstanceIds: GeomIds.map(() => '') });
+  expect([Status, GeomIds.includes(undefined)]).toEqual([0, false]);
+  expect(Data).toMatchObject({ Value: expected });
+});
