@@ -56,7 +56,7 @@ export function WorkspaceScreen() {
           {!pages && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
-      {!isDrawn && !isLost && (
+      {(loading || !isDrawn) && !isLost && (
         <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
       )}
     </>
