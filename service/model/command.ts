@@ -21,7 +21,7 @@ export type OpenPart = {
   redo(): PlainMessage | undefined;
 };
 
-/** What a command list has come to so far. */
+/** How far a command list has been carried out. */
 export type Run = {
   readonly document: OpenPart;
   /** The command that is being carried out. */

@@ -1,4 +1,4 @@
-// What is measured, found by its id. A part is built twice for that: as it is drawn, and with all chords halved.
+// Finds by its id what is measured. A part is built twice for that: as it is drawn, and with all chords halved.
 import { extrapolated } from '../detail.ts';
 import { inSpace } from '../inSpace.ts';
 import { areaOf, boxOf, type Mesh } from '../mesh.ts';
@@ -15,7 +15,7 @@ export type Twice = { readonly drawn: Pieces; readonly fine: Pieces };
 const meshOf = (element: Plain<'ElementData'> | undefined) => element?.D?.[0] as Mesh;
 
 export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Figure | undefined {
-  // The origin of the world is an element that every client makes for itself.
+  // The world's origin is never sent: every client makes it for itself.
   const element = id === 0 ? { A: { Point: [0, 0, 0] } } : fine.elements.get(id);
   const datum = drawn.entities.get(id)?.DefData;
   if (!element && !datum) return undefined;
