@@ -25,8 +25,6 @@ export const part = {
     stage.scene.render(true);
   },
 
-  selected: () => selectionManager.selectedElements.length,
-
   leave: disposeWorkspace,
 
   counts() {

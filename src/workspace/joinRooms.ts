@@ -23,6 +23,7 @@ import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
 import { documentController } from './session/documents/documentController.ts';
+import { sketchService } from './sketch/session/sketchService.ts';
 
 // ------------------------------------------- these stand in for managers that are still to come
 
@@ -41,23 +42,6 @@ const clippingManager = {
   setCoverVisible: nothing,
   isClippedObj3dPicked: () => true,
 };
-/** A sketch can be looked at, not drawn in. */
-const sketchService = {
-  active: false,
-  isShowConstraint: true,
-  isShowDimension: true,
-  sketchOK: nothing,
-  toggleCmd: nothing,
-  initSketchOption: nothing,
-  exitSketchOption: nothing,
-  setMatrix(matrix: Iterable<number>) {
-    sketchManager.setMatrix(matrix);
-    sketchManager.updateGeoPlane();
-  },
-};
-
-const sketchEventHandler = { setSubCmdMode: nothing };
-
 // ------------------------------------------- what the rooms ask of each other
 
 joinModel({
@@ -78,13 +62,13 @@ joinSession({
   leaveFollowedSketch: nothing,
 });
 
-joinCommands({ panels, sketchService, sketchEventHandler });
+joinCommands({ panels, sketchService });
 
 // ------------------------------------------- what is cleared when a document closes
 
 joinClearing([
   // Left on this device alone: nobody is there to answer a question.
-  () => appStore.state.sketchActive && sketchService.exitSketchOption(),
+  () => sketchService.abandon(),
   // What points at elements goes before them.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),

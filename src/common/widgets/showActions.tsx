@@ -1,4 +1,3 @@
-import { ActionSheet } from 'antd-mobile';
 import { navigation } from '../navigation.ts';
 import { picture } from '../picture.ts';
 import styles from './showActions.module.css';
@@ -13,7 +12,9 @@ export type Action = {
 };
 
 /** Lets the user pick one action, or none: by "取消", by a tap beside the sheet or by a back press. */
-export function showActions(list: readonly Action[]): void {
+export async function showActions(list: readonly Action[]): Promise<void> {
+  // Modules that are tested without a browser import this one, and the sheet brings its styles.
+  const { ActionSheet } = await import('antd-mobile');
   let isPicked = false;
   const sheet = ActionSheet.show({
     actions: list.map(({ name, img, danger }) => ({

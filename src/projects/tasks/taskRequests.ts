@@ -1,5 +1,6 @@
-import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
+import { formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, Pages } from '../list/Pages.ts';
+import { expectList } from '../records/projectRequests.ts';
 import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
 /** A task as the service sends it. */

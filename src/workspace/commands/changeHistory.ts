@@ -8,6 +8,7 @@ import { runningCommand } from './runningCommand.ts';
 
 /** Takes back the last change of the document, or makes it again. In a sketch that concerns this user alone. */
 export function changeHistory(way: 'undo' | 'redo'): void {
+  if (way === 'undo' && runningCommand.takeBack()) return;
   const commands = KernelCommands[way]();
   if (appStore.state.sketchActive) {
     hubConnection.executeCommands(commands, ModelDataParser.parseModelData);

@@ -10,10 +10,6 @@ export interface CommandServices {
     /** Flips a display by its name: "showConstraint" or "showDimension". */
     toggleCmd(name: string): void;
   };
-  sketchEventHandler: {
-    /** Says which sub-command gets the next picks, "" for selecting and dragging. */
-    setSubCmdMode(name: string): void;
-  };
 }
 
 export let commandServices: CommandServices;

@@ -36,7 +36,6 @@ beforeEach(() => {
       },
     },
     sketchService: { sketchOK() {}, toggleCmd() {} },
-    sketchEventHandler: { setSubCmdMode() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

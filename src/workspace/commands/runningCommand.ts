@@ -18,11 +18,14 @@ interface State {
   panel: ReactElement | null;
 }
 
+const nothingTaken = () => false;
 const idle: State = { tool: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
   private readonly life = new Lifetime();
   private quiet = false;
+  /** Takes the last step of the command back. False leaves the undo to the document. */
+  takeBack: () => boolean = nothingTaken;
 
   constructor() {
     super(idle);
@@ -70,6 +73,7 @@ export class RunningCommand extends LiveState<State> {
     if (!this.state.tool) return;
     this.quiet = quiet;
     this.set(idle);
+    this.takeBack = nothingTaken;
     this.life.end();
     if (appStore.state.cmdMode) appStore.clearCmdMode();
     clearTraces();

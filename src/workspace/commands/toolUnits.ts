@@ -44,14 +44,9 @@ export class SketchSubCmdToolUnit extends ToolUnit {
       this.close();
       return;
     }
-    const subCommand = subCommandOf(this);
     super.handleClick();
-    appStore.setSketchSubCmdCode(subCommand);
-    commandServices.sketchEventHandler.setSubCmdMode(subCommand);
-    runningCommand.whileRunning(() => {
-      appStore.clearSketchSubCmdCode();
-      commandServices.sketchEventHandler.setSubCmdMode('');
-    });
+    appStore.setSketchSubCmdCode(subCommandOf(this));
+    runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
   }
 }
 

@@ -10,7 +10,6 @@ import { DocType } from '../scene/enums.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
-import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { BodyMesh } from './body/buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import { featureManager } from './features/featureManager.ts';
@@ -18,22 +17,8 @@ import { ModelDataParser } from './ModelDataParser.ts';
 import { sessionServices } from './sessionServices.ts';
 import { emptyWorkspace, received } from './testPart.ts';
 
-/** What the sketch session does with the registries; its screen is not looked at here. */
-const sketchService = {
-  ...sessionServices.sketchService,
-  active: false,
-  initSketchOption() {
-    this.active = true;
-  },
-  exitSketchOption() {
-    this.active = false;
-    entityManager.updateEntityInfoListForExit();
-    entityManager.activateUndoEntities();
-    sketchManager.dispose();
-  },
-};
 const before = { ...sessionServices };
-beforeAll(() => Object.assign(sessionServices, { sketchService, documentType: () => DocType.PART }));
+beforeAll(() => Object.assign(sessionServices, { documentType: () => DocType.PART }));
 afterAll(() => Object.assign(sessionServices, before));
 
 const command = (Type: string, Hid = 0, config?: object): KernelCommand => ({
@@ -186,13 +171,18 @@ function shownPart() {
 it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
   'changes lead to what a fresh load shows, in data mode %i',
   mode => {
+    const { sketchService } = sessionServices;
     const [followed, loaded] = [new PartDocument(fixture), new PartDocument(fixture)];
     emptyWorkspace();
     DocumentLoader.parseModelData(received(followed.load(), mode));
     const shown = new Map<string, unknown>();
     for (const [title, list] of steps) {
       const commands = list(followed);
-      if (commands.some(({ Type }) => opening.has(Type))) sketchService.initSketchOption();
+      const open = commands.find(({ Type }) => opening.has(Type));
+      if (open) {
+        featureManager.featureInEdit = featureManager.getFeature(open.Hid) ?? null;
+        sketchService.initSketchOption();
+      }
       const answer = runOnPart(followed, commands);
       if (!answer.SketchWorkState && answer.Mode !== 'undo' && answer.Mode !== 'redo' && sketchService.active)
         sketchService.exitSketchOption();

@@ -7,12 +7,15 @@ import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { isInWebView } from '../../platform/webView.ts';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
+import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
+import { SketchBar } from '../sketch/bar/SketchBar.tsx';
+import { sketchService } from '../sketch/session/sketchService.ts';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { Question } from './Question.tsx';
@@ -34,6 +37,7 @@ export function WorkspaceScreen() {
   useBusEvent('setCoeditorTip', text => tell(text, 1500));
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
+  const { active: sketching } = useLive(sketchService);
   if (tooLarge) return <TooLarge />;
   if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
@@ -42,6 +46,7 @@ export function WorkspaceScreen() {
     <>
       <Toast ref={toast} style={{ top: 110 }} />
       <Question />
+      <ValueEntryView />
       <DisconnectedModal visible={isLost} reload={reload} goBack={leave} />
       {!loading && (
         <main className={styles.workspace}>
@@ -53,10 +58,11 @@ export function WorkspaceScreen() {
             </div>
             {panel}
           </div>
-          {!pages && <footer className={styles.footer}>Volmera</footer>}
+          {sketching && <SketchBar />}
+          {!pages && !sketching && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
-      {(loading || !isDrawn) && !isLost && (
+      {!isDrawn && !isLost && (
         <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
       )}
     </>

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import type { ToolName } from '../commands/toolTable.ts';
+import { sketchPanels } from '../sketch/sketchPanels.tsx';
 
 /** What begins a tool's command and gives its panel. */
-export const panels: Partial<Record<ToolName, () => ReactElement>> = {};
+export const panels: Partial<Record<ToolName, () => ReactElement>> = { ...sketchPanels };

@@ -1,0 +1,98 @@
+import { type CSSProperties, type FormEvent, useEffect, useRef, useState } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
+import { useBackPress } from '../../../common/screen.ts';
+import { VariableType } from '../variables/Variable.ts';
+import { variableManager } from '../variables/variableManager.ts';
+import { readNumber } from './readNumber.ts';
+import styles from './ValueEntryView.module.css';
+import { type Question, valueEntry } from './valueEntry.ts';
+
+/** The one place where a value in the 3D view is typed. */
+export function ValueEntryView() {
+  const { question } = useLive(valueEntry);
+  useBackPress(question !== null, () => valueEntry.close());
+  return question && <Entry key={question.title + question.value} question={question} />;
+}
+
+function Entry({ question }: { question: Question }) {
+  const { title, value, unit = 'mm', label, signed = false, accept } = question;
+  const [text, setText] = useState(String(Number(value.toFixed(3))));
+  const place = usePlaceBeside(label);
+  const { variableList } = useLive(variableManager);
+  const wanted = unit === '°' ? VariableType.Angle : VariableType.Length;
+  const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
+
+  function answer(value: number, variableName = '') {
+    valueEntry.close();
+    accept(value, variableName);
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const typed = text.trim();
+    const variable = variableList.find(({ variableName }) => variableName === typed);
+    const number = typed ? readNumber(typed) : null;
+    if (variable) answer(Number(variable.variableValue), variable.variableName);
+    else if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
+    else if (number <= 0 && !signed) say('请输入大于0的数值');
+    else answer(number);
+  }
+
+  return (
+    <>
+      <div className={styles.beside} onPointerDown={() => valueEntry.close()} />
+      <form className={styles.entry} style={place} onSubmit={submit} aria-label={title}>
+        <div className={styles.line}>
+          <input
+            aria-label={title}
+            // biome-ignore lint/a11y/noAutofocus: the user has just tapped the value that he wants to type
+            autoFocus
+            inputMode="decimal"
+            enterKeyHint="done"
+            autoComplete="off"
+            value={text}
+            onFocus={({ target }) => target.select()}
+            onChange={({ target }) => setText(target.value)}
+          />
+          <span>{unit}</span>
+          <button type="submit">确认</button>
+        </div>
+        {fitting.length > 0 && (
+          <div className={styles.variables}>
+            {fitting.map(({ variableName, variableValue }) => (
+              <button
+                key={variableName}
+                type="button"
+                onClick={() => answer(Number(variableValue), variableName)}
+              >
+                {variableName} = {Number(variableValue)}
+              </button>
+            ))}
+          </div>
+        )}
+      </form>
+    </>
+  );
+}
+
+const width = 232;
+const height = 96;
+
+/** Under the label where there is room; never behind the keyboard. */
+function usePlaceBeside(label: HTMLElement): CSSProperties {
+  const box = useRef(label.getBoundingClientRect()).current;
+  const [free, setFree] = useState(visualViewport?.height ?? innerHeight);
+  useEffect(() => {
+    const viewport = visualViewport;
+    const follow = () => setFree(viewport?.height ?? innerHeight);
+    viewport?.addEventListener('resize', follow);
+    return () => viewport?.removeEventListener('resize', follow);
+  }, []);
+  const clamp = (wanted: number, room: number) => Math.max(8, Math.min(wanted, room - 8));
+  return {
+    width,
+    left: clamp(box.left + box.width / 2 - width / 2, innerWidth - width),
+    top: clamp(box.bottom + 12, free - height),
+  };
+}

@@ -1,0 +1,38 @@
+import { LiveState } from '../../../common/LiveState.ts';
+import { type End, whileOpen } from '../../scene/workspaceLife.ts';
+
+export interface Question {
+  /** What the user types: "半径". */
+  title: string;
+  value: number;
+  unit?: string;
+  /** The label in the view whose value it is. The entry stands beside it. */
+  label: HTMLElement;
+  /** False for sizes, which have no sign. */
+  signed?: boolean;
+  /** A number, or the name of a document variable with the number that it stands for. */
+  accept(value: number, variableName: string): void;
+}
+
+/** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
+class ValueEntry extends LiveState<{ question: Question | null }> {
+  private forget: End = () => {};
+
+  constructor() {
+    super({ question: null });
+  }
+
+  /** The question goes with the document, with its answer, or with the result. */
+  ask(question: Question): End {
+    this.close();
+    this.set({ question });
+    this.forget = whileOpen(() => this.state.question === question && this.set({ question: null }));
+    return this.forget;
+  }
+
+  close(): void {
+    this.forget();
+  }
+}
+
+export const valueEntry = new ValueEntry();

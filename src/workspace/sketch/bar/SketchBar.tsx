@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
+import { picture } from '../../../common/picture.ts';
+import { featureIcon } from '../../commands/featureIcon.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { useText } from '../../commands/texts/useText.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
+import type { ToolName } from '../../commands/toolTable.ts';
+import { toolGroups } from '../tools/toolset.ts';
+import styles from './SketchBar.module.css';
+
+const groups = Object.entries(toolGroups).filter(([, tools]) => Object.keys(tools).length > 0);
+
+/** The tools of the open sketch, under the thumb. */
+export function SketchBar() {
+  const [shown, show] = useState(groups[0]?.[0]);
+  const tools = Object.keys(toolGroups[shown ?? ''] ?? {}) as ToolName[];
+  return (
+    <nav className={styles.bar} aria-label="草图">
+      <div className={styles.line}>
+        <div className={styles.groups} role="tablist">
+          {groups.map(([name]) => (
+            <button
+              key={name}
+              type="button"
+              role="tab"
+              aria-selected={name === shown}
+              onClick={() => show(name)}
+            >
+              {name}
+            </button>
+          ))}
+        </div>
+        <button
+          type="button"
+          className={styles.done}
+          onClick={() => toolbarController.getTool('Sketch').close()}
+        >
+          完成草图
+        </button>
+      </div>
+      <div className={styles.tools}>
+        {tools.map(name => (
+          <Tool key={name} name={name} />
+        ))}
+      </div>
+    </nav>
+  );
+}
+
+function Tool({ name }: { name: ToolName }) {
+  const tool = toolbarController.getTool(name);
+  const isRunning = useLive(runningCommand).tool === name;
+  const text = useText(tool.label);
+  return (
+    <button type="button" aria-pressed={isRunning} onClick={() => toolbarController.handleClick(tool)}>
+      <img src={picture(featureIcon(name))} alt="" />
+      <span>{text}</span>
+    </button>
+  );
+}

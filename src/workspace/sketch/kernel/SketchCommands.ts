@@ -1,0 +1,292 @@
+// What the sketch tools ask of the modelling kernel. Keys are spelt as the kernel reads them.
+import type { Vector3 } from 'three';
+import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { KernelCommand } from '../../session/hub/KernelCommand.ts';
+
+type Id = number | string;
+type Constraints = readonly ConstraintRecord[];
+
+/** A point in the world, or the name of one that the same batch defines with `SnapPointBuilder`. */
+type Point = Vector3 | string;
+
+/** A number that the user typed, or the name of a document variable. */
+export type TypedValue = { variableValue: number; variableName: string | null };
+export const typed = (value: number, variable = ''): TypedValue =>
+  variable ? { variableValue: 0, variableName: variable } : { variableValue: value, variableName: null };
+
+/** A part of the sketch and where it was picked. The snap type says which of its points is meant, 0 the whole. */
+export interface Reference {
+  id: Id;
+  snap: PointOnCurveType | 0;
+  point: Vector3;
+}
+
+/** JSON would turn an infinite coordinate into null, and the kernel would draw to the origin. */
+function finite(_key: string, value: unknown): unknown {
+  if (typeof value === 'number' && !Number.isFinite(value)) throw new RangeError('no finite place');
+  return value;
+}
+
+/** Parameters without a value are left out of the text. */
+export const command = (type: string, config?: Record<string, unknown>, hid = 0) =>
+  new KernelCommand(type, hid, config ? JSON.stringify(config, finite) : null);
+
+const nowhere = { x: 0, y: 0, z: 0 };
+const nothing = { id: 0, snap: 0, point: nowhere } as const;
+
+/** Up to three parts of the sketch: `FirstSnapId`, `FirstSnapType`, `FirstPickPnt`, and so on. */
+const referring = (places: readonly string[], references: readonly Reference[]) =>
+  Object.fromEntries(
+    places.flatMap((place, i) => {
+      const { id, snap, point } = references[i] ?? nothing;
+      return [
+        [`${place}SnapId`, id],
+        [`${place}SnapType`, snap],
+        [`${place}PickPnt`, point],
+      ];
+    }),
+  );
+
+/** What a dimension measures, and where its text stands. */
+export interface DimensionPlace {
+  of: readonly [Reference, Reference?];
+  position: Vector3;
+  /** 0 horizontal, 1 vertical, 3 along what it measures. */
+  direction?: 0 | 1 | 3;
+}
+
+const measuring = ({ of, position, direction = 3 }: DimensionPlace) => ({
+  ...referring(
+    ['First', 'Second'],
+    of.filter(reference => reference !== undefined),
+  ),
+  FixDirection: nowhere,
+  DimPosition: position,
+  Direction: direction,
+  Type: 0,
+});
+
+/** The two curves that a fillet or a chamfer joins. */
+type Corner = readonly [Reference, Reference];
+const joining = ([first, second]: Corner) => ({
+  CurveId1: first.id,
+  PickPnt1: first.point,
+  CurveId2: second.id,
+  PickPnt2: second.point,
+});
+
+/** An interpolating spline: its points, and how it leaves its ends. */
+interface SplineShape {
+  points: readonly string[];
+  closed: boolean;
+  directions?: readonly string[];
+  magnitudes?: readonly number[];
+}
+const through = ({ points, closed, directions = [], magnitudes = [] }: SplineShape) => ({
+  PickPnts: points,
+  IsClosed: Number(closed),
+  Directions: directions,
+  Magnitude: magnitudes,
+});
+
+/** A command and its preview take the same parameters. */
+type Step = 'preview' | 'create';
+
+export const SketchCommands = {
+  // ------------------------------------------- opening and leaving
+  /** 0 for a sketch just entered, 2 for what a change has made of it. */
+  getSketchData: (type: 0 | 2) => command('getSketchData', { Type: type }),
+  /** On a planar face or a datum plane. */
+  setWorkPlane: (faceId: Id) =>
+    command('setWorkPlane', { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: faceId }),
+  /** On the plane of another sketch. */
+  setSketchPlane: (sketchId: Id) =>
+    command('setWorkPlane', { PlaneType: 'Sketch', WPOnSketch: 1, WPSketchId: sketchId }),
+  newSketch: () => command('newSketch'),
+  exitSketch: () => command('exitSketch'),
+  initSketch: (featureId: number) => [command('initSketch', undefined, featureId)],
+  /** Leaves a sketch that was opened by `initSketch`. */
+  editSketch: (featureId: number) => [command('editSketch', undefined, featureId)],
+
+  // ------------------------------------------- drawing
+  createLine: (start: Point, end: Point, constraints: Constraints) =>
+    command('createLine', { StartPnt: start, EndPnt: end, Constraints: constraints, DimensionType: 0 }),
+  createRectangle: (start: Point, end: Point, constraints: Constraints) =>
+    command('createRectangle', {
+      Rect2Pnts: 1,
+      StartPnt: start,
+      EndPnt: end,
+      Constraints: constraints,
+      DimConstraint: 0,
+    }),
+  createRectangleForCenter: (center: Point, corner: Point, constraints: Constraints) =>
+    command('createRectangleForCenter', {
+      RectCenterPnt: 1,
+      CentertPnt: center,
+      EndPnt: corner,
+      Constraints: constraints,
+      DimConstraint: 0,
+    }),
+  createCircle: (center: Point, point: Point, constraints: Constraints) =>
+    command('createCircle', {
+      CenterPnt: center,
+      CirclePnt: point,
+      Constraints: constraints,
+      DimensionType: 0,
+    }),
+  createCircleForThreePnts: (a: Point, b: Point, c: Point, constraints: Constraints) =>
+    command('createCircleForThreePnts', {
+      CirclePnt1: a,
+      CirclePnt2: b,
+      CirclePnt3: c,
+      Constraints: constraints,
+      DimensionType: 0,
+    }),
+  /** Counter-clockwise from the start to the end. */
+  createArc: (center: Point, start: Point, end: Point, constraints: Constraints) =>
+    command('createArc', {
+      CenterPnt: center,
+      StartPnt: start,
+      EndPnt: end,
+      Constraints: constraints,
+      DimensionType: 0,
+    }),
+  createArcForThreePnts: (start: Point, end: Point, via: Point, constraints: Constraints) =>
+    command('createArcForThreePnts', {
+      StartPnt: start,
+      EndPnt: end,
+      MidPnt: via,
+      Constraints: constraints,
+      DimensionType: 0,
+    }),
+  /** The corners lie on the circle through `start`, or the sides touch it there. */
+  createRegularPolygon: (
+    center: Point,
+    start: Point,
+    edgeCount: number,
+    mode: 'inscribed' | 'circumscribed',
+    constraints: Constraints,
+  ) =>
+    command('createRegularPolygon', {
+      CenterPnt: center,
+      StartPnt: start,
+      EdgeNum: edgeCount,
+      Mode: Number(mode === 'circumscribed'),
+      Constraints: constraints,
+    }),
+  createEllipse: (center: Point, major: Point, minorRadius: number, constraints: Constraints) =>
+    command('createEllipse', {
+      CenterPnt: center,
+      MajorPnt: major,
+      MinorRadius: minorRadius,
+      Constraints: constraints,
+    }),
+  /** 1 straight, 2 straight about its middle, 3 an arc about its centre, 4 an arc through three points. */
+  createSlot: (type: 1 | 2 | 3 | 4, points: readonly Point[], constraints: Constraints) =>
+    command('createSlot', {
+      ...Object.fromEntries([0, 1, 2, 3].map(i => [`PickPoint${i}`, points[i] ?? nowhere])),
+      SlotType: type,
+      Constraints: constraints,
+    }),
+  createAbsRelPoint: (point: Point, constraints: Constraints) =>
+    command('createAbsRelPoint', { PntType: 0, PickPnt: point, XYZValue: [], Constraints: constraints }),
+
+  // ------------------------------------------- splines, whose points have names
+  ctrlCurve: (step: Step, points: readonly string[]) => command(`${step}CtrlCurve`, { PickPnts: points }),
+  editCtrlCurve: (id: Id, points: readonly string[]) =>
+    command('editCtrlCurve', { CurveId: id, PickPnts: points }),
+  insertCtrlCurve: (id: Id, points: readonly string[], added: string) =>
+    command('insertCtrlCurve', { CurveId: id, PickPnts: points, InsertPnt: added }),
+  previewIntpCurve: (shape: SplineShape) => command('previewIntpCurve', through(shape)),
+  createIntpCurve: (shape: SplineShape, constraints?: Constraints) =>
+    command('createIntpCurve', { ...through(shape), Constraints: constraints }),
+  editIntpCurve: (id: Id, shape: SplineShape) => command('editIntpCurve', { CurveId: id, ...through(shape) }),
+  insertIntpCurve: (id: Id, shape: SplineShape, added: string) =>
+    command('insertIntpCurve', { CurveId: id, ...through(shape), InsertPnt: added }),
+
+  // ------------------------------------------- constraints and dimensions
+  /** For a symmetry the first is the axis. */
+  addConstraint: (type: number, ...references: readonly Reference[]) =>
+    command('addConstraint', { Type: type, ...referring(['First', 'Second', 'Third'], references) }),
+  /** Bare rows of eleven numbers, as `buildConstraintData` takes them. */
+  addConstraints: (rows: readonly (readonly number[])[]) => command('addConstraints', { Constraints: rows }),
+  previewDimension: (place: DimensionPlace) => command('previewDimension', measuring(place)),
+  /** Without a value it keeps what it measures. */
+  createDimension: (place: DimensionPlace, value?: TypedValue) =>
+    command('createDimension', {
+      ...measuring(place),
+      ChangeDimVal: Number(value !== undefined),
+      DimVal: value ?? typed(0),
+    }),
+  modifyDimensionPostionInSketch: (id: Id, position: Vector3) =>
+    command('modifyDimensionPostionInSketch', { DimId: id, NewOrigin: position }),
+
+  // ------------------------------------------- editing
+  /** One step. The next one starts where it ended. */
+  dragCurve: (id: Id, snap: number, from: Vector3, to: Vector3) =>
+    command('dragCurve', { CurveId: id, SnapType: snap, PickPnt: from, DragToPnt: to }),
+  dragCurveEnd: () => command('dragCurveEnd'),
+  delElements: (ids: readonly Id[]) => command('delElements', { ElementIds: ids }),
+  toggleReference: (id: Id) => command('toggleReference', { CurveId: id }),
+  convertEdge: (pick: Vector3, edgeIds: readonly Id[]) =>
+    command('convertEdge', { PickPnt: pick, EdgeIds: edgeIds }),
+  intersect2d: (faceId: Id) => command('intersect2d', { FaceId: faceId }),
+  mirror2d: (step: Step, ids: readonly Id[], axisId: Id) =>
+    command(step === 'create' ? 'mirror2d' : 'previewMirror2d', {
+      EdgeIds: ids,
+      AxisId: axisId,
+      MirrorCopy: 1,
+    }),
+  filletCurve: (step: Step, corner: Corner, radius: TypedValue) =>
+    command(`${step}FilletCurve`, { ...joining(corner), Radius: radius }),
+  /** By two distances, or by a distance and an angle in degrees. */
+  chamferCurve: (
+    step: Step,
+    corner: Corner,
+    distance: TypedValue,
+    second: { distance: TypedValue } | { angle: TypedValue },
+  ) =>
+    command(`${step}ChamferCurve`, {
+      ChamferType: Number('angle' in second),
+      ...joining(corner),
+      Distance1: distance,
+      Distance2: 'distance' in second ? second.distance : {},
+      Angle: 'angle' in second ? second.angle : {},
+    }),
+  offsetCurve: (step: Step, ids: readonly Id[], distance: TypedValue) =>
+    command(`${step}OffsetCurve`, {
+      OffsetOnPlane: 1,
+      OffsetCurveIds: ids,
+      OffsetType: 0,
+      OffsetDis: distance,
+    }),
+  autoTrimCurve: (step: Step, id: Id, pick: Vector3) =>
+    command(`${step}AutoTrimCurve`, { TrimCurveId: id, TrimCurvePnt: pick }),
+  /** Extends the first curve up to the second. */
+  extendCurve: (step: Step, [first, second]: Corner) =>
+    command(`${step}ExtendCurve`, {
+      FirstCurveId: first.id,
+      FirstPickPnt: first.point,
+      SecondCurveId: second.id,
+      SecondPickPnt: second.point,
+    }),
+  /** Copies by the way from one named point to another. */
+  copyElements: (ids: readonly Id[], from: string, to: string) =>
+    command('createTransformEntity2d', {
+      EntityIds: ids,
+      TrsfType: 1,
+      CopyFlag: 1,
+      CopyNum: 0,
+      StartPnt: from,
+      EndPnt: to,
+      Angle: 0,
+      Distance: 0,
+      Axis: '',
+      StartMatrix: [],
+      EndMatrix: [],
+      AssociateCopyFlag: 1,
+      KeepAtrFlag: 1,
+      AssociateTrsfFlag: 1,
+    }),
+};

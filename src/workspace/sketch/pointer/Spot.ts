@@ -1,0 +1,68 @@
+// Where the user points in the sketch, and what lies there.
+import { type Object3D, Vector3 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { elementOf, resolvePickingForSketch } from '../../scene/picking/PickResolver.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { toXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementView } from '../../scene/types.ts';
+
+export interface Spot {
+  /** In the sketch's own coordinates. Inference may move it. */
+  at: Vector3;
+  /** What is shown as touched: a curve, or one of its points. */
+  touched?: ElementView;
+  /** The element that constraints name: for the end of a line it is the line. */
+  element?: ElementView;
+  /** Which point of the element is meant, 0 for none. */
+  snap: PointOnCurveType | 0;
+}
+
+/** What lies further than this from the sketch plane is no part of the drawing. */
+const planeTolerance = 1e-5;
+
+/** Undefined where the user sees the sketch plane from its edge. `types` says what may be touched, best first. */
+export function spotAt(event: GestureEvent, types?: readonly ElementType[]): Spot | undefined {
+  const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
+  if (!onPlane) return undefined;
+  const at = toXoy(onPlane).setZ(0);
+  const touchedIn = (objects: readonly Object3D[]) => {
+    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
+    return hit && elementOf(hit);
+  };
+  const touched = touchedIn(sketchManager.elementObj3dList) ?? touchedIn(elementManager.elementObj3dList);
+  if (!touched) return { at, snap: 0 };
+  const element = Element.findElementRefofElement(touched);
+  const { position } = touched.params;
+  if (isBeside(element, position)) return { at, snap: 0 };
+  return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };
+}
+
+/** The model around the sketch counts where it lies in its plane. */
+function isBeside({ type, params }: ElementView, position?: Vector3): boolean {
+  const { startPoint, middlePoint, endPoint } = params;
+  const ends = [startPoint, middlePoint, endPoint].flatMap(end => (end ? new Vector3(...end) : []));
+  const points = position ? [position] : type === ElementType.EDGE ? ends : [];
+  return points.some(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) > planeTolerance);
+}
+
+function snapOf({ type, ...touched }: ElementView & { pntType?: PointOnCurveType }): Spot['snap'] {
+  switch (type) {
+    case ElementType.SNAPPOINT:
+      return PointOnCurveType.SnapPoint;
+    case ElementType.POINT:
+    case ElementType.VERTEX:
+      return PointOnCurveType.Point;
+    case ElementType.POINTONCURVE:
+      return touched.pntType ?? 0;
+    case ElementType.CURVE:
+    case ElementType.EDGE:
+      return PointOnCurveType.OnCurve;
+    default:
+      return 0;
+  }
+}

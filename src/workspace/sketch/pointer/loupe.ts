@@ -1,0 +1,57 @@
+// A finger hides the point that it sets, so what lies under it shows beside it, enlarged.
+import { scene } from '../../scene/currentScene.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import styles from './loupe.module.css';
+
+/** In pixels: the size of the glass, and how far its middle stands from the finger. */
+const size = 112;
+const gap = 104;
+const enlarged = 2;
+
+class Loupe {
+  private canvas?: HTMLCanvasElement;
+  private finger = { x: 0, y: 0 };
+
+  show({ locationX: x, locationY: y }: GestureEvent): void {
+    const view = scene?.renderer?.domElement;
+    if (!view || !scene) return;
+    this.finger = { x, y };
+    this.canvas ??= this.open(view);
+    // Under the upper edge of the view the glass stands at the finger's side that has more room.
+    const aside = y < gap + size / 2;
+    const left = aside ? x + (x > view.clientWidth / 2 ? -gap : gap) : x;
+    const top = aside ? Math.max(y, size / 2) : y - gap;
+    this.canvas.style.transform = `translate(${left - size / 2}px, ${top - size / 2}px)`;
+    scene.render();
+  }
+
+  hide(): void {
+    this.canvas?.remove();
+    this.canvas = undefined;
+    if (scene) scene.scene.onAfterRender = () => {};
+  }
+
+  private open(view: HTMLCanvasElement): HTMLCanvasElement {
+    const canvas = document.createElement('canvas');
+    canvas.className = styles.loupe ?? '';
+    canvas.width = size * devicePixelRatio;
+    canvas.height = canvas.width;
+    view.parentElement?.append(canvas);
+    // The picture is gone once the turn that drew it is over.
+    if (scene) scene.scene.onAfterRender = () => this.copy(view);
+    return canvas;
+  }
+
+  private copy(view: HTMLCanvasElement): void {
+    const pen = this.canvas?.getContext('2d');
+    if (!pen) return;
+    const scale = view.width / view.clientWidth;
+    const seen = (size / enlarged) * scale;
+    const { x, y } = this.finger;
+    const { width } = pen.canvas;
+    pen.clearRect(0, 0, width, width);
+    pen.drawImage(view, x * scale - seen / 2, y * scale - seen / 2, seen, seen, 0, 0, width, width);
+  }
+}
+
+export const loupe = new Loupe();

@@ -1,0 +1,48 @@
+import { Group, type PointsMaterial, type Vector3 } from 'three';
+import { sprite } from '../../model/elements/points.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { Strokes } from './Strokes.ts';
+import type { Shape } from './shapes.ts';
+
+export type Mark = { material: PointsMaterial; at: Vector3 };
+
+/** Shows what a tool is about to draw. A thousand moves of the finger allocate nothing on the graphics card. */
+export class PreviewLayer {
+  private readonly group = new Group();
+  private readonly marks = new Group();
+  private readonly lines = new Strokes(materialStore.getMaterial('SketchCurveMaterials', 'preview'));
+  private readonly dashes = new Strokes(materialStore.getMaterial('PreviewGeoMaterials', 'intellLine'));
+
+  constructor() {
+    this.group.add(this.lines, this.dashes, this.marks);
+    this.group.matrixAutoUpdate = false;
+    this.group.matrix.copy(sketchManager.matrix);
+    scene?.tempGroup.add(this.group);
+    this.clear();
+  }
+
+  show(shapes: readonly Shape[], marks: readonly Mark[] = []): void {
+    this.lines.draw(shapes.flatMap(({ lines = [] }) => lines));
+    this.dashes.draw(shapes.flatMap(({ dashes = [] }) => dashes));
+    const point = materialStore.getMaterial('PreviewGeoMaterials', 'pointPreview');
+    const points = shapes.flatMap(({ points = [] }) => points.map(at => ({ material: point, at })));
+    // Sprites share one geometry, so new ones cost nothing.
+    this.marks.clear();
+    for (const { material, at } of [...points, ...marks]) this.marks.add(sprite(material, at));
+    this.group.updateMatrixWorld(true);
+    scene?.render();
+  }
+
+  clear(): void {
+    this.show([]);
+  }
+
+  dispose(): void {
+    this.group.removeFromParent();
+    this.lines.geometry.dispose();
+    this.dashes.geometry.dispose();
+    scene?.render();
+  }
+}

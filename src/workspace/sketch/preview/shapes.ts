@@ -1,0 +1,58 @@
+// What the drawing tools show while the user draws, in the sketch's own coordinates. A tool's preview is a list of these.
+import { EllipseCurve, Vector3 } from 'three';
+
+type Points = readonly Vector3[];
+
+export interface Shape {
+  lines?: readonly Points[];
+  /** For what helps to construct and won't be drawn. */
+  dashes?: readonly Points[];
+  points?: Points;
+}
+
+const pieces = 50;
+
+/** A part of an ellipse, from one angle to another. */
+function bow(
+  center: Vector3,
+  xRadius: number,
+  yRadius: number,
+  from = 0,
+  to = 2 * Math.PI,
+  clockwise = false,
+) {
+  const curve = new EllipseCurve(center.x, center.y, xRadius, yRadius, from, to, clockwise);
+  return curve.getPoints(pieces).map(({ x, y }) => new Vector3(x, y));
+}
+
+const angleOf = (center: Vector3, { x, y }: Vector3) => Math.atan2(y - center.y, x - center.x);
+
+export const segment = (start: Vector3, end: Vector3): Shape => ({
+  lines: [[start, end]],
+  points: [start, end],
+});
+
+export const outline = (...corners: Points): Shape => ({
+  lines: [[...corners, ...corners.slice(0, 1)]],
+  points: corners,
+});
+
+export function circle(center: Vector3, rim: Vector3): Shape {
+  const radius = center.distanceTo(rim);
+  return { lines: [bow(center, radius, radius)], points: [center] };
+}
+
+export const ellipse = (center: Vector3, xRadius: number, yRadius: number): Shape => ({
+  lines: [bow(center, xRadius, yRadius)],
+  points: [center],
+});
+
+/** Counter-clockwise unless told otherwise. The end gives the direction in which the arc ends. */
+export function arc(center: Vector3, start: Vector3, end: Vector3, clockwise = false): Shape {
+  const radius = center.distanceTo(start);
+  const line = bow(center, radius, radius, angleOf(center, start), angleOf(center, end), clockwise);
+  return { lines: [line], points: [center, start, ...line.slice(-1)] };
+}
+
+/** The same in dashes and without its points. */
+export const dashed = ({ lines }: Shape): Shape => ({ dashes: lines });

@@ -1,0 +1,84 @@
+// The way into a sketch: the user selects what it stands on, before or after he asks for it.
+import { LiveState } from '../../../common/LiveState.ts';
+import { showActions } from '../../../common/widgets/showActions.tsx';
+import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import type { FaceElement } from '../../model/elements/FaceElement.ts';
+import { featureManager, viewDatumPlaneUUIds } from '../../model/features/featureManager.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
+import { resolvePicking } from '../../scene/picking/PickResolver.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import type { ElementView } from '../../scene/types.ts';
+import styles from './StartSketch.module.css';
+import { type SketchBase, sketchService } from './sketchService.ts';
+
+const { FACE, DATUMPLANE, CURVE, SKETCHREGION } = ElementType;
+
+export class StartSketch extends LiveState<{ isOpening: boolean }> {
+  constructor() {
+    super({ isOpening: false });
+    const [selected] = selectionManager.selectedElements;
+    if (selected) this.startOn(selected);
+    runningCommand.whileRunning(
+      claimGestures('tool', {
+        tap: event => {
+          const hits = scene?.calcIntersections(elementManager.elementObj3dList, event) ?? [];
+          const element = resolvePicking(hits, [CURVE, FACE, SKETCHREGION, DATUMPLANE]);
+          if (element) this.startOn(element);
+          return true;
+        },
+      }),
+    );
+  }
+
+  /** Does nothing with what no sketch can stand on. */
+  startOn(element: ElementView): void {
+    const { id, type, obj3d, entityRef } = element;
+    const isPlane = type === DATUMPLANE || (element as FaceElement).surfaceType === GeomType.PLANE;
+    if (isPlane) this.open(() => sketchService.newSketch({ kind: 'plane', id, obj3d }));
+    else if (entityRef?.type === EntityType.SKETCH) {
+      const base: SketchBase = { kind: 'sketch', id: entityRef.id, obj3d: entityRef.obj3d };
+      showActions([
+        {
+          name: '编辑草图',
+          handle: () => this.open(() => sketchService.editSketch(entityRef.featureId)),
+        },
+        { name: '在此平面新建草图', handle: () => this.open(() => sketchService.newSketch(base)) },
+      ]);
+    }
+  }
+
+  /** The kernel opens one sketch at a time. */
+  private async open(request: () => Promise<void>): Promise<void> {
+    if (this.state.isOpening) return;
+    this.set({ isOpening: true });
+    await request();
+    this.set({ isOpening: false });
+  }
+}
+
+const standardPlanes = () =>
+  viewDatumPlaneUUIds.flatMap(uuid => {
+    const feature = featureManager.getFeatureFromInitByUUId(uuid);
+    const plane =
+      feature && elementManager.getElementsByFeature(feature).find(({ type }) => type === DATUMPLANE);
+    return plane ? { name: feature.name, plane } : [];
+  });
+
+export function StartSketchPanel({ command }: { command: StartSketch }) {
+  return (
+    <CommandSheet title="草图">
+      <p className={styles.hint}>在模型中点选平面、基准面或草图，或选择：</p>
+      <div className={styles.planes}>
+        {standardPlanes().map(({ name, plane }) => (
+          <button key={name} type="button" onClick={() => command.startOn(plane)}>
+            {name}
+          </button>
+        ))}
+      </div>
+    </CommandSheet>
+  );
+}

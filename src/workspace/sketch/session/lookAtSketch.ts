@@ -1,0 +1,26 @@
+import { Box3, type Object3D, Vector3 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+
+const distance = Math.hypot(200, 200);
+
+/** Turns the camera straight to the sketch plane. It then shows what the sketch stands on, or all there is. */
+export function lookAtSketch(base?: Object3D | null): void {
+  if (!scene) return;
+  const { camera, cameraTransition } = scene;
+  const { sketchOrigin, sketchNorm, matrix } = sketchManager;
+  const box = base ? new Box3().setFromObject(base) : SceneBoundingBox.getBoundBox();
+  box.expandByPoint(sketchOrigin);
+  const up = new Vector3(0, 1, 0).transformDirection(matrix);
+  // Nobody wants the model turned upside down.
+  if (up.dot(camera.up) < 0) up.negate();
+  const zoom = cameraTransition.calcScaleBoxWithCanvas(box, up, sketchNorm);
+  scene.cameraControl.focusCenterPoint = null;
+  cameraTransition.cameraAnimation(
+    sketchOrigin.clone(),
+    sketchNorm.clone().multiplyScalar(distance).add(sketchOrigin),
+    up,
+    zoom,
+  );
+}

@@ -1,0 +1,219 @@
+// Sketch mode: how the user comes into a sketch, what holds while he is in it, and how he leaves. The kernel decides:
+// nobody is in a sketch that it hasn't opened, and nobody is kept in one that it has lost.
+import type { Object3D } from 'three';
+import { LiveState } from '../../../common/LiveState.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { appStore } from '../../scene/appStore.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import type { ElementId } from '../../scene/types.ts';
+import { Lifetime } from '../../scene/workspaceLife.ts';
+import { SyncOperationType } from '../../session/coeditors/notices.ts';
+import { syncHub } from '../../session/coeditors/syncHub.ts';
+import { hubConnection } from '../../session/hub/hubConnection.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { selectInSketch } from '../pointer/selectInSketch.ts';
+import { lookAtSketch } from './lookAtSketch.ts';
+import { SketchAxes } from './SketchAxes.ts';
+
+const { CONSTRAINT, DIMENSION } = ElementType;
+
+const atStart = { active: false, isShowConstraint: true, isShowDimension: true };
+type State = typeof atStart;
+
+/** What a new sketch stands on: a planar face or a datum plane, or another sketch, whose plane it shares. */
+export interface SketchBase {
+  kind: 'plane' | 'sketch';
+  id: ElementId;
+  obj3d?: Object3D | null;
+}
+
+class SketchService extends LiveState<State> {
+  private readonly life = new Lifetime();
+  private axes?: SketchAxes;
+
+  constructor() {
+    super(atStart);
+  }
+
+  get active(): boolean {
+    return this.state.active;
+  }
+  get isShowConstraint(): boolean {
+    return this.state.isShowConstraint;
+  }
+  get isShowDimension(): boolean {
+    return this.state.isShowDimension;
+  }
+
+  // ------------------------------------------- the way in
+
+  newSketch({ kind, id, obj3d }: SketchBase): Promise<void> {
+    const { setWorkPlane, setSketchPlane, newSketch, getSketchData } = SketchCommands;
+    const plane = kind === 'sketch' ? setSketchPlane(id) : setWorkPlane(id);
+    return this.open([plane, newSketch(), getSketchData(0)], obj3d);
+  }
+
+  /** Opens the sketch of a feature again. */
+  async editSketch(featureId: number): Promise<void> {
+    if (!(await ask(SketchCommands.initSketch(featureId)))) return;
+    featureManager.featureInEdit = featureManager.getFeature(featureId) ?? null;
+    await this.open([SketchCommands.getSketchData(0)]);
+  }
+
+  private async open(commands: readonly KernelCommand[], base?: Object3D | null): Promise<void> {
+    let isWanted = true;
+    const forget = runningCommand.whileRunning(() => {
+      isWanted = false;
+    });
+    const isOpen = await ask(commands);
+    const wasWanted = isWanted;
+    forget();
+    if (!isOpen) return leaveFeatureEdit();
+    this.initSketchOption();
+    // The user has cancelled meanwhile, but the kernel has a sketch open.
+    if (wasWanted) lookAtSketch(base);
+    else this.sketchOK();
+  }
+
+  /** Enters sketch mode for a sketch that the kernel has opened. */
+  initSketchOption(): void {
+    if (this.active) return;
+    this.set({ ...atStart, active: true });
+    // From here on the end of a command leaves the edited feature open.
+    appStore.setSketchActive(true);
+    this.axes = new SketchAxes();
+    this.life.add(() => this.axes?.dispose());
+    this.life.add(announce());
+    this.life.add(hideOrigin());
+    this.life.add(selectInSketch());
+    toolbarController.sketchOpened();
+    scene?.updateMatrixWorld();
+    scene?.render();
+  }
+
+  // ------------------------------------------- the way out
+
+  /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
+  sketchOK(): void {
+    if (!hubConnection.clientAvailable()) this.exitSketchOption();
+    if (!this.active) return;
+    runningCommand.end();
+    hubConnection.executeCommandsAndBroadcast(leaving(), reply => {
+      if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
+        ModelDataParser.checkConnectionAndLog(reply);
+        return;
+      }
+      this.exitSketchOption();
+      ModelDataParser.parseModelData(reply);
+      selectEdited(reply);
+    });
+  }
+
+  /** The document closes: nobody waits for an answer. */
+  abandon(): void {
+    if (!this.active) return;
+    hubConnection.executeCommandsAndBroadcast(leaving());
+    this.exitSketchOption();
+  }
+
+  /** Leaves sketch mode on this device alone. */
+  exitSketchOption(): void {
+    if (!this.active) return;
+    runningCommand.end();
+    appStore.clearOptionalCmdMode();
+    this.life.end();
+    this.set(atStart);
+    appStore.setSketchActive(false);
+    appStore.setAttributeDialog(false);
+    viewEffectManager.clearHighlights();
+    selectionManager.clearSelections();
+    sketchManager.dispose();
+    leaveFeatureEdit();
+    scene?.updateMatrixWorld();
+    scene?.render();
+  }
+
+  // ------------------------------------------- what shows meanwhile
+
+  /** Twelve numbers: x axis, y axis, normal, origin. */
+  setMatrix(numbers: Iterable<number>): void {
+    sketchManager.setMatrix(numbers);
+    sketchManager.updateGeoPlane();
+    this.axes?.place();
+  }
+
+  toggleCmd(name: string): void {
+    const { isShowConstraint, isShowDimension } = this.state;
+    if (name === 'showConstraint') this.set({ isShowConstraint: !isShowConstraint });
+    if (name === 'showDimension') this.set({ isShowDimension: !isShowDimension });
+    this.showMarks(true);
+  }
+
+  /** Constraint symbols and dimensions get out of the way while the user drags. Those switched off stay off. */
+  showMarks(visible: boolean): void {
+    for (const element of sketchManager.elementMap.values()) {
+      if (element.type === CONSTRAINT) element.setVisible(visible && this.isShowConstraint);
+      if (element.type === DIMENSION) element.setVisible(visible && this.isShowDimension);
+    }
+    scene?.updateMatrixWorld();
+    scene?.render();
+  }
+}
+
+/** Tells whether the kernel works on a sketch now. A refusal carries data too. */
+function ask(commands: readonly KernelCommand[]): Promise<boolean> {
+  return new Promise(resolve => {
+    hubConnection.executeCommands(commands, reply => {
+      ModelDataParser.parseModelData(reply);
+      resolve(ModelDataReader.getStatus(reply) === 0 && Boolean(ModelDataReader.getSketchWorkState(reply)));
+    });
+  });
+}
+
+function leaving(): readonly KernelCommand[] {
+  const { featureInEdit } = featureManager;
+  return featureInEdit ? SketchCommands.editSketch(featureInEdit.id) : [SketchCommands.exitSketch()];
+}
+
+/** A sketch that was changed is likely to be used next. */
+function selectEdited(reply: Message): void {
+  const [changed] =
+    ModelDataReader.getFeatureDatasObjArray(ModelDataReader.getData<'IncrementalData'>(reply)) ?? [];
+  const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
+  if (!current || ModelDataReader.getOpt(changed) !== 'Edit') return;
+  const id = ModelDataReader.getID(current) ?? 0;
+  selectionManager.addMultipleSelectElements(elementManager.getElementsByFeature({ id }));
+  scene?.render();
+}
+
+/** Co-editors see that this user sketches until the result is called. */
+function announce(): () => void {
+  const feature = featureManager.featureInEdit;
+  const place = syncHub.here();
+  const tell = (type: SyncOperationType) =>
+    feature
+      ? syncHub.syncFeature(feature.id, type, -1, place)
+      : syncHub.syncCommand('CmdSketch', type, place);
+  tell(SyncOperationType.START);
+  return () => tell(SyncOperationType.STOP);
+}
+
+/** The sketch has an origin of its own. */
+function hideOrigin(): () => void {
+  const origin = elementManager.getElement(0);
+  origin?.setVisible(false);
+  return () => origin?.setVisible(true);
+}
+
+export const sketchService = new SketchService();

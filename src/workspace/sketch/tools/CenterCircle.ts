@@ -1,0 +1,24 @@
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { radiusOf } from '../labels/Measure.ts';
+import { circle } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+export class CenterCircle extends DrawingTool {
+  protected readonly steps = ['圆心', '圆上一点'];
+
+  protected preview(center: Vector3, rim: Vector3) {
+    return [circle(center, rim)];
+  }
+
+  protected override measures(center: Vector3, rim: Vector3) {
+    return [radiusOf(center, rim)];
+  }
+
+  protected commands(center: Vector3, rim: Vector3) {
+    const constraints = this.constraints(PointOnCurveType.Center, 0);
+    return [SketchCommands.createCircle(fromXoy(center), fromXoy(rim), constraints)];
+  }
+}

@@ -1,0 +1,137 @@
+// Tools that draw by points. Each says what to ask for, what to show and what to create.
+import type { Vector3 } from 'three';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { ElementType } from '../../scene/enums.ts';
+import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import type { ElementId } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { constraintsOf, type End, type PickedPoint } from '../inference/Inferred.ts';
+import { infer } from '../inference/infer.ts';
+import { typed } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import type { Measure } from '../labels/Measure.ts';
+import { ValueLabels } from '../labels/ValueLabels.ts';
+import type { Spot } from '../pointer/Spot.ts';
+import { PreviewLayer } from '../preview/PreviewLayer.ts';
+import type { Shape } from '../preview/shapes.ts';
+import { SketchTool } from './SketchTool.ts';
+
+const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
+
+type Points = readonly Vector3[];
+
+/** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
+export abstract class DrawingTool extends SketchTool<PickedPoint> {
+  protected readonly touches = [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE];
+  /** What the user is asked for, point by point. */
+  protected abstract readonly steps: readonly string[];
+
+  private readonly layer = new PreviewLayer();
+  private readonly labels = new ValueLabels();
+  /** What the finger draws. */
+  private drawn: readonly Shape[] = [];
+  /** What the kernel has been asked for and hasn't answered yet. */
+  private readonly sent = new Set<readonly Shape[]>();
+  /** Points that the user has set while a chain waits for the kernel. */
+  private held: Spot[] = [];
+
+  constructor() {
+    super();
+    runningCommand.whileRunning(() => {
+      this.layer.dispose();
+      this.labels.clear();
+    });
+  }
+
+  /** What the points would make. The last one is under the finger. */
+  protected abstract preview(...points: Points): readonly Shape[];
+  /** What to ask of the kernel once all points are there. */
+  protected abstract commands(...points: Points): readonly KernelCommand[];
+  /** The sizes that show meanwhile, and that the user may type afterwards. */
+  protected measures(..._points: Points): readonly Measure[] {
+    return [];
+  }
+  /** For tools that draw chains: the point where the next piece begins. */
+  protected goOn?(created: readonly ElementId[]): PickedPoint | undefined;
+
+  get prompt(): string {
+    return this.steps[this.state.picks.length] ?? '';
+  }
+
+  /** What the picked points bring with them, told by what each is of the new geometry. */
+  protected constraints(...ends: readonly End[]): ConstraintRecord[] {
+    return this.state.picks.flatMap((pick, i) => constraintsOf(pick, ends[i] ?? 0));
+  }
+
+  protected hover(spot: Spot): void {
+    const { at } = infer(spot);
+    const points = [...this.points, at];
+    const isFirst = points.length === 1;
+    this.draw([{ points: [at] }, ...(isFirst ? [] : this.preview(...points))]);
+    if (!isFirst) this.labels.show(this.measures(...points));
+  }
+
+  protected pick(spot: Spot): void {
+    if (this.goOn && this.sent.size > 0) {
+      this.held.push(spot);
+      return;
+    }
+    const picked = infer(spot);
+    const before = this.points.at(-1);
+    if (before && isEqualPoint(before, picked.at)) return;
+    this.set({ picks: [...this.state.picks, picked] });
+    this.labels.clear();
+    if (this.state.picks.length === this.steps.length) this.create();
+  }
+
+  protected override leave(): void {
+    this.draw([]);
+  }
+
+  private get points(): Points {
+    return this.state.picks.map(({ at }) => at);
+  }
+
+  private draw(shapes: readonly Shape[]): void {
+    this.drawn = shapes;
+    this.layer.show([...this.sent, shapes].flat());
+  }
+
+  private async create(): Promise<void> {
+    const { points } = this;
+    const [shapes, measures] = [this.preview(...points), this.measures(...points)];
+    const request = changeSketch(this.commands(...points));
+    this.sent.add(shapes);
+    // A chain shows its next piece from where this one was to end.
+    const meanwhile = this.goOn ? this.state.picks.slice(-1) : [];
+    this.set({ picks: meanwhile });
+    this.draw([]);
+    const created = await request;
+    this.sent.delete(shapes);
+    if (this.isOver) return;
+    this.draw(this.drawn);
+    if (this.goOn && this.state.picks === meanwhile) {
+      const next = created && this.goOn(created);
+      this.set({ picks: next ? [next] : [] });
+    }
+    if (created && this.state.picks.length === 0) this.offerSizes(measures, created);
+    for (const spot of this.held.splice(0)) this.pick(spot);
+  }
+
+  /** The sizes of what was just drawn can be typed until the next point is set. */
+  private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
+    this.labels.show(measures, ({ title, value, drive }, label) =>
+      valueEntry.ask({
+        title,
+        value,
+        label,
+        accept: (value, variable) => {
+          this.labels.clear();
+          changeSketch([drive(created, typed(value, variable))]);
+        },
+      }),
+    );
+  }
+}

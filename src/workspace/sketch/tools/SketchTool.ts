@@ -1,0 +1,125 @@
+// What all tools of the sketch share: the finger that points, what lies under it, one end for all that a tool begins.
+import { LiveState } from '../../../common/LiveState.ts';
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import type { ElementType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { dropSketchPreview, newestNext, previewSketch } from '../kernel/sketchSteps.ts';
+import { loupe } from '../pointer/loupe.ts';
+import { type Spot, spotAt } from '../pointer/Spot.ts';
+
+/**
+ * Runs from its construction to the end of the running command. A finger that moves is the hovering pointer, and lifting
+ * it is the click there; two fingers move the camera and cancel nothing.
+ */
+export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: readonly Pick[] }> {
+  /** What can be touched, in the order of preference. */
+  protected abstract readonly touches: readonly ElementType[];
+  /** The next frame shows where the pointer has gone: it may move more often than that. */
+  private frame = 0;
+  /** A reply that comes when the tool has ended finds nobody. */
+  protected isOver = false;
+  private wantsPreview = false;
+
+  constructor() {
+    super({ picks: [] });
+    const move = (event: GestureEvent) => {
+      if (event.pointerType === 'touch') loupe.show(event);
+      this.frame ||= requestAnimationFrame(() => {
+        this.frame = 0;
+        this.look(event);
+      });
+      return true;
+    };
+    const leave = () => {
+      this.stopLooking();
+      this.leave();
+    };
+    runningCommand.whileRunning(() => {
+      this.isOver = true;
+      this.dropPreview();
+      leave();
+    });
+    runningCommand.whileRunning(
+      claimGestures('tool', {
+        press: move,
+        move,
+        hover: move,
+        lift: event => {
+          this.stopLooking();
+          const spot = this.look(event);
+          if (spot) this.pick(spot);
+        },
+        lost: leave,
+        leave,
+        doubleTap: () => {
+          if (!this.canFinish) return false;
+          leave();
+          this.finish();
+          return true;
+        },
+      }),
+    );
+    runningCommand.takeBack = () => this.takeBack();
+  }
+
+  /** What the user has to do next. */
+  abstract get prompt(): string;
+  /** Something is under way that the user can end where it is: a chain of lines, a spline. */
+  get canFinish(): boolean {
+    return false;
+  }
+  /** Ends it, with the second of two taps or with the button. */
+  finish(): void {}
+
+  /** The pointer is here, and may be lifted here. */
+  protected abstract hover(spot: Spot): void;
+  /** The user has chosen a spot. The pointer was there before. */
+  protected abstract pick(spot: Spot): void;
+  /** The pointer is nowhere. */
+  protected leave(): void {}
+
+  /** Lets the kernel show what it would do. While it thinks, only the newest question waits. */
+  protected askPreview(commands: readonly KernelCommand[]): void {
+    this.wantsPreview = true;
+    this.nextPreview(commands);
+  }
+
+  protected dropPreview(): void {
+    this.wantsPreview = false;
+    dropSketchPreview();
+  }
+
+  /** The preview is there. Its reply also tells where a handle for it stands. */
+  protected previewed(_reply: Message): void {}
+
+  private readonly nextPreview = newestNext(async (commands: readonly KernelCommand[]) => {
+    if (!this.wantsPreview) return;
+    const reply = await previewSketch(commands, () => this.wantsPreview);
+    if (reply) this.previewed(reply);
+  });
+
+  /** Undo takes the last pick back before it reaches for the sketch. */
+  protected takeBack(): boolean {
+    const { picks } = this.state;
+    this.set({ picks: picks.slice(0, -1) });
+    return picks.length > 0;
+  }
+
+  private look(event: GestureEvent): Spot | undefined {
+    const spot = spotAt(event, this.touches);
+    viewEffectManager.clearHighlights();
+    viewEffectManager.addHighlightElement(spot?.touched);
+    if (spot) this.hover(spot);
+    return spot;
+  }
+
+  private stopLooking(): void {
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    loupe.hide();
+  }
+}

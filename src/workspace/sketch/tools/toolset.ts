@@ -1,0 +1,12 @@
+// The tools of the sketch, as its bar offers them.
+import type { ToolName } from '../../commands/toolTable.ts';
+import { CenterCircle } from './CenterCircle.ts';
+import type { SketchTool } from './SketchTool.ts';
+
+type Tools = Partial<Record<ToolName, new () => SketchTool>>;
+
+export const toolGroups: Readonly<Record<string, Tools>> = {
+  绘制: { CenterCircle },
+  编辑: {},
+  约束: {},
+};
