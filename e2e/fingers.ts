@@ -10,12 +10,15 @@ export async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);
   return async (...steps: Step[]) => {
     let down = 0;
-    for (const step of steps) {
+    const start = Date.now() / 1000;
+    for (const [place, step] of steps.entries()) {
       const places = step === 'cancelled' ? [] : step;
       const moved = places.length > down ? 'touchStart' : places.length < down ? 'touchEnd' : 'touchMove';
       await session.send('Input.dispatchTouchEvent', {
         type: step === 'cancelled' ? 'touchCancel' : moved,
         touchPoints: places.map(([x, y], id) => ({ x, y, id })),
+        // However late a busy machine is, the page sees a double tap as one.
+        timestamp: start + place / 20,
       });
       await page.waitForTimeout(50);
       down = places.length;

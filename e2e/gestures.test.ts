@@ -1,11 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
-import { test } from './app.ts';
+import { phone, test } from './app.ts';
 import { fingers, type Step } from './fingers.ts';
-import { openStage } from './scene/openStage.ts';
+import { openStage, servePart } from './scene/openStage.ts';
+import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
 
+declare const part: Part;
 declare const stage: Stage;
 
 type Answer = 'press' | 'hold' | 'tap' | 'doubleTap';
@@ -127,4 +129,47 @@ test('each gesture has one effect', async ({ app }) => {
     expect(after.turn === before.turn, what).toBe(moves !== 'turn');
     expect(after.zoom === before.zoom, what).toBe(moves !== 'zoom');
   }
+});
+
+test('a drag ends when the phone is turned', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.flange()));
+  const touch = await fingers(page);
+  const session = await page.context().newCDPSession(page);
+  const move = (x: number, y: number) =>
+    session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y, id: 0 }] });
+  await session.send('Input.dispatchTouchEvent', {
+    type: 'touchStart',
+    touchPoints: [{ x: 100, y: 300, id: 0 }],
+  });
+  await move(200, 300);
+  await page.waitForTimeout(500);
+  const before = await camera(page);
+  await page.setViewportSize({ width: phone.height, height: phone.width });
+  await move(500, 100);
+  await page.waitForTimeout(500);
+  expect((await camera(page)).turn).toBe(before.turn);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await touch([[100, 200]], [[200, 200]], []);
+  expect((await camera(page)).turn).not.toBe(before.turn);
+});
+
+test('a mouse selects with a box, a finger turns the model', async ({ app }) => {
+  const address = servePart(app, 'flange');
+  const page = await openStage(app, undefined, 'partStage');
+  await page.evaluate(async from => {
+    await part.open(from);
+    stage.scene.setDragSelectHelperEnable(true);
+  }, address);
+  await page.waitForTimeout(1200);
+  const before = await camera(page);
+  await page.mouse.move(20, 100);
+  await page.mouse.down();
+  await page.mouse.move(370, 750, { steps: 5 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => part.selected())).toBeGreaterThan(10);
+  expect(await camera(page)).toEqual(before);
+  const touch = await fingers(page);
+  await touch(here, away, []);
+  expect((await camera(page)).turn).not.toBe(before.turn);
 });

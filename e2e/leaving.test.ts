@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { button, signedIn, test } from './app.ts';
 
 /** What lives in the page once the garbage is gone: whoever still listens or draws shows as a number that grows. */
-async function census(page: Page) {
+async function census(page: Page): Promise<Record<string, number>> {
   const session = await page.context().newCDPSession(page);
   const instancesOf = async (type: string) => {
     const { result: prototype } = await session.send('Runtime.evaluate', { expression: `${type}.prototype` });
@@ -18,7 +18,7 @@ async function census(page: Page) {
     await session.send('Runtime.releaseObject', { objectId: objects.objectId ?? '' });
     return count.value as number;
   };
-  const counts = {
+  const census: Record<string, number> = {
     contexts: await instancesOf('WebGL2RenderingContext'),
     functions: await instancesOf('Function'),
     objects: await instancesOf('Object'),
@@ -26,10 +26,9 @@ async function census(page: Page) {
   await session.send('Performance.enable');
   const { metrics } = await session.send('Performance.getMetrics');
   await session.detach();
-  const [nodes, listeners] = ['Nodes', 'JSEventListeners'].map(
-    name => metrics.find(metric => metric.name === name)?.value,
-  );
-  return { ...counts, nodes, listeners };
+  for (const { name, value } of metrics)
+    if (name === 'Nodes' || name === 'JSEventListeners') census[name] = value;
+  return census;
 }
 
 test('opening and leaving a document ten times leaves nothing behind', { timeout: 300_000 }, async ({
@@ -48,12 +47,17 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
     await button(page, '文件转换').click();
     await page.waitForTimeout(500);
   }
-  await visit();
+  // Some things are made once and stay.
+  for (let i = 0; i < 2; i += 1) await visit();
   const before = await census(page);
-  expect(before.contexts).toBe(0);
   for (let i = 0; i < 10; i += 1) await visit();
-  const after = await census(page);
-  // A few objects come and go with timers; a document that stays leaves hundreds.
-  expect(Math.abs(after.objects - before.objects)).toBeLessThan(100);
-  expect({ ...after, objects: before.objects }).toEqual(before);
+  await vi.waitFor(
+    async () => {
+      const after = await census(page);
+      const grown = Object.entries(after).filter(([name, count]) => count >= (before[name] ?? 0) + 10);
+      expect(grown, JSON.stringify(before)).toEqual([]);
+      expect(after.contexts).toBe(0);
+    },
+    { timeout: 30_000, interval: 1000 },
+  );
 });

@@ -1,25 +1,13 @@
 import { expect } from 'vitest';
-import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
-import { Kernel } from '../service/model/kernel.ts';
-import { type App, test } from './app.ts';
+import { test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { expectPicture } from './pictures.ts';
-import { openStage } from './scene/openStage.ts';
+import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
 
 declare const part: Part;
 declare const stage: Stage;
-
-function servePart(app: App, name: string): string {
-  const bytes = writeFlatBuffer(new Kernel().document(name).load());
-  const serve = app.server.next;
-  app.server.next = (request, response) => {
-    if (request.url === `/${name}`) response.writeHead(200).end(bytes);
-    else return serve?.(request, response);
-  };
-  return `/${name}`;
-}
 
 test('opening and leaving a part ten times leaves nothing behind', async ({ app }) => {
   const address = servePart(app, 'fixture');

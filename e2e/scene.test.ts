@@ -116,6 +116,17 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
   expect(pinched.back).toEqual(turned.back);
 });
 
+test('a model that is zoomed out as far as it goes can still be seen', async ({ app }) => {
+  const page = await openStage(app);
+  await page.evaluate(() => stage.show(stage.ball()));
+  await page.mouse.move(200, 400);
+  for (let i = 0; i < 5; i += 1) await page.mouse.wheel(0, 3000);
+  await page.waitForTimeout(300);
+  const [width] = extent(PNG.sync.read(await page.screenshot()));
+  expect(width).toBeGreaterThan(10);
+  expect(width).toBeLessThan(50);
+});
+
 test('opening and closing twenty documents leaves every one a GL context', async ({ app }) => {
   const page = await openStage(app);
   const lost = await page.evaluate(() => {

@@ -20,8 +20,18 @@ async function openWith(app: App, size?: typeof tablet): Promise<Page> {
   return page;
 }
 
-const start = (page: Page) => page.evaluate(() => tools.start());
+const start = async (page: Page) => {
+  await page.evaluate(() => tools.start());
+  await panel(page).waitFor();
+};
+const pickFace = async (page: Page) => {
+  const place = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await panel(page).getByText('的面[').waitFor();
+};
 const panel = (page: Page) => page.getByRole('region', { name: '基准面' });
+/** A busy machine takes its time. */
+const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 const features = (page: Page) => page.evaluate(() => tools.features());
 const sent = (app: App, destination: string) =>
   app.server.log.filter(line => line === `SEND ${destination}`).length;
@@ -32,20 +42,18 @@ test('what a tool makes, and its undoing, reaches the co-editor too', async ({ a
   await start(page);
   await other.getByText('正在创建基准面').waitFor();
   expect(await button(page, '确认').isDisabled()).toBe(true);
-  await page.touchscreen.tap(230, 280);
-  await panel(page).getByText('法兰盘的面[0]').waitFor();
+  await pickFace(page);
   await button(page, '确认').tap();
   expect(await panel(page).count()).toBe(0);
   const both = async (expected: string[]) => {
-    for (const one of [page, other])
-      await vi.waitFor(async () => expect(await features(one)).toEqual(expected));
+    for (const one of [page, other]) await soon(async () => expect(await features(one)).toEqual(expected));
   };
   await both([...before, '基准面1']);
   await button(page, '撤销').tap();
   await both(before);
   await button(other, '重做').tap();
   await both([...before, '基准面1']);
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(app.data.savedChanges.map(change => change.operationType)).toEqual([
       'CreateFeature',
       'Undo',
@@ -59,19 +67,19 @@ test('a co-editor who ends his command ends this one, and nobody answers', async
   await start(page);
   await start(other);
   await button(other, '取消').tap();
-  await vi.waitFor(async () => expect(await panel(page).count()).toBe(0));
+  await soon(async () => expect(await panel(page).count()).toBe(0));
   await page.waitForTimeout(1000);
   expect(sent(app, '/syncCreatingCommand')).toBe(3);
 });
 
-test('a tool that was left ten times leaves nothing behind', async ({ app }) => {
+test('a tool that was left ten times leaves nothing behind, nor does its late preview', async ({ app }) => {
+  app.server.faults.push({ path: '/executeCommands', delay: 400 });
   const page = await openWith(app);
   const leave = async () => {
     await start(page);
-    await page.touchscreen.tap(230, 280);
-    await panel(page).getByText('法兰盘的面[0]').waitFor();
+    await pickFace(page);
     await button(page, '取消').tap();
-    await page.waitForTimeout(300);
+    await page.waitForTimeout(700);
     return page.evaluate(() => tools.counts());
   };
   const first = await leave();

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
+import { writeFlatBuffer } from '../../service/model/flatBuffer.ts';
+import { Kernel } from '../../service/model/kernel.ts';
 import { type App, phone } from '../app.ts';
 
 const scripts = new Map<string, Promise<string>>();
@@ -35,4 +37,15 @@ export async function openStage(app: App, size = phone, name = 'stage'): Promise
   const page = await app.open(size, '/stage.html');
   await page.waitForFunction(() => 'stage' in window);
   return page;
+}
+
+/** The address from which the page gets a sample part. */
+export function servePart(app: App, name: string): string {
+  const bytes = writeFlatBuffer(new Kernel().document(name).load());
+  const serve = app.server.next;
+  app.server.next = (request, response) => {
+    if (request.url === `/${name}`) response.writeHead(200).end(bytes);
+    else return serve?.(request, response);
+  };
+  return `/${name}`;
 }

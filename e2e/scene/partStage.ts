@@ -25,6 +25,8 @@ export const part = {
     stage.scene.render(true);
   },
 
+  selected: () => selectionManager.selectedElements.length,
+
   leave: disposeWorkspace,
 
   counts() {

@@ -1,8 +1,13 @@
 // The app with one more tool. Tests reach it as `tools`.
 import { eventBus } from '../../src/common/eventBus.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
+import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
+import { GeomType } from '../../src/workspace/scene/enums.ts';
+import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.ts';
+import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
+import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
 import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
 import '../../src/main.tsx';
@@ -11,6 +16,20 @@ panels.DatumPlane = () => <DatumPlanePanel command={new DatumPlane()} />;
 
 const tools = {
   start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
+  /** Where a tap hits a planar face, once the view has made room for a panel. */
+  planarFace(): [x: number, y: number] | undefined {
+    const { left, top, width, height } =
+      document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
+    if (getLayout()?.height !== height) return undefined;
+    for (let y = 0; y < height; y += 20)
+      for (let x = 0; x < width; x += 20) {
+        const at = { locationX: x, locationY: y };
+        const hits = scene?.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] });
+        const element = resolvePicking(hits ?? []);
+        if (element instanceof FaceElement && element.surfaceType === GeomType.PLANE)
+          return [left + x, top + y];
+      }
+  },
   features: () => featureManager.featureList.map(({ name }) => name),
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),

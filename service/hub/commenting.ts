@@ -64,7 +64,7 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       const reply = comment.replies.find(({ id }) => id === replyId);
       if (reply && isOwn(session, reply)) return ['updateReply', Object.assign(reply, { text })];
     }),
-    /** There is no word for a reply that is gone: the comment is told without it. */
+    /** No mode tells of a deleted reply, so the comment is sent without it. */
     '/deleteReply': about((comment, session, { replyId }) => {
       const place = comment.replies.findIndex(reply => reply.id === replyId && isOwn(session, reply));
       if (place < 0) return;

@@ -41,7 +41,7 @@ export function noticing(sessions: Sessions): Requests {
   );
 }
 
-/** The sender's own headers, two of them in the form in which they are read. */
+/** The sender's own headers. Receivers read a new name under another key, and the ids of documents as a list. */
 export function toldBy({ headers }: Frame): Record<string, unknown> {
   const { destination: _, 'content-length': __, newName, documentIds, ...told } = headers;
   return {

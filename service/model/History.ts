@@ -12,7 +12,7 @@ export class History<State> {
     return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
   }
 
-  /** A state that continues the last step takes its place. */
+  /** A state that `continues` the last step replaces it: one undo takes back both. */
   go(next: State, continues = false): void {
     if (next === this.current) return;
     if (!continues) this.done.push(this.current);

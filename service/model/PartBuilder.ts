@@ -42,7 +42,7 @@ export class PartBuilder {
     return this.state.variables.find(({ VariableName }) => VariableName === name)?.SystemValue ?? otherwise;
   }
 
-  /** What the pieces of a body name as their maker. */
+  /** The feature that is named by the pieces it makes. */
   feature(key: string): { id: number; key: string } {
     return { id: this.state.features.find(feature => feature.key === key)?.id ?? 0, key };
   }

@@ -16,7 +16,7 @@ const PART = 1;
 
 export class PartDocument {
   private readonly history: History<State>;
-  /** What a client that followed every message shows of the part, the open sketch aside. */
+  /** What clients show of the part, without the open sketch. The next message tells what differs from it. */
   private sent: Content;
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
@@ -57,7 +57,7 @@ export class PartDocument {
     return this.contentOf(this.state);
   }
 
-  /** For measuring. */
+  /** The part as it is measured. */
   get twice(): Twice {
     return this.twiceOf(this.state);
   }
@@ -155,7 +155,7 @@ export class PartDocument {
     };
   }
 
-  /** A new sketch changes the list of features at once, and may take elements away. All else waits until it is closed. */
+  /** A new sketch changes the features at once and may take elements away. All else waits until it is closed. */
   private newFeatures() {
     const { FeatureDatas, DelElements } = changes(this.sent, this.content);
     const { features, elements, entities } = this.content;
@@ -220,11 +220,11 @@ export class PartDocument {
 const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>
   new Map([...known].filter(([id]) => left.has(id)));
 
-/** What happens in an open sketch changes nothing of the part, and a finger that drags there can't wait for it. */
+/** Changes in an open sketch leave the part as it is. A dragging finger can't wait until it is built anew. */
 const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
   (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
 
-/** The client has shown the sketch's own entity meanwhile: it goes, or makes way for that of the part. */
+/** The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. */
 function afterSketch(
   data: Plain<'IncrementalData'>,
   { entities, features }: Content,
@@ -262,7 +262,7 @@ const toRecord =
     Parent: parentOf(feature, features.slice(0, at)),
   });
 
-/** Annotations are a chain of their own, which begins behind -1. */
+/** By their parents, features and annotations are two chains. The first annotation has the parent -1. */
 function parentOf(feature: Feature, before: readonly Feature[]): number {
   const kin = before.findLast(other => isAnnotation(other) === isAnnotation(feature));
   return kin?.id ?? (isAnnotation(feature) ? -1 : 0);

@@ -104,7 +104,7 @@ export class Solid {
         const [x, y] = moved(point, out);
         mesh.V.push(...place(this.frame, [x, y, z]));
         mesh.N.push(...turn(this.frame, [point.out[0] * normal[0], point.out[1] * normal[0], normal[1]]));
-        // In the part's own unit along the axis: the pitch is the same on screws of all lengths.
+        // The height is counted in millimetres, so that the pitch is the same on screws of all lengths.
         mesh.TE?.push(column / (points.length - 1), height);
         if (row === 0 || column === 0) continue;
         const here = row * points.length + column;
@@ -132,7 +132,7 @@ export class Solid {
     const points = section.map(({ out, z }) => place(this.frame, [...moved(point, out), z]));
     const [first, last] = [section[0], section.at(-1)];
     if (section.length === 2 || !first || !last) return this.edge({ type: LINE, points });
-    // A quarter round that leaves a wall bends about a point beside its end, a hollow about one above its start.
+    // The centre of a rounding lies beside its end, that of a hollow above its start.
     const [out, z] = first.normal[0] === 0 ? [first.out, last.z] : [last.out, first.z];
     const center = place(this.frame, [...moved(point, out), z]);
     return this.edge({ type: ARC, points, center, radius: Math.abs(last.z - first.z), angle: Math.PI / 2 });

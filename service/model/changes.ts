@@ -1,4 +1,4 @@
-// What a message has to say so that a client that shows one content comes to show the next.
+// Finds what differs between two contents of a part. A message tells it to clients that show the first one.
 import type { Content } from './PartBuilder.ts';
 import type { Plain } from './records.ts';
 import { keyOf } from './state.ts';
@@ -44,7 +44,7 @@ function featureChanges(before: Content['features'], after: Content['features'])
 
 export function changes(before: Content, after: Content): Plain<'IncrementalData'> {
   const elements = compare(before.elements, after.elements);
-  // A body is put together anew when a piece of it is: the client binds pieces when the body arrives.
+  // A body is sent again when one of its pieces is, because clients bind the pieces when the body arrives.
   const touched = new Set([...elements.added, ...elements.changed].map(({ ID }) => ID));
   const entities = compare(
     before.entities,

@@ -1,7 +1,7 @@
 // What a command of the kernel is.
 import type { Twice } from './measuring/content.ts';
 import type { Vec2 } from './profile.ts';
-import type { Plain, PlainMessage } from './records.ts';
+import type { PlainMessage } from './records.ts';
 import type { State } from './state.ts';
 import type { Frame } from './vector.ts';
 
@@ -11,10 +11,9 @@ export type Point = { readonly x: number; readonly y: number; readonly z: number
 /** The document as commands know it. */
 export type OpenPart = {
   readonly state: State;
-  readonly content: {
-    readonly elements: Map<number, Plain<'ElementData'>>;
-    readonly entities: Map<number, Plain<'EntityData'>>;
-  };
+  readonly content: Twice['drawn'];
+  /** What the part is in another state. */
+  contentOf(state: State): Twice['drawn'];
   readonly twice: Twice;
   idOf(key: string): number;
   nextId(): number;
@@ -22,7 +21,7 @@ export type OpenPart = {
   redo(): PlainMessage | undefined;
 };
 
-/** What a command list has come to so far. */
+/** How far a command list has been carried out. */
 export type Run = {
   readonly document: OpenPart;
   /** The command that is being carried out. */

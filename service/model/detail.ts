@@ -13,5 +13,5 @@ export function finely<T>(make: () => T): T {
   }
 }
 
-/** The error of a figure that was read off chords falls to a quarter when they are halved: two such figures tell the true one. */
+/** The true measure, from two along chords: the error falls to a quarter when the chords are halved. */
 export const extrapolated = (coarse: number, fine: number): number => fine + (fine - coarse) / 3;

@@ -3,7 +3,7 @@ import { layout } from '../../src/modeldata/schema/layout.ts';
 import type { TableName } from '../../src/modeldata/schema/types.ts';
 import type { Plain } from './records.ts';
 
-/** Tables that hold themselves, directly or by way of others, end here. */
+/** Some tables hold themselves, so the records must end somewhere. */
 const DEEPEST = 7;
 
 export function everyField<T extends TableName>(table: T, member = 1): Plain<T> {
@@ -18,7 +18,7 @@ export function everyField<T extends TableName>(table: T, member = 1): Plain<T> 
           if (kind === 'string') return json ? { count } : `${field} ${count}号`;
           if (kind === 'bool') return true;
           if (kind === 'table' || kind === 'union') {
-            // The root's payload is the one asked for; other unions take turns.
+            // The root gets the payload that was asked for, other unions get their members in turn.
             const of = members.length === 1 ? 0 : depth === 0 ? member : 1 + (count % (members.length - 1));
             return record(members[of] as TableName, depth + 1);
           }

@@ -24,7 +24,7 @@ function writeApart(builder: Builder, { kind, members }: Field, value: unknown):
   return builder.createString(typeof value === 'string' ? value : JSON.stringify(value));
 }
 
-/** What stands in the field's own place: the value itself, or the offset of what had to be written before. */
+/** Gives what stands in the field itself: its value, or the offset at which the value was written. */
 function placed(builder: Builder, field: Field, value: unknown): unknown {
   if (!field.vector) return isOffset(field.kind) ? writeApart(builder, field, value) : value;
   if (!isOffset(field.kind)) return writeVector(builder, field.kind, value as ArrayLike<number>);
@@ -32,7 +32,7 @@ function placed(builder: Builder, field: Field, value: unknown): unknown {
   return writeVector(builder, field.kind, offsets);
 }
 
-/** The tags of a union follow from its values. */
+/** Gives the numbers that tell which member of the union each value is. */
 function tagsOf({ vector, members }: Field, value: unknown): unknown {
   const tag = (entry: unknown) => members.indexOf(memberOf(members, entry as PlainRecord));
   return vector ? (value as readonly unknown[]).map(tag) : tag(value);

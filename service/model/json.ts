@@ -44,7 +44,7 @@ const shapes: Partial<Record<TableName, (record: Entry) => unknown>> = {
     ),
 };
 
-/** Tokens are for the meshes of elements and of the faces and edges that a command shows meanwhile; previews go plain. */
+/** Only meshes of elements and of a command's intermediate pieces are written in tokens. Previews are plain. */
 function brings(table: TableName, record: PlainRecord): boolean | undefined {
   if (table === 'DiscreteInforData') return true;
   return table === 'PreviewDataMessage' ? record.T === FACE || record.T === EDGE : undefined;

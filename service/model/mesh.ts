@@ -43,7 +43,7 @@ export function boxOf(V: ArrayLike<number>): { MinCorner: number[]; MaxCorner: n
   return box;
 }
 
-/** What a closed surface encloses: positive when its triangles look outward. */
+/** The volume that a closed surface encloses. It is positive when the triangles look outward. */
 export function volumeOf(mesh: Pick<Mesh, 'V' | 'I'>): number {
   let volume = 0;
   for (const [a, b, c] of triangles(mesh)) volume += dot(a, cross(b, c)) / 6;

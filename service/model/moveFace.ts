@@ -1,35 +1,88 @@
 // The commands that move faces.
-import { type Command, changing, Refusal } from './command.ts';
+import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
+import { type Mesh, triangles } from './mesh.ts';
 import { moveFaces } from './movedFaces.ts';
-import { changeFeature, withFeature } from './state.ts';
+import type { Plain } from './records.ts';
+import { changeFeature, type Feature, withFeature } from './state.ts';
+import { cross, dot, minus, type Vec3 } from './vector.ts';
+
+type Element = Plain<'ElementData'>;
+
+/** The part as the feature finds it. A new one finds it as it is. */
+function foundBy({ document, state }: Run, id: number) {
+  const place = state.features.findIndex(feature => feature.id === id);
+  return place < 0 ? document.content : document.contentOf({ ...state, bar: place });
+}
+
+const normals = ({ D }: Element): Vec3[] =>
+  [...triangles(D?.[0] as Mesh)].map(([a, b, c]) => cross(minus(b, a), minus(c, a)));
+
+/** Walls follow the faces that move, until one of them would be turned inside out. */
+function moved(run: Run, { Hid, MoveFaces: faces, TransformMatrix: matrix }: Parameters) {
+  const { elements } = foundBy(run, Hid);
+  if (!faces.some((id: number) => elements.has(id))) throw new Refusal('请选择面');
+  const move: NonNullable<Feature['move']> = { faces, matrix };
+  const result = moveFaces(elements, move);
+  for (const [id, element] of result) {
+    const old = elements.get(id);
+    if (faces.includes(id) || old?.D?.[0]?.T !== 't') continue;
+    const before = normals(old);
+    const kept = normals(element).reduce((sum, normal, i) => sum + dot(normal, before[i] ?? normal), 0);
+    if (kept < 0) throw new Refusal('移动后的面与其他面相交');
+  }
+  return { move, elements: [...result.values()] };
+}
 
 export const moveFaceCommands: Record<string, Command> = {
-  previewMoveFace: (run, { MoveFaces: faces, TransformMatrix: matrix }) => {
-    const moved = moveFaces(run.document.content.elements, { faces, matrix });
-    const D = [...moved.values()]
-      .flatMap(element => element.D ?? [])
-      .filter(({ T: kind }) => kind !== 'p')
+  previewMoveFace: (run, parameters) => {
+    const D = moved(run, parameters)
+      .elements.flatMap(element => element.D ?? [])
+      .filter(({ T }) => T !== 'p')
       .map(({ T, V, I, N, TE }) => ({ T, V, I, N, TE }));
     run.answer = {
       EntityType: 4,
       Mode: 'preview',
-      Status: moved.size > 0 ? 0 : 1,
+      Status: 0,
       Data: { kind: 'SerializePreviewData', PreviewData: [{ T: 4, D }] },
     };
   },
-  createMoveFace: changing((state, { MoveFaces: faces, TransformMatrix: matrix }, run) => {
-    if (!faces.some((id: number) => run.document.content.elements.has(id))) throw new Refusal('请选择面');
+  createMoveFace: changing((state, parameters, run) => {
     const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
     run.feature = `moveFace${run.document.nextId()}`;
-    return withFeature(state, {
-      key: run.feature,
-      type: 'MoveFace',
-      name: `移动面${count}`,
-      move: { faces, matrix },
-    });
+    const { move } = moved(run, parameters);
+    return withFeature(state, { key: run.feature, type: 'MoveFace', name: `移动面${count}`, move });
   }, 'create'),
-  editMoveFace: changing((state, { Hid, MoveFaces: faces, TransformMatrix: matrix }, run) => {
-    run.feature = state.features.find(({ id }) => id === Hid)?.key ?? '';
-    return changeFeature(state, Hid, { move: { faces, matrix } });
+  editMoveFace: changing((state, parameters, run) => {
+    run.feature = state.features.find(({ id }) => id === parameters.Hid)?.key ?? '';
+    return changeFeature(state, parameters.Hid, { move: moved(run, parameters).move });
   }, 'edit'),
+
+  /** While the feature is edited, the bodies stand as it found them. */
+  initMoveFace: (run, { Hid }) => {
+    const feature = run.state.features.find(({ id }) => id === Hid);
+    if (!feature?.move) throw new Refusal('特征不存在');
+    const { faces, matrix } = feature.move;
+    const found = foundBy(run, Hid);
+    const changed = moveFaces(found.elements, feature.move);
+    const bodies = [...found.entities.values()].filter(({ TopoData }) =>
+      TopoData?.Faces?.some(({ ID = 0 }) => changed.has(ID)),
+    );
+    const pieces = bodies.flatMap(({ TopoData: { Faces = [], Edges = [], Vertices = [] } = {} }) =>
+      [...Faces, ...Edges, ...Vertices].flatMap(({ ID = 0 }) => found.elements.get(ID) ?? []),
+    );
+    run.answer = {
+      EntityType: 1,
+      Mode: 'init',
+      Status: 0,
+      Data: {
+        kind: 'InitCmdData',
+        FeatureId: Hid,
+        ParamData: { MoveFaces: faces, TransformMatrix: matrix },
+        InitData: {
+          UndoData: bodies.map(({ ID = 0 }) => ID),
+          RedoData: { kind: 'IncrementalData', AddElements: pieces, AddEntities: bodies },
+        },
+      },
+    };
+  },
 };

@@ -1,43 +1,81 @@
 // Faces moved by a rigid transform. Whatever touches them follows: walls grow or shrink, edges stretch.
-import { boxOf } from './mesh.ts';
+import { inSpace } from './inSpace.ts';
+import { areaOf, boxOf, type Mesh, triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import type { Feature } from './state.ts';
-import { add, frameOf, minus, place, pointsOf, print, size, times } from './vector.ts';
+import {
+  add,
+  cross,
+  frameOf,
+  minus,
+  place,
+  pointsOf,
+  print,
+  size,
+  times,
+  unit,
+  type Vec3,
+} from './vector.ts';
 
-type Elements = Map<number, Plain<'ElementData'>>;
+type Element = Plain<'ElementData'>;
 
 /** The elements that change when faces move, as they are afterwards. */
-export function moveFaces(elements: Elements, { faces, matrix }: NonNullable<Feature['move']>): Elements {
-  const moving = new Set(
+export function moveFaces(
+  elements: ReadonlyMap<number, Element>,
+  { faces, matrix }: NonNullable<Feature['move']>,
+): Map<number, Element> {
+  const touched = new Set(
     faces.flatMap(id => (elements.get(id)?.D ?? []).flatMap(({ V = [] }) => pointsOf(V).map(print))),
   );
   const frame = frameOf(matrix);
-  const follow = (values: ArrayLike<number>) =>
-    pointsOf(values).flatMap(point => (moving.has(print(point)) ? place(frame, point) : point));
-  const moved: Elements = new Map();
+  const moved = new Map<number, Element>();
   for (const [id, element] of elements) {
-    if (!element.D?.some(({ V = [] }) => pointsOf(V).some(point => moving.has(print(point))))) continue;
-    const D = element.D.map(piece => ({ ...piece, V: follow(piece.V ?? []) }));
-    moved.set(id, { ...element, D, A: attributes(element.A ?? {}, D[0]?.V ?? [], follow) });
+    const [piece] = element.D ?? [];
+    const points = pointsOf(piece?.V ?? []);
+    const moving = points.filter(point => touched.has(print(point))).length;
+    if (!piece || moving === 0) continue;
+    const V = points.flatMap(point => (touched.has(print(point)) ? place(frame, point) : point));
+    if (piece.T === 't')
+      moved.set(id, withBox(moving < points.length ? stretchedFace(element, V) : inSpace(element, frame)));
+    else moved.set(id, moving < points.length ? stretchedEdge(element, V) : inSpace(element, frame));
   }
   return moved;
 }
 
-function attributes(
-  attribute: Plain<'AttributeData'>,
-  V: number[],
-  follow: (values: ArrayLike<number>) => number[],
-): Plain<'AttributeData'> {
-  const { Geom, Geometry, Point } = attribute;
+function withBox(element: Element): Element {
+  const mesh = element.D?.[0] as Mesh;
+  return { ...element, A: { ...element.A, Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) } } };
+}
+
+/** A plane that is tilted looks another way; round walls keep the directions that they had. */
+function stretchedFace(element: Element, V: number[]): Element {
+  const mesh = { ...element.D?.[0], V } as Mesh;
+  const isPlane = (element.A?.Surface as Plain<'PlaneSurfaceData'> | undefined)?.Norm;
+  const normal = isPlane && normalOf(mesh);
+  if (!normal) return { ...element, D: [{ T: 't', ...mesh }] };
+  const N = pointsOf(V).flatMap(() => normal);
+  const Surface = { kind: 'PlaneSurfaceData', Norm: normal } as const;
+  return { ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...mesh, N }] };
+}
+
+function normalOf(mesh: Mesh): Vec3 | undefined {
+  for (const [a, b, c] of triangles(mesh)) {
+    const normal = cross(minus(b, a), minus(c, a));
+    if (size(normal) > 1e-6) return unit(normal);
+  }
+}
+
+function stretchedEdge(element: Element, V: number[]): Element {
   const points = pointsOf(V);
-  const [first, last] = [points[0], points.at(-1)];
-  const L = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
-  const middle =
-    points.length === 2 && first && last ? times(add(first, last), 0.5) : points[points.length >> 1];
-  return {
-    ...attribute,
-    ...(Point && { Point: follow(Point) }),
-    ...(Geom && { Geom: { ...Geom, SP: first, EP: last, MP: middle, L } }),
-    ...(Geometry && { Geometry: { ...Geometry, Box: boxOf(V) } }),
+  const [SP, EP] = [points[0], points.at(-1)] as [Vec3, Vec3];
+  const steps = points.slice(1).map((point, i) => minus(point, points[i] ?? point));
+  const Geom = {
+    L: steps.reduce((sum, step) => sum + size(step), 0),
+    SP,
+    EP,
+    MP: points.length === 2 ? times(add(SP, EP), 0.5) : points[points.length >> 1],
+    SV: unit(steps[0] ?? SP),
+    EV: unit(steps.at(-1) ?? EP),
   };
+  return { ...element, A: { ...element.A, Geom }, D: element.D?.map(piece => ({ ...piece, V })) };
 }

@@ -2,7 +2,7 @@
 import { Refusal, type Run } from './command.ts';
 import { cross, dot, type Frame, minus, times, unit, type Vec3 } from './vector.ts';
 
-/** The plane of a face or a datum plane. Its origin is the point closest to the part's. */
+/** The plane of a face or a datum plane. Its origin is the point that is closest to the part's origin. */
 export function planeOf({ document: { content } }: Run, id: number): Frame {
   const datum = content.entities.get(id)?.DefData;
   if (datum) {

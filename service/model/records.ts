@@ -1,4 +1,4 @@
-// Messages as plain records: what the local service and the tests write, before it takes one of the two wire forms.
+// Messages as plain records. The local service and the tests write them so, then they take one of the two wire forms.
 
 import { tables } from '../../src/modeldata/schema/tables.generated.ts';
 import type {

@@ -28,7 +28,7 @@ export function slope(from: number, to: number, out: number, side: Side = 1): Se
   ];
 }
 
-/** From the top of a wall inward onto a face that lies `radius` higher; a negative radius leads downward. */
+/** Rounds the edge between a wall and the face that lies `radius` above it. A negative radius rounds downward. */
 export const rounding = (from: number, radius: number): Section =>
   quarter((sine, cosine) => ({
     out: -Math.abs(radius) * (1 - cosine),
@@ -36,7 +36,7 @@ export const rounding = (from: number, radius: number): Section =>
     normal: [cosine, Math.sign(radius) * sine],
   }));
 
-/** From a face inward and up into a wall that stands on it. */
+/** Rounds the corner between a face and a wall that stands on it. */
 export const hollow = (from: number, radius: number): Section =>
   quarter((sine, cosine) => ({
     out: radius * (1 - sine),

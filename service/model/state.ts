@@ -1,4 +1,4 @@
-// What the kernel remembers of a part. A state is never changed: commands make new ones, so that undo is the one before.
+// What the kernel remembers of a part. Commands don't change a state but make a new one: undo goes back to the old one.
 import type { Plain } from './records.ts';
 import type { SketchData } from './sketching/sketch.ts';
 import { standardPlanes } from './standardPlanes.ts';

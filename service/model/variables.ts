@@ -5,7 +5,7 @@ import { keyOf, type State, type Variable } from './state.ts';
 /** Enough of expressions for a developer's machine: numbers, and other variables by their names. */
 function evaluate(expression: string, variables: readonly Variable[]): number {
   const known = variables.find(({ VariableName }) => VariableName === expression.trim());
-  // A variable that names itself by a detour is no longer among the others when its turn comes.
+  // The search goes on without the variable, so names that lead back to it end as an invalid expression.
   const others = variables.filter(variable => variable !== known);
   const value = known ? evaluate(known.VariableExpression ?? '', others) : Number(expression || Number.NaN);
   if (Number.isNaN(value)) throw new Refusal('表达式无效');

@@ -21,7 +21,7 @@ export const cross = (a: Vec3, b: Vec3): Vec3 => [
 export const size = (a: Vec3): number => Math.hypot(...a);
 export const unit = (a: Vec3): Vec3 => times(a, 1 / (size(a) || 1));
 export const middle = (a: Vec3, b: Vec3): Vec3 => times(add(a, b), 0.5);
-/** The point as text: two that differ by rounding alone are the same. */
+/** The point as text. Points that differ only by rounding have the same text. */
 export const print = (a: Vec3): string =>
   a.map(number => (Math.round(number * 1e5) / 1e5 + 0).toString()).join();
 

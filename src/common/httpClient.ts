@@ -15,6 +15,13 @@ export async function accepted<Data>(reply: ApiReply<Data> | Promise<ApiReply<Da
   return data;
 }
 
+/** Some endpoints answer a bare list. A refusal comes as an envelope in its place: that is a failure, not an empty list. */
+export function expectList<Item>(reply: unknown): Item[] {
+  if (Array.isArray(reply)) return reply;
+  const { message } = (reply ?? {}) as Partial<ApiReply>;
+  throw new Refusal(message || '加载失败，请稍后再试！');
+}
+
 type ReplyType = 'json' | 'text';
 
 /** A request without an answer fails after this time, so that whoever waits for it can go on. */

@@ -24,7 +24,7 @@ function withoutOwn({ own, ...assembly }: Assembly, feature: string): Assembly {
 const showInstances: Change = (assembly, { EntityIds, IsVisible, IsAll, IsExcept }) => {
   const tree = new InstanceTree(assembly);
   const named = assembly.instances.map(({ id }) => id).filter(id => EntityIds.includes(`instance${id}`));
-  // An instance stays in sight only with all that it sits in.
+  // An instance is only seen while everything that it sits in is shown.
   const spared = new Set([...tree.within(named), ...named.flatMap(id => tree.path(id))]);
   const isMeant = (instance: Placed) =>
     IsAll || (IsExcept ? !spared.has(instance) : named.includes(instance.id));
@@ -91,7 +91,7 @@ const suppressInPart: Change = (assembly, { ProtoId, Hid, Suppressed }) => {
   return { ...assembly, definitions: new Map(assembly.definitions).set(ProtoId, { ...definition, part }) };
 };
 
-/** Each with the operation that its reply names. */
+/** Each command has the operation that its reply names. */
 export const changing: Record<string, readonly [mode: string, change: Change]> = {
   setEntityVisible: [
     'attribute',

@@ -4,7 +4,7 @@ import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { asking } from './asking.ts';
 import { changing } from './changing.ts';
 
-/** Carries out a list on an assembly. It ends with the first question or step back or forth. */
+/** Carries out a list on an assembly. The first question, undo or redo ends the list. */
 export function runOnAssembly(document: AssemblyDocument, list: readonly KernelCommand[]): PlainMessage {
   return refused(() => {
     let [next, mode] = [document.state, 'attribute'];

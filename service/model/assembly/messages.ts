@@ -12,7 +12,7 @@ import { type Assembly, type Definition, InstanceTree, insertion, type Mate } fr
 export type Contents = {
   own(state: State): Content;
   part(proto: string, state: State): Content;
-  /** For measuring. */
+  /** The part as it is measured. */
   twice(proto: string, state: State): Twice;
 };
 

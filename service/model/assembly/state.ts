@@ -30,7 +30,7 @@ export type Assembly = {
 /** The feature that placed an instance. */
 export const insertion = (instance: string): string => `insert${instance}`;
 
-/** Who sits in whom. */
+/** Tells which instance sits in which. */
 export class InstanceTree {
   private readonly instances: readonly Placed[];
   private readonly byId: ReadonlyMap<string, Placed>;

@@ -49,7 +49,7 @@ function segment(from: Vec3, to: Vec3): Figure {
   return { kind: 'curve', corners: [from, to], closest, line, extent: Length, values: { Length } };
 }
 
-/** A circle or a part of one; the chords only tell where it lies. */
+/** A circle or an arc. The corners tell where it begins and ends. */
 function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: number): Figure {
   const [start = center, next = center, end = center] = [corners[0], corners[1], corners.at(-1)];
   const axis = { at: center, along: unit(cross(minus(start, center), minus(next, center))) };
@@ -107,7 +107,7 @@ function faceFigure(mesh: Mesh, Area: number, surface: Plain<'AttributeData'>['S
     return best.toArray() as Vec3;
   };
   const closest = (point: Vec3) => {
-    // Straight out of the axis, unless the face doesn't reach that far.
+    // The nearest point of the whole cylinder counts if the face reaches it.
     const straight = lift(point);
     const isOn = axis && size(minus(onMesh(straight), straight)) < 0.05;
     return isOn ? straight : lift(onMesh(point));
@@ -129,7 +129,7 @@ const datumPlane = ({ O = [], N = [] }: Plain<'DefDataMessage'>): Figure => {
   return { kind: 'face', corners: [at], closest: point => onPlane(plane, point), plane, values: {} };
 };
 
-/** An element as it is measured: a finely divided one with the area that two meshes tell, or a datum plane. */
+/** Takes an element of the finely divided part with its true area, or a datum plane. */
 export function figureOf(
   { A, D = [] }: Plain<'ElementData'>,
   { area = 0, datum }: { area?: number; datum?: Plain<'DefDataMessage'> | undefined } = {},

@@ -16,7 +16,7 @@ function roughMass(meshes: readonly Mesh[]) {
   return [sum(areaOf), sum(volumeOf), ...moment] as const;
 }
 
-/** The bodies with the ids, or all of them. Hidden ones count when they are asked for. */
+/** Weighs the bodies with the given ids, or all when there are none. Hidden bodies count only if `hidden` is set. */
 export function massOf({ drawn, fine }: Twice, ids: readonly number[], hidden: boolean): Mass {
   const faces = [...drawn.entities.values()]
     .filter(({ ID = 0, Visible }) => (ids.length === 0 || ids.includes(ID)) && (Visible || hidden))

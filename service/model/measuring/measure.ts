@@ -4,7 +4,7 @@ import { axes, type Figure, foot, onPlane, type Ray } from './Figure.ts';
 
 type Values = Record<string, number>;
 
-/** The two points are each other's nearest: each step goes to the point nearest to the last one. */
+/** Goes from one figure to the other, always to the nearest point, until the points no longer move. */
 function settle(a: Figure, b: Figure, start: Vec3): [Vec3, Vec3] {
   let [here, there] = [a.closest(start), b.closest(start)];
   for (let step = 0; step < 300; step += 1) {
@@ -55,7 +55,7 @@ function distance(kind: '' | 'Min' | 'Max' | 'Cen', way: Way): Values {
   };
 }
 
-/** From a point, or from what runs along it, straight to an endless line or plane. */
+/** The perpendicular from a point or a parallel figure to the second figure's endless line or plane. */
 function vertical(a: Figure, b: Figure, [from, to]: Way): Values {
   const carrier = b.line ?? b.plane;
   const own = a.line ?? a.plane;
@@ -65,7 +65,7 @@ function vertical(a: Figure, b: Figure, [from, to]: Way): Values {
   return { VerticalDistance: size(minus(at, from)), ...axes('VerticalPoint', at) };
 }
 
-/** What measures the turn of one figure against another: lines and axes lie along it, planes across it. */
+/** The angle between two lines or planes, which is 0 when they are parallel. */
 function angleBetween(a: Figure, b: Figure): number | undefined {
   const [one, other] = [a.line ?? a.plane, b.line ?? b.plane];
   if (!one || !other) return undefined;
@@ -94,7 +94,7 @@ function between(a: Figure, b: Figure): Values {
   };
 }
 
-/** One element by itself, two against each other, and of more the sum where there is one. */
+/** Measures one figure by itself, two against each other, and adds up figures of one kind. */
 export function measure(figures: readonly Figure[]): Values {
   const [a, b, ...others] = figures;
   if (!a) return {};
@@ -103,7 +103,7 @@ export function measure(figures: readonly Figure[]): Values {
   const areAll = (kind: Figure['kind']) =>
     figures.every(figure => figure.kind === kind) && !Number.isNaN(sum);
   return {
-    // The carrier of the second one is what a point is measured against.
+    // A point comes first, since the perpendicular leads to the second figure.
     ...(others.length === 0 && (b.kind === 'point' ? between(b, a) : between(a, b))),
     ...(areAll('curve') && { TotalLength: sum }),
     ...(areAll('face') && { Areas: sum }),

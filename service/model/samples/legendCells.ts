@@ -62,7 +62,7 @@ const angle: Cell = {
   }),
 };
 
-/** With a leader from the lower left, unless it is told to have none. */
+/** Its leader comes from the lower left. */
 const label = (Type: string, Text: string, look: Drawing = {}): Cell => ({
   draw: middle => ({
     Type,

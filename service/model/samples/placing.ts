@@ -3,7 +3,7 @@ import { type Frame, type Vec3, WORLD } from '../vector.ts';
 
 export const lifted = (height: number): Frame => ({ ...WORLD, origin: [0, height, 0] });
 
-/** On its head, its foot at the height. */
+/** Upside down, with its foot at the height. */
 export const hanging = (height: number): Frame => ({
   x: [1, 0, 0],
   y: [0, -1, 0],

@@ -3,7 +3,7 @@ import type { Plain } from '../records.ts';
 import type { Feature } from '../state.ts';
 import type { Frame } from '../vector.ts';
 
-/** A part made from formulas: its features in the tree's order, and the bodies that those of them make that take part. */
+/** A part made from formulas: its features in the tree's order, and the bodies that they make. */
 export type Sample = {
   readonly features: readonly Omit<Feature, 'id'>[];
   readonly variables?: readonly Plain<'VariableData'>[];

@@ -1,10 +1,10 @@
 // What lies in the recycle bin and what can be done with it.
-import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, Pages, type Source } from '../list/Pages.ts';
 import { RowList } from '../list/RowList.ts';
 import { ItemType } from '../records/enums.ts';
 import { type BasicItem, FolderItem, type ProjectItem } from '../records/items.ts';
-import { expectList, projectItemsOf } from '../records/projectRequests.ts';
+import { projectItemsOf } from '../records/projectRequests.ts';
 
 export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;
 export type RecycleBinOperateType = (typeof RecycleBinOperateType)[keyof typeof RecycleBinOperateType];

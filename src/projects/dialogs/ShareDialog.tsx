@@ -81,33 +81,35 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   return (
     <PopupModal ref={modal}>
       <DialogFrame title="分享项目" close={close}>
-        <div className={styles.shares}>
-          <div className={styles.head}>
-            <span>用户名</span>
-            <span>权限</span>
+        {shareList.length > 0 && (
+          <div className={styles.shares}>
+            <div className={styles.head}>
+              <span>用户名</span>
+              <span>权限</span>
+            </div>
+            <ul>
+              {shareList.map(sharer => (
+                <li key={sharer.targetId}>
+                  <span>{sharer.targetName}</span>
+                  <span>
+                    {sharer.concatenated && <img src={picture('file.png')} width={16} alt="" />}
+                    {accessRightText(sharer.permission)}
+                    <small>{accessRightsText(sharer.accessRights)}</small>
+                  </span>
+                  {permitEditSharerInfo(sharer) && (
+                    <BusyButton
+                      className={styles.withdraw}
+                      aria-label="取消分享"
+                      onPress={() => withdraw(sharer)}
+                    >
+                      <img src={picture('remove.png')} width={14} alt="" />
+                    </BusyButton>
+                  )}
+                </li>
+              ))}
+            </ul>
           </div>
-          <ul>
-            {shareList.map(sharer => (
-              <li key={sharer.targetId}>
-                <span>{sharer.targetName}</span>
-                <span>
-                  {sharer.concatenated && <img src={picture('file.png')} width={16} alt="" />}
-                  {accessRightText(sharer.permission)}
-                  <small>{accessRightsText(sharer.accessRights)}</small>
-                </span>
-                {permitEditSharerInfo(sharer) && (
-                  <BusyButton
-                    className={styles.withdraw}
-                    aria-label="取消分享"
-                    onPress={() => withdraw(sharer)}
-                  >
-                    <img src={picture('remove.png')} width={14} alt="" />
-                  </BusyButton>
-                )}
-              </li>
-            ))}
-          </ul>
-        </div>
+        )}
         <DialogRow name="用户名">
           <InputField
             name=""

@@ -1,7 +1,6 @@
 // Whom a project or folder is shared with.
-import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import type { NamedItem } from '../records/namedItem.ts';
-import { expectList } from '../records/projectRequests.ts';
 
 export type SharerInfo = {
   targetName: string;

@@ -1,10 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
-import { say } from '../../common/notice.ts';
+import { reasonOf, say } from '../../common/notice.ts';
 import { useBeforeRemove, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
+import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { AppBar } from '../bars/AppBar.tsx';
@@ -13,7 +14,7 @@ import { OrderBar } from '../bars/OrderBar.tsx';
 import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
-import { Failed, Loading } from '../list/RowListView.tsx';
+import { Loading } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { DocumentCard } from './DocumentCard.tsx';
@@ -33,12 +34,16 @@ export function DocumentListScreen() {
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
 
+  /** Why the documents could not be loaded. */
+  const [reason, setReason] = useState('');
   const reload = useCallback(async () => {
     try {
       await documents.reload();
     } catch (error) {
       console.warn('documents', error);
-      say('加载失败，请稍后再试！');
+      const why = reasonOf(error, '加载失败，请检查网络');
+      setReason(why);
+      say(why);
     }
   }, [documents]);
   useEffect(() => void reload(), [reload]);
@@ -89,7 +94,7 @@ export function DocumentListScreen() {
       )}
       <ImportPanel ref={imports} />
       <div className={styles.body}>
-        {failed && <Failed retry={reload} />}
+        {failed && <LoadFailure reason={reason} retry={reload} />}
         {!loaded && !failed && <Loading text="Loading..." />}
         {loaded && shown.length === 0 && <EmptyView />}
         {shown.length > 0 && (

@@ -63,8 +63,15 @@ test('a lost or refused answer keeps the rows, ends the spinner and leaves a way
   expect(list.state.rows).toHaveLength(before.length);
 
   const empty = newList();
-  await empty.open();
-  expect(empty.state).toMatchObject({ rows: [], failed: 'all' });
+  for (const [fault, reason] of [
+    [{ cut: true }, '加载失败，请检查网络'],
+    [{ reply: { code: 401, message: '请先登录' } }, '请先登录'],
+    [{ reply: { code: 403 } }, '加载失败，请稍后再试！'],
+  ] as const) {
+    server.faults = [{ path: '/myprojects', ...fault }];
+    await empty.open();
+    expect(empty.state).toMatchObject({ rows: [], failed: 'all', reason });
+  }
   server.faults = [];
   await empty.refresh();
   expect(empty.state.failed).toBeUndefined();

@@ -1,7 +1,7 @@
 // The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
 // another search text, a refresh) makes the answers still under way worthless.
 import { LiveState } from '../../common/LiveState.ts';
-import { say } from '../../common/notice.ts';
+import { reasonOf, say } from '../../common/notice.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
 import type { Sought } from './useWindow.ts';
@@ -14,6 +14,8 @@ type ListState<Item, Folder> = {
   readonly activity: 'none' | 'opening' | 'refreshing' | 'more';
   /** What could not be loaded: any row at all, those after the last one, or what is new. */
   readonly failed?: 'all' | 'more' | 'refresh';
+  /** Why there are no rows at all. */
+  readonly reason: string;
   /** Something has been asked for: no rows means that there are none. */
   readonly asked: boolean;
   /** The order that the user has chosen; without one the rows stand as the service sends them. */
@@ -33,7 +35,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   private current = new AbortController();
 
   constructor(from: () => Source<Item, Folder>) {
-    super({ folders: [], rows: [], activity: 'none', asked: false });
+    super({ folders: [], rows: [], activity: 'none', reason: '', asked: false });
     this.from = from;
     this.source = from();
   }
@@ -75,7 +77,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 
   async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
-    const found = await this.ask(load(), tellFailure);
+    const found = await this.ask(load(), error => say(reasonOf(error, '加载失败，请检查网络')));
     if (!found) return;
     const [folders] = this.ordered(found, []);
     this.set({ folders });
@@ -118,9 +120,10 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.startOver();
     this.set({ activity, failed: undefined, asked: true });
     const source = this.from();
-    const page = await this.ask(source.more(), () => {
-      this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh' });
-      if (!this.isEmpty) tellFailure();
+    const page = await this.ask(source.more(), error => {
+      const reason = reasonOf(error, '加载失败，请检查网络');
+      this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh', reason });
+      if (!this.isEmpty) say(reason);
     });
     if (!page) return;
     this.source = source;
@@ -133,7 +136,10 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 
   /** Nothing when the answer failed or came too late. */
-  private async ask<Answer>(request: Promise<Answer>, fail: () => void): Promise<Answer | undefined> {
+  private async ask<Answer>(
+    request: Promise<Answer>,
+    fail: (error: unknown) => void,
+  ): Promise<Answer | undefined> {
     const { signal } = this.current;
     const replaced = new Promise<undefined>(resolve => {
       signal.addEventListener('abort', () => resolve(undefined));
@@ -143,7 +149,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
       return signal.aborted ? undefined : answer;
     } catch (error) {
       console.warn('list', error);
-      if (!signal.aborted) fail();
+      if (!signal.aborted) fail(error);
     }
   }
 
@@ -165,8 +171,6 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
   }
 }
-
-const tellFailure = () => say('加载失败，请稍后再试！');
 
 /** Pages shift when something is added on the service: a row may then come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {

@@ -2,6 +2,7 @@
 import { DotLoading, PullToRefresh } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
@@ -30,7 +31,7 @@ type Props<Item extends Row, Folder extends Row> = {
 export function RowListView<Item extends Row, Folder extends Row>(props: Props<Item, Folder>) {
   const { list, renderRow, opening = <Loading text="正在加载中..." /> } = props;
   const texts = { ...usualTexts, ...props.texts };
-  const { folders, rows: pages, activity, failed, asked, sought } = useLive(list);
+  const { folders, rows: pages, activity, failed, reason, asked, sought } = useLive(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
   const pull = useMemo(() => debounce(() => list.refresh()), [list]);
   const scroller = useRef<HTMLDivElement>(null);
@@ -54,7 +55,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
           })[status]
         }
       >
-        {failed === 'all' && <Failed retry={() => list.refresh()} />}
+        {failed === 'all' && <LoadFailure reason={reason} retry={() => list.refresh()} />}
         {list.isEmpty && asked && failed !== 'all' && !isOpening && <EmptyView />}
         <div style={{ height: rows.height }}>
           <ul ref={grid} className={styles.rows} style={{ transform: `translateY(${rows.top}px)` }}>
@@ -128,16 +129,5 @@ function Busy({ text }: { text: string }) {
     <span className={styles.busy}>
       <DotLoading color="primary" /> {text}
     </span>
-  );
-}
-
-export function Failed({ retry }: { retry: () => void }) {
-  return (
-    <div className={styles.failed}>
-      <p>加载失败，请检查网络</p>
-      <button type="button" onClick={retry}>
-        重新加载
-      </button>
-    </div>
   );
 }

@@ -1,5 +1,5 @@
 // What the lists ask the service for.
-import { formOf, httpClient } from '../../common/httpClient.ts';
+import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import type { Page } from '../list/Pages.ts';
 import { copyWith } from './copyWith.ts';
 import { ProjectItem } from './items.ts';
@@ -16,12 +16,6 @@ export type FolderRecord = {
 };
 
 export const pageSize = 10;
-
-/** A refusal comes as an envelope in place of the list: that is a failure, not an empty list. */
-export function expectList<Item>(reply: unknown): Item[] {
-  if (!Array.isArray(reply)) throw new Error(`no list: ${JSON.stringify(reply)?.slice(0, 200)}`);
-  return reply;
-}
 
 export async function getFolders(code: string | number): Promise<FolderRecord[]> {
   return expectList(await httpClient.get(`/getfolders/${code}`));

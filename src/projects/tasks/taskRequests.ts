@@ -1,6 +1,5 @@
-import { formOf, httpClient } from '../../common/httpClient.ts';
+import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, Pages } from '../list/Pages.ts';
-import { expectList } from '../records/projectRequests.ts';
 import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
 /** A task as the service sends it. */

@@ -62,7 +62,7 @@ export function WorkspaceScreen() {
           {!pages && !sketching && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
-      {!isDrawn && !isLost && (
+      {(loading || !isDrawn) && !isLost && (
         <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
       )}
     </>

@@ -53,6 +53,18 @@ test('fitting a box keeps the direction of view and fills three quarters', () =>
   expect(Math.max(reach('x'), reach('y'))).toBeCloseTo(0.75);
 });
 
+test('a move lets nobody touch the camera whom another still keeps from it', () => {
+  const { cameraControl, cameraTransition } = scene;
+  const letGo = cameraControl.hold();
+  cameraTransition.zoomToFit(new Box3(new Vector3(), new Vector3(9, 9, 9)));
+  finish();
+  expect(cameraControl.enabled).toBe(false);
+  cameraControl.enabled = true;
+  expect(cameraControl.enabled).toBe(false);
+  letGo();
+  expect(cameraControl.enabled).toBe(true);
+});
+
 test('a point has no zoom that fits it: the present one stays', () => {
   const point = new Vector3(3, 4, 5);
   scene.cameraTransition.zoomToFit(new Box3(point, point.clone()));

@@ -1,9 +1,19 @@
-// A finger covers what it touches and comes down some pixels beside it. So it also takes the nearest line and the
-// nearest point around it, unless it lies right on one. Between two lines it means the face.
-import { type BufferGeometry, type Object3D, type Ray, Vector3 } from 'three';
+// A finger covers what it touches and comes down some pixels beside it. So it means the nearest line and the nearest
+// point around it; about half-way between two of them it means the face.
+import { type BufferGeometry, type Object3D, type OrthographicCamera, type Ray, Vector3 } from 'three';
 import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { RayHit } from '../types.ts';
+import { getLayout } from '../viewportLayout.ts';
+import { mouseReach } from './dynamicRaycaster.ts';
+
+/** How far around a finger a line or a point is taken, in pixels. */
+const reach = 9;
+const fingerReach = ({ top, zoom }: OrthographicCamera) =>
+  (reach * 2 * top) / zoom / (getLayout()?.height ?? 1);
+
+/** The next line on the other side counts too: it says how wide the face is. */
+export const fingerSearch = (camera: OrthographicCamera) => 2 * fingerReach(camera);
 
 /** A hit on a line or a point. */
 interface Thin {
@@ -15,70 +25,71 @@ interface Thin {
   behind: number;
 }
 
-/** As long as the model and often drawn across it: they would cover the faces beside them. */
+const isPoint = ({ object }: RayHit) => 'isPoints' in object;
+const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
+
+/** Of the hits that the search has found, leaves those that the finger means. */
+export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: OrthographicCamera): RayHit[] {
+  const near = mouseReach(camera);
+  const surface = hits.find(({ face }) => face);
+  const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
+  const inReach = thin.filter(({ hit, behind }) => behind < near && !isOnlyHitDirectly(hit));
+  const find = (alike: readonly Thin[]) => nearestOf(alike, fingerReach(camera), surface !== undefined);
+  const line = find(inReach.filter(({ hit }) => !isPoint(hit)));
+  const point = find(inReach.filter(({ hit }) => isPoint(hit)));
+
+  const direct = thin.filter(one => one.aside <= near && !inReach.includes(one));
+  const beside = [line, line && point && coversShort(point, line) ? undefined : point];
+  // On a steep face an edge beside the finger lies much deeper, though nothing hides it.
+  const level = ({ hit, behind }: Thin) => (surface ? { ...hit, distance: surface.distance + behind } : hit);
+  return [
+    ...hits.filter(hit => !isThin(hit)),
+    ...direct.map(level),
+    ...beside.flatMap(one => (one ? level({ ...one, behind: 0 }) : [])),
+  ];
+}
+
+/** Nothing where another one is less than twice as far on the other side of the finger, across a face. */
+function nearestOf(thin: readonly Thin[], reach: number, onFace: boolean): Thin | undefined {
+  const [nearest, ...others] = [...thin].sort((a, b) => a.aside - b.aside);
+  if (!nearest || nearest.aside > reach) return undefined;
+  const isBetween = others.some(
+    ({ aside, offset }) => aside < 2 * nearest.aside && offset.dot(nearest.offset) < 0,
+  );
+  return onFace && isBetween ? undefined : nearest;
+}
+
+/** The ends of a short edge would leave nothing of it to a finger that lies on it. */
+function coversShort(point: Thin, line: Thin): boolean {
+  const { length = Number.POSITIVE_INFINITY } = Element.findElementRef(line.hit.object)?.params ?? {};
+  return line.aside < point.aside / 2 && 8 * point.aside > length;
+}
+
+/** Datums are as long as the model and would cover the faces beside them, the middle of an edge its edge. */
+function isOnlyHitDirectly({ object }: RayHit): boolean {
+  const element = Element.findElementRef(object);
+  if (element?.type === ElementType.POINTONCURVE)
+    return Element.findElementRefofElement(element).type === ElementType.EDGE;
+  return datums.has(element?.type);
+}
+
 const datums: ReadonlySet<ElementType | undefined> = new Set([
   ElementType.DATUMLINE,
   ElementType.DATUMPLANE,
   ElementType.DATUMPLANEPOINT,
 ]);
 
-type Drawn = Object3D & { geometry?: BufferGeometry };
-
-const isPoint = ({ object }: RayHit) => 'isPoints' in object;
-const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
-
-/** Of the hits within a finger's reach, leaves those that it means. `near` is how far a mouse reaches. */
-export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, near: number): RayHit[] {
-  const surface = hits.find(({ face }) => face);
-  const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
-  const seen = thin.filter(
-    ({ hit, behind }) => behind < near && !datums.has(Element.findElementRef(hit.object)?.type),
-  );
-  const beside = [
-    nearestBeside(
-      seen.filter(({ hit }) => isPoint(hit)),
-      near,
-      false,
-    ),
-    nearestBeside(
-      seen.filter(({ hit }) => !isPoint(hit)),
-      near,
-      surface !== undefined,
-    ),
-  ];
-  const meant = thin.flatMap(one => {
-    const { hit, aside, behind } = one;
-    if (aside > near && !beside.includes(one)) return [];
-    // On a steep face an edge beside the finger lies much deeper, though nothing hides it.
-    return surface ? { ...hit, distance: surface.distance + (aside > near ? 0 : behind) } : hit;
-  });
-  return [...hits.filter(hit => !isThin(hit)), ...meant];
-}
-
-function nearestBeside(thin: readonly Thin[], near: number, mayMeanFace: boolean): Thin | undefined {
-  const [nearest, ...others] = [...thin].sort((a, b) => a.aside - b.aside);
-  if (!nearest || nearest.aside <= near) return undefined;
-  const isBetween = others.some(
-    ({ aside, offset }) => aside < 2 * nearest.aside && offset.dot(nearest.offset) < 0,
-  );
-  return mayMeanFace && isBetween ? undefined : nearest;
-}
-
 function measure(hit: RayHit, { origin, direction }: Ray, surface?: RayHit): Thin {
   const offset = placeOf(hit).sub(origin);
   const depth = offset.dot(direction);
   offset.addScaledVector(direction, -depth);
-  return {
-    hit,
-    offset,
-    aside: offset.length(),
-    behind: surface ? depth - depthBeside(surface, offset, direction) : 0,
-  };
+  const behind = surface ? depth - depthBeside(surface, offset, direction) : 0;
+  return { hit, offset, aside: offset.length(), behind };
 }
 
 /** A ray's hit on a point names the place on the ray. */
-function placeOf({ object, point, index = 0 }: RayHit): Vector3 {
-  const { position } = (object as Drawn).geometry?.attributes ?? {};
+function placeOf({ object, point, index }: RayHit): Vector3 {
+  const { position } = (object as Object3D & { geometry?: BufferGeometry }).geometry?.attributes ?? {};
   if (!('isPoints' in object) || !position) return point.clone();
   return new Vector3().fromBufferAttribute(position, index ?? 0).applyMatrix4(object.matrixWorld);
 }

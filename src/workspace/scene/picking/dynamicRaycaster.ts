@@ -8,6 +8,9 @@ export function fingerLength({ zoom, right, top }: OrthographicCamera): number {
   return Math.max(1, right / top) / zoom;
 }
 
+/** How far beside a line or a point a mouse still hits it. */
+export const mouseReach = (camera: OrthographicCamera) => 5 * fingerLength(camera);
+
 /** The one ray caster of the workspace. How near a ray has to pass a line or a point follows the zoom. */
 export class DynamicRaycaster {
   readonly raycaster = new Raycaster();
@@ -18,16 +21,13 @@ export class DynamicRaycaster {
     return this.raycaster;
   }
 
-  /**
-   * Never more than the scene's own size, so that a small model zoomed far out isn't hit from anywhere. Somebody with a
-   * wider reach than a mouse gives its factor.
-   */
-  updateThreshold(camera: Camera, boxSize: number, reach = 1): void {
+  /** Never more than the scene's own size, so that a small model zoomed far out isn't hit from anywhere. */
+  updateThreshold(camera: Camera, boxSize: number, reach?: number): void {
     if (!(camera instanceof OrthographicCamera)) return;
     const { Line, Points } = this.raycaster.params;
-    Line.threshold = MathUtils.clamp(5 * reach * fingerLength(camera), 0, boxSize);
-    this.spriteThreshold = MathUtils.clamp(10 * reach * fingerLength(camera), 0, boxSize);
-    Points.threshold = this.spriteThreshold / 2;
+    Line.threshold = MathUtils.clamp(reach ?? mouseReach(camera), 0, boxSize);
+    Points.threshold = Line.threshold;
+    this.spriteThreshold = MathUtils.clamp(2 * (reach ?? mouseReach(camera)), 0, boxSize);
   }
 }
 

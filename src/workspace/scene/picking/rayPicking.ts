@@ -14,7 +14,7 @@ import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { ElementView, RayHit, ViewTouchEvent } from '../types.ts';
 import { toDeviceCoordinates } from '../viewportLayout.ts';
-import { takeBesideFinger } from './besideFinger.ts';
+import { fingerSearch, takeBesideFinger } from './besideFinger.ts';
 import { dynamicRaycaster } from './dynamicRaycaster.ts';
 import { raycastElementGeometries } from './elementGeometries.ts';
 import { testModelElements } from './modelIndex.ts';
@@ -23,16 +23,13 @@ import { rayTest } from './rayTest.ts';
 
 const pointer = new Vector2();
 
-/** How much further than a mouse a finger reaches: about 9 pixels. */
-const fingerReach = 2.1;
-const reachOf = ({ pointerType }: ViewTouchEvent) => (pointerType === 'touch' ? fingerReach : 1);
-
 /** A touch of several fingers counts where the event itself is. */
 function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, matrix?: Matrix4): Raycaster {
   const [first] = event.touches;
   const { locationX, locationY } = first && event.touches.length === 1 ? first : event;
   const { raycaster } = dynamicRaycaster;
-  dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize(), reachOf(event));
+  const reach = isFinger(event) ? fingerSearch(camera) : undefined;
+  dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize(), reach);
   raycaster.setFromCamera(toDeviceCoordinates(locationX, locationY, pointer), camera);
   if (matrix) raycaster.ray.applyMatrix4(matrix);
   // The camera stays near its target whatever the model's size: what the user sees may lie far behind it.
@@ -40,14 +37,14 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, matrix?: 
   return raycaster;
 }
 
-function nearestFirst(hits: readonly RayHit[], event: ViewTouchEvent): RayHit[] {
+function nearestFirst(camera: OrthographicCamera, hits: readonly RayHit[], event: ViewTouchEvent): RayHit[] {
   // A triangle with an infinite corner is met nowhere.
   const sorted = hits.filter(hit => hit.distance >= 0).sort(byDistance);
-  if (event.pointerType !== 'touch') return sorted;
-  const { ray, params } = dynamicRaycaster.raycaster;
-  return takeBesideFinger(sorted, ray, params.Line.threshold / fingerReach).sort(byDistance);
+  if (!isFinger(event)) return sorted;
+  return takeBesideFinger(sorted, dynamicRaycaster.raycaster.ray, camera).sort(byDistance);
 }
 
+const isFinger = ({ pointerType }: ViewTouchEvent) => pointerType === 'touch';
 const byDistance = (a: RayHit, b: RayHit) => a.distance - b.distance;
 
 /**
@@ -67,7 +64,7 @@ export function calcIntersections(
     const object = objects[i];
     if (object?.visible) rayTest(object, raycaster, hits);
   }
-  return nearestFirst(hits, event);
+  return nearestFirst(camera, hits, event);
 }
 
 /** Hits on the elements' geometry in its own coordinates. Each hit names its element. */
@@ -80,7 +77,7 @@ export function calcIntersectionsByGeometry(
   const raycaster = aimAtTouch(camera, event, matrix);
   const hits: Intersection[] = [];
   raycastElementGeometries(elements, raycaster, hits, matrix);
-  return nearestFirst(hits, event);
+  return nearestFirst(camera, hits, event);
 }
 
 /** Null where the plane is seen edge-on or lies behind. */

@@ -1,5 +1,5 @@
 // The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
-import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { expectList, formOf, httpClient } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
@@ -41,9 +41,9 @@ export class DocumentController {
   /** An answer that is no longer the latest one asked for changes nothing. */
   async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<void> {
     const isNewest = this.askForList();
-    const records = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
+    const reply = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
     if (!isNewest() || projectId !== appManager.projectId) return;
-    if (!Array.isArray(records)) throw new Error('the service sent no list of documents');
+    const records = expectList<DocumentRecord>(reply);
     this.documents.clear();
     this.documentInTrashList = [];
     for (const document of records.map(DocumentFactory.parse))

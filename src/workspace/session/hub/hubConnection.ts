@@ -14,7 +14,7 @@ import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { KernelCommand } from './KernelCommand.ts';
-import { KernelReplies } from './KernelReplies.ts';
+import { KernelRequests } from './KernelRequests.ts';
 import type { ReplyQueue } from './ReplyQueue.ts';
 import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
@@ -36,18 +36,12 @@ export class HubConnection {
   client?: StompClient;
   sessionId = '';
   projectId = '';
-  /** Whether the reply topics are subscribed on this connection. */
-  isGenericSubcribed = false;
   /** They belong to the loaded version and are made anew with each load. */
   specificSubscriptions: Subscription[] = [];
   loadDocSubscription?: Subscription;
   private coeditorsSubscribed = false;
   private loaded = false;
-  private readonly replies = new KernelReplies();
-  /** Requests to the kernel that wait until somebody can hear its replies. */
-  private held: (() => void)[] = [];
-  /** Counts the versions that were left. */
-  private left = 0;
+  private readonly kernel = new KernelRequests();
   private releaseDataMode = () => {};
   private endListening = () => {};
 
@@ -95,13 +89,11 @@ export class HubConnection {
   }
 
   clearSubscriptions(): void {
-    this.isGenericSubcribed = false;
     this.coeditorsSubscribed = false;
     this.loaded = false;
     this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
-    this.replies.clear();
-    this.held = [];
+    this.kernel.clear();
   }
 
   async loadDocument(
@@ -145,17 +137,17 @@ export class HubConnection {
 
   executeCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress || !canEdit()) return;
-    this.sendCommands('/executeCommands', commands, this.replies.command, callback);
+    this.sendCommands(this.kernel.command, '/executeCommands', commands, callback);
   }
 
   executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (!canEdit()) return;
-    this.sendCommands('/executeCommandsAndBroadcast', commands, this.replies.broadcast, callback);
+    this.sendCommands(this.kernel.broadcast, '/executeCommandsAndBroadcast', commands, callback);
   }
 
   queryCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
     if (documentController.loadingInProgress) return;
-    this.sendCommands('/queryCommands', commands, this.replies.query, callback);
+    this.sendCommands(this.kernel.query, '/queryCommands', commands, callback);
   }
 
   saveMicroversion(operation: MicroversionOperation, callback?: () => void): void {
@@ -165,17 +157,16 @@ export class HubConnection {
       documentId: documentController.activeDocument?.id ?? '',
       activeNodeId: versionController.activeNode?.id ?? '',
     };
-    this.ask('/saveMicroversion', headers, operation, this.replies.saved, callback);
+    this.kernel.ask(this.kernel.saved, '/saveMicroversion', headers, operation, callback);
   }
 
   /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
   private leaveVersion(): void {
-    this.left += 1;
     this.loaded = false;
+    this.kernel.leaveVersion();
     this.loadDocSubscription?.unsubscribe();
     for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
     this.specificSubscriptions = [];
-    this.held = [];
   }
 
   /** Announces this user. The list of co-editors comes as the answer, so whoever may see it subscribes before. */
@@ -196,9 +187,7 @@ export class HubConnection {
     if (!this.coeditorsSubscribed) subscribeCoeditors(this.client, this.projectId, this.sessionId);
     this.coeditorsSubscribed = true;
     if (!this.loaded) return;
-    if (!this.isGenericSubcribed) this.replies.subscribe(this.client, this.sessionId);
-    this.isGenericSubcribed = true;
-    for (const send of this.held.splice(0)) send();
+    this.kernel.subscribe(this.client, this.sessionId);
     if (this.specificSubscriptions.length === 0) this.subscribeVersion(this.client);
   }
 
@@ -241,9 +230,9 @@ export class HubConnection {
   }
 
   private sendCommands(
+    queue: ReplyQueue<Message>,
     destination: string,
     commands: readonly KernelCommand[],
-    replies: ReplyQueue<Message>,
     callback?: (reply: Message) => void,
   ): void {
     const headers = {
@@ -251,24 +240,7 @@ export class HubConnection {
       mvId: versionController.activeNode?.id ?? '',
       documentId: documentController.activeDocument?.id ?? '',
     };
-    this.ask(destination, headers, commands, replies, callback);
-  }
-
-  private ask<Reply>(
-    destination: string,
-    headers: Record<string, string>,
-    request: unknown,
-    replies: ReplyQueue<Reply>,
-    callback?: (reply: Reply) => void,
-  ): void {
-    const { left } = this;
-    const send = () => {
-      // An answer that comes when another version is shown would change that one.
-      replies.expect(reply => left === this.left && callback?.(reply));
-      this.client?.send(destination, headers, JSON.stringify(request));
-    };
-    if (this.isGenericSubcribed) send();
-    else this.held.push(send);
+    this.kernel.ask(queue, destination, headers, commands, callback);
   }
 }
 

@@ -4,15 +4,41 @@ import { ReplyQueue } from './ReplyQueue.ts';
 import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
 
-/** Who waits for an answer of the modelling kernel. Each kind of request has a topic of its own for its replies. */
-export class KernelReplies {
+/** What the modelling kernel is asked. Each kind of request has a topic of its own for its replies. */
+export class KernelRequests {
   readonly command = new ReplyQueue<Message>();
   readonly broadcast = new ReplyQueue<Message>();
   readonly query = new ReplyQueue<Message>();
   readonly saved = new ReplyQueue<void>();
   private readonly queues = [this.command, this.broadcast, this.query, this.saved];
 
+  private client?: StompClient | undefined;
+  /** They wait until somebody can hear their replies. */
+  private held: (() => void)[] = [];
+  /** Counts the versions that were left. */
+  private left = 0;
+
+  ask<Reply>(
+    queue: ReplyQueue<Reply>,
+    destination: string,
+    headers: Record<string, string>,
+    request: unknown,
+    callback?: (reply: Reply) => void,
+  ): void {
+    const { left } = this;
+    const send = () => {
+      // An answer that comes when another version is shown would change that one.
+      queue.expect(reply => left === this.left && callback?.(reply));
+      this.client?.send(destination, headers, JSON.stringify(request));
+    };
+    if (this.client) send();
+    else this.held.push(send);
+  }
+
+  /** Once on each connection. */
   subscribe(client: StompClient, sessionId: string): void {
+    if (this.client) return;
+    this.client = client;
     const hand = (queue: ReplyQueue<Message>, body: Uint8Array<ArrayBuffer>, changes: boolean) => {
       // Taken now: deciphering takes its time, and the next reply may be there before it ends.
       const callback = queue.take();
@@ -30,9 +56,17 @@ export class KernelReplies {
     client.subscribe('/user/commandResultBroadcast', body => hand(this.broadcast, body, true));
     client.subscribe(`/onSaveMicroversion/${sessionId}`, () => this.saved.take()?.());
     client.subscribe('/user/queryCommandResult', body => hand(this.query, body, false));
+    for (const send of this.held.splice(0)) send();
+  }
+
+  leaveVersion(): void {
+    this.left += 1;
+    this.held = [];
   }
 
   clear(): void {
+    this.client = undefined;
+    this.held = [];
     for (const queue of this.queues) queue.clear();
   }
 }
