@@ -18,7 +18,8 @@ function open(name: string): Opened {
     const document = new AssemblyDocument(assembly);
     return { load: () => document.load(), run: list => runOnAssembly(document, list) };
   }
-  const part = new PartDocument(parts[name] ?? parts.flange);
+  // A document that holds no sample is a new part.
+  const part = new PartDocument(parts[name] ?? { features: [], build: () => {} });
   return { load: () => part.load(), run: list => runOnPart(part, list) };
 }
 

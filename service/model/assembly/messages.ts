@@ -93,6 +93,7 @@ const featureId = ({ own }: Assembly, key: string): number =>
 
 function placements(assembly: Assembly): Map<string, Plain<'CompData'>> {
   const tree = new InstanceTree(assembly);
+  const features = new Map(assembly.own.features.map(({ key, id }) => [key, id]));
   return new Map(
     assembly.instances.map(instance => {
       const { id, name, proto, parent, frame, fix, hidden, unloaded } = instance;
@@ -106,7 +107,7 @@ function placements(assembly: Assembly): Map<string, Plain<'CompData'>> {
         Status: unloaded ? 'Unloaded' : 'Normal',
         Index: `instance${id}`,
         Parent: parent ?? '',
-        FeatureId: featureId(assembly, insertion(tree.path(id).at(-1)?.id ?? '')),
+        FeatureId: features.get(insertion(tree.path(id).at(-1)?.id ?? '')),
         IsValid: 1,
       };
       return [id, record];

@@ -7,5 +7,5 @@ import { legend } from './legend.ts';
 import type { AssemblySample, Sample } from './sample.ts';
 import { sightGlass } from './sightGlass.ts';
 
-export const parts: Record<string, Sample> & { flange: Sample } = { flange, housing, fixture, bolt, legend };
+export const parts: Record<string, Sample> = { flange, housing, fixture, bolt, legend };
 export const assemblies: Record<string, AssemblySample> = { joint, sightGlass };

@@ -62,27 +62,31 @@ const angle: Cell = {
   }),
 };
 
-/** Its leader comes from the lower left. */
-const label = (Type: string, Text: string, look: Drawing = {}): Cell => ({
-  draw: middle => ({
-    Type,
-    Text,
-    LeadType: 1,
-    GeomPnts: at(middle, [-24, -14], [-12, 2]),
-    Position: at(middle, [-12, 2]),
-    RightArrowType: 1,
-    DimColor: BLACK,
-    ...look,
-  }),
-});
+/** Its leader comes from the lower left and ends at the text. */
+function label(Type: string, Text: string, look: Drawing = {}, lead: readonly Vec2[] = [[-24, -14]]): Cell {
+  const text: Vec2 = lead.length > 0 ? [-12, 2] : [-14, -8];
+  return {
+    draw: middle => ({
+      Type,
+      Text,
+      LeadType: lead.length,
+      GeomPnts: at(middle, ...lead, text),
+      Position: at(middle, text),
+      RightArrowType: 1,
+      DimColor: BLACK,
+      ...look,
+    }),
+  };
+}
 
 /** The form of the symbol and the texts at its seven places. A place without a text holds a carriage return. */
 const roughness = (form: 1 | 2 | 3, texts: readonly string[], look: Drawing = {}) =>
-  label('Label_rough', [form, ...texts.map(text => text || '\r')].join('\n'), {
-    LeadType: 0,
-    DimColor: GREEN,
-    ...look,
-  });
+  label(
+    'Label_rough',
+    [form, ...texts.map(text => text || '\r')].join('\n'),
+    { DimColor: GREEN, ...look },
+    [],
+  );
 
 const variable = { VariableName: 'width', VariableExpression: '26', VariableValue: 26, SystemValue: 26 };
 const frame = '<TLOC><TSE><FDIA>0.1<MAXM><TSE>A<TSE>B';
@@ -113,7 +117,13 @@ export const cells: readonly (readonly [name: string, cell: Cell])[] = [
   ['虚线', wide({ DimLineType: 2, DimLineWidth: 1 })],
   ['点划线', wide({ DimLineType: 4, DimLineWidth: 1 })],
 
-  ['注释', label('Label_std', '倒角*^*C1', { IsBold: 1, LeadType: 2, GeomPnts: [] })],
+  [
+    '注释',
+    label('Label_std', '倒角*^*C1', { IsBold: 1 }, [
+      [-28, -14],
+      [-22, 2],
+    ]),
+  ],
   ['圆框', label('Label_std', '12', { FrameType: 1 })],
   ['方框', label('Label_std', '淬火', { FrameType: 3, DimColor: BLUE })],
   ['旗框', label('Label_std', '见A', { FrameType: 4 })],
@@ -123,7 +133,7 @@ export const cells: readonly (readonly [name: string, cell: Cell])[] = [
   ['去除材料', roughness(2, ['', '', '', '', 'Ra 1.6', '', ''])],
   ['不去除材料', roughness(3, ['', '', '', '', 'Ra 25', '', ''])],
   ['所有表面', roughness(2, ['⊥', '', '', '0.4', 'Ra 3.2', '铣', ''], { IsAllSurfaces: 1 })],
-  ['文字', label('Text', '未注圆角 R2', { LeadType: 0 })],
+  ['文字', label('Text', '未注圆角 R2', {}, [])],
 
   ['基准 A', label('Label_refer', 'A', { FrameType: 1 })],
   ['基准 B', label('Label_refer', 'B', { FrameType: 2 })],
