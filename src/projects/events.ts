@@ -4,9 +4,9 @@ import type { ProjectType } from './records/enums.ts';
 
 declare module '../common/eventBus.ts' {
   interface BusEvents {
-    /** A project or a document has come, gone or changed its name. */
+    /** A project or a document was added, removed or renamed. */
     updateList: [];
-    /** The list of this tab loads anew. After something came into it, that is shown. */
+    /** The list of this tab loads again. With "arrival" it then scrolls to what has come into it. */
     refresh: [tab: ProjectType, change?: 'arrival'];
     /** The folders of the open level load anew. */
     refreshFolder: [];

@@ -1,4 +1,4 @@
-/** Runs one at a time: everybody who asks before the next run has begun shares it. */
+/** Allows one run at a time. All calls during a run share the next one. */
 export function joinRuns(run: () => Promise<void>): () => Promise<void> {
   let last = Promise.resolve();
   let waiting = false;

@@ -9,7 +9,7 @@ const sizes = {
   IPhone6_7: [428, 926],
 };
 
-/** How far the app bars keep from the top. Elsewhere the safe area says it: see `AppBar`. */
+/** The top margin of the app bars on these iPhones. On all other devices the CSS safe area gives it. */
 export const IOSAdapterInstance = {
   Adapter({ width, height } = { width: innerWidth, height: innerHeight }, platform = device) {
     const known = Object.values(sizes).some(([w, h]) => w === width && h === height);

@@ -1,4 +1,4 @@
-// Order, direction, import, create and type filters as a bar of buttons: each list shows those that it can use.
+// A bar of buttons for order, direction, import, creation and type filters. Each list shows those that it can use.
 import { DownOutline, UpOutline } from 'antd-mobile-icons';
 import { useState } from 'react';
 import { picture } from '../../common/picture.ts';
@@ -28,7 +28,6 @@ type Props = {
   classifyDoc?: (kind: Kind) => void;
 };
 
-/** Entry, field of the folders, field of the projects. */
 type Order = [text: string, folderField: string, projectField: string];
 const byName: Order = ['按名称排序', 'folderName', 'projectName'];
 const byEdit: Order = ['按最近编辑时间排序', 'lastEditTime', 'lastEditTime'];

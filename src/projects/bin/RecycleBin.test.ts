@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { signedInService } from '../../../service/testing.ts';
 import { openRecycleBin } from './RecycleBin.ts';
 
-// No test waits for the pictures.
+// The requests for pictures outlive the tests, and their failures would fill the output.
 vi.spyOn(console, 'warn').mockReturnValue();
 
-// Folders in the bin, and what each further page then shows: [folders, projects].
+// How many folders lie in the bin, and how many folders and projects the list shows after each further page.
 test.each([
   {
     folders: 0,

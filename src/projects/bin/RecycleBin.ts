@@ -11,17 +11,17 @@ export type RecycleBinOperateType = (typeof RecycleBinOperateType)[keyof typeof 
 
 export type BinItem = FolderItem | ProjectItem;
 const pageSize = 15;
-/** A last page of folders with more rows than these fills the screen by itself. */
+/** When the last page of folders is longer than this, it fills the screen and the projects can wait. */
 const enoughFolders = 9;
 
 export const openRecycleBin = () => new RowList<ProjectItem, FolderItem>(readBin);
 
-/** All folders first, then the projects: each kind has pages of its own. */
+/** Reads all folders first and then the projects. Each kind has pages of its own. */
 function readBin(): Source<ProjectItem, FolderItem> {
   const folderPages = new Pages(pageSize, getFolderPage);
   const projectPages = new Pages(pageSize, getProjectPage);
   let foldersEnded = false;
-  /** Folders that came before a project page which then failed; the next page brings them along. */
+  /** Folders that have been read while the projects behind them could not be. They come with the next page. */
   const waiting: FolderItem[] = [];
   return {
     async more() {

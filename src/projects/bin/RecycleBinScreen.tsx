@@ -65,17 +65,14 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   }
 
   return createPortal(
-    <>
-      <div className={styles.screen} role="dialog" aria-modal>
-        <AppBar title="回收站" goBack={close} />
-        <div className={styles.body}>
-          <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />
-        </div>
+    <div className={styles.screen} role="dialog" aria-modal>
+      <AppBar title="回收站" goBack={close} />
+      <div className={styles.body}>
+        <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />
       </div>
-      {/* Beside the screen, not in it: what they say of a refusal has to stand above them. */}
       <RecycleBinInfoModal ref={infoModal} item={selectedItem} />
       <RecycleBinOperateModal ref={operateModal} type={operateType} removeItemFromList={removeItemFromList} />
-    </>,
+    </div>,
     document.body,
   );
 }

@@ -1,5 +1,5 @@
-// The dialogs that ask for a new project and a new folder. The host sends the request: they close when `confirm` has
-// ended well.
+// The dialogs that ask for a new project and a new folder. The host sends the request in `confirm`, and the dialog
+// closes when that has succeeded.
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
@@ -56,7 +56,9 @@ export function CreateFolderModal({ ref, confirm }: FolderProps) {
   );
 }
 
-/** A tap beside the dialog keeps the typed name for the next time, `close` brings the usual one back. */
+/**
+ * `close` puts the usual name back. A tap beside the dialog only hides it, so the typed name is there the next time.
+ */
 function useNameModal(ref: Ref<CreateModalHandle> | undefined, usualName: string) {
   const modal = useRef<PopupModalHandle>(null);
   const [name, setName] = useState(usualName);

@@ -1,4 +1,5 @@
-// What the browser's dialogs have in common: the title with its close icon, labelled rows, and the buttons.
+// What the dialogs of the project lists have in common: the title with its close icon, labelled rows, and the
+// buttons.
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useAttempt } from '../../common/attempt.ts';
 import { picture } from '../../common/picture.ts';
@@ -32,7 +33,9 @@ export function DialogRow({ name, children }: { name: string; children: ReactNod
 
 type ButtonsProps = { close: () => void; action: string; run: () => unknown };
 
-/** The dialog closes when `run` has ended well, unless the user has closed it meanwhile. */
+/**
+ * Closes the dialog when `run` has succeeded. If the user has closed it before, a dialog that was opened since stays.
+ */
 export function DialogButtons({ close, action, run }: ButtonsProps) {
   const isOpen = useRef(true);
   useEffect(
@@ -59,7 +62,7 @@ export function DialogButtons({ close, action, run }: ButtonsProps) {
   );
 }
 
-/** A title over its value, as the info dialogs list them. */
+/** A title with its value below it, for the info dialogs. */
 export function Fact({ name, children }: { name: string; children: ReactNode }) {
   return (
     <div className={styles.fact}>

@@ -13,7 +13,7 @@ export type ItemDialogsHandle = {
   describe(item: DescribedItem): void;
 };
 
-/** The dialogs of a project list, one of each, for whichever row asks. */
+/** The dialogs of a project list. All rows share them. */
 export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
   const renameModal = useRef<ItemModalHandle>(null);
   const deleteModal = useRef<ItemModalHandle>(null);

@@ -170,7 +170,7 @@ function useShares() {
   const reload = (asked: NamedItem) => load(asked, getSharerList(asked), setShareList);
 
   function init(given: NamedItem) {
-    // A copy, so that answers for an earlier opening are told from those for this one.
+    // Each opening has an object of its own, by which late answers for an earlier one are recognised.
     const opened = { ...given };
     current.current = opened;
     setItem(opened);

@@ -1,4 +1,4 @@
-// Whom a project or folder is shared with.
+// Requests and texts for sharing a project or a folder with other users.
 import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 
@@ -37,7 +37,7 @@ export async function getItemRights(item: NamedItem): Promise<string[]> {
   return expectList(await httpClient.get(`/accessRights/${pathOf(item)}`));
 }
 
-/** Who may only read can't be given the right to export or to share on. */
+/** A user who may only read can't be given the right to export or to share the item further. */
 export function grantedRights(permission: Permission, ticked: Record<Right, boolean>): Right[] {
   const possible = permission === 'Read' ? (['Copy', 'Comment'] as const) : rights;
   return possible.filter(right => ticked[right]);

@@ -9,7 +9,7 @@ export type ItemModalHandle = {
 
 type Selection = { item: NamedItem; page: ItemPage };
 
-/** The part of a dialog that holds the item it was opened for. */
+/** Keeps the item that a dialog was opened for. */
 export function useItemModal(ref: Ref<ItemModalHandle> | undefined, opened?: (selection: Selection) => void) {
   const modal = useRef<PopupModalHandle>(null);
   const [selection, setSelection] = useState<Selection>();

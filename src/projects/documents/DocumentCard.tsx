@@ -9,7 +9,7 @@ import { usePress } from './usePress.ts';
 type Props = {
   item: Document;
   onPress: (document: Document) => void;
-  /** Nothing where the user may not change the project. */
+  /** Left out where the user may not change the project. */
   longPress?: (document: Document) => void;
 };
 
@@ -36,7 +36,8 @@ export const DocumentCard = memo(function DocumentCard({ item, onPress, longPres
 });
 
 function Picture({ item: { thumbnail, type } }: { item: Document }) {
-  const isPlainFolder = type === DocumentType.FolderDocument && (!thumbnail || thumbnail === 'unset');
+  const address = thumbnail === 'unset' ? '' : thumbnail;
+  const isPlainFolder = type === DocumentType.FolderDocument && !address;
   if (isPlainFolder) return <img className={styles.folder} src={picture('file.png')} alt="" />;
-  return <Thumbnail className={styles.picture} address={thumbnail} />;
+  return <Thumbnail className={styles.picture} address={address} />;
 }

@@ -13,7 +13,7 @@ export type DocumentDialogsHandle = {
   offer(document: Document): void;
 };
 
-/** The dialogs of all cards, one of each. */
+/** The dialogs of the document list. All cards share them. */
 export function DocumentDialogs({ ref }: { ref: Ref<DocumentDialogsHandle> }) {
   const deleteModal = useRef<ItemModalHandle>(null);
   const renameModal = useRef<ItemModalHandle>(null);

@@ -10,7 +10,7 @@ const items = [{ title: '导入' }, { title: '文件夹' }];
 type Props = {
   projectId: string;
   folderCode: string;
-  /** Hears the id of each new folder. */
+  /** Called with the id of each new folder. */
   created: (id: string) => unknown;
   importDoc: () => void;
 };
@@ -38,7 +38,7 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
   );
 }
 
-/** The path answers with the new document, or with the usual envelope. */
+/** The service answers with the new document, or with the usual envelope when it refuses. */
 async function newDocumentId(reply: Promise<ApiReply | DocumentRecord>): Promise<string> {
   const answer = await reply;
   if ('documentName' in answer) return answer._id || answer.id || '';

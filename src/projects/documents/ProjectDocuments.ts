@@ -1,5 +1,5 @@
-// What the document list shows of the current project: one folder level, of one type if the user wants so, in the
-// order that was chosen.
+// The documents of a project as its list shows them: one folder level at a time, filtered by type and in the order
+// that the user has chosen.
 import { LiveState } from '../../common/LiveState.ts';
 import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
@@ -12,21 +12,21 @@ type State = {
   /** The opened folders, the outermost first. */
   readonly path: readonly Document[];
   readonly shown: readonly Document[];
-  /** The first list is there. */
+  /** The documents have been loaded at least once. */
   readonly loaded: boolean;
-  /** There is no list because it could not be loaded. */
+  /** The documents could not be loaded, so there is nothing to show. */
   readonly failed: boolean;
   /** The order that the user has chosen; without one the documents stand as the service sends them. */
   readonly order?: Order;
   readonly sought?: Sought;
-  /** An assembly that has come in without some of its parts since the last time. */
+  /** An assembly that came with the last reload and lacks some of its parts. */
   readonly lacking?: Document;
 };
 
 const kinds = { part: DocumentType.PartDocument, assembly: DocumentType.AssemblyDocument };
 type Kind = keyof typeof kinds;
 
-/** The sort menu's names for what documents call otherwise. */
+/** What each entry of the sort menu compares. Documents have other field names than projects. */
 const keys: Record<string, (document: Document) => unknown> = {
   projectName: document => document.getName(),
   lastEditTime: document => document.lastEditTime,
@@ -51,7 +51,7 @@ export class ProjectDocuments extends LiveState<State> {
     return this.state.path.at(-1)?.id ?? rootCode;
   }
 
-  /** Fails when the service doesn't answer; what is shown stays. */
+  /** Throws when the service doesn't answer. The documents that are shown stay. */
   readonly reload = joinRuns(async () => {
     const { projectId } = this;
     const { loaded } = this.state;
@@ -74,7 +74,7 @@ export class ProjectDocuments extends LiveState<State> {
     this.show();
   }
 
-  /** Says whether there was a level to go up to. */
+  /** Returns false at the top level, where there is no level to go up to. */
   up(): boolean {
     const { path } = this.state;
     if (path.length === 0) return false;
@@ -92,7 +92,7 @@ export class ProjectDocuments extends LiveState<State> {
     this.show({ order: { field, ascending }, sought: { place: 0 } });
   }
 
-  /** After a document was made here: loads anew and shows it. */
+  /** Loads the list again after a document was created, and scrolls to it. */
   async showNew(id: string): Promise<void> {
     await this.reload();
     const place = this.state.shown.findIndex(document => document.id === id);
@@ -100,7 +100,7 @@ export class ProjectDocuments extends LiveState<State> {
   }
 
   private show(changed: Partial<State> = {}): void {
-    // A folder that somebody deleted has no path any more: the top level opens in its place.
+    // When somebody has deleted the open folder, it has no path and the top level opens.
     const path = documentController.getFolderPathByFolderCode(this.folderId);
     const level = path.at(-1)?.id ?? rootCode;
     const type = this.kind && kinds[this.kind];

@@ -13,8 +13,8 @@ const descriptions: Partial<Record<DocumentType, string>> = {
 };
 
 /**
- * Sends a link to the document to a WeChat friend. Whoever has no WeChat account bound is led there. `isAwaited` tells
- * whether the user still stands where they asked for it.
+ * Sends a link to the document to a WeChat friend. A user without a bound WeChat account is led to the screen that
+ * binds one. `isAwaited` tells whether the user is still on the screen where they asked for this.
  */
 export async function shareToWx(document: Document, isAwaited: () => boolean): Promise<void> {
   const accounts = await accepted(httpClient.get('/account/getthirdpartyinfoforuser'));

@@ -1,7 +1,7 @@
 import { type PointerEvent, useEffect, useRef } from 'react';
 
 const longTime = 300;
-/** A finger that lies still moves by some pixels all the same. */
+/** A finger that is held still moves by a few pixels nevertheless. A longer way is the start of a scroll. */
 const slack = 10;
 
 /** Handlers for a button that does something else when it is held. */
@@ -26,14 +26,14 @@ export function usePress(press: () => void, longPress?: () => void) {
     },
     onPointerUp: stop,
     onPointerCancel: stop,
-    /** A keyboard presses without a pointer. */
+    /** This is not done in `onPointerUp`, because a keyboard presses the button without a pointer. */
     onClick: press,
   };
 }
 
 /**
- * When the finger of a long press is lifted, the browser clicks on whatever lies under it by then. That would be the
- * menu that has just come up, so this one click is dropped.
+ * When the finger of a long press is lifted, the browser clicks on whatever lies under it by then. That is the menu
+ * that has just come up, which would close again, so this one click is dropped.
  */
 function ignoreLift(): void {
   const ended = new AbortController();
@@ -44,6 +44,6 @@ function ignoreLift(): void {
     ended.abort();
   };
   addEventListener('click', drop, options);
-  // Some long presses end without a click; then the next touch is a new one.
+  // Some long presses end without a click. The next click then belongs to a new touch and has to count.
   addEventListener('pointerdown', () => ended.abort(), options);
 }

@@ -25,7 +25,7 @@ export function CreateMenu({ folderCode, created, importDoc }: Props) {
     );
     created();
   }
-  // The top level is a number here, any other folder goes by its id as text.
+  // The service wants the number 0 for the top level and the id as text for any other folder.
   const code = String(folderCode) === '0' ? 0 : String(folderCode);
   const createProject = (projectName: string, kind: ProjectKind) => {
     const privateOwned = kind === 'private' ? 'true' : 'false';

@@ -7,7 +7,7 @@ import { openRow } from './openRow.ts';
 import { type ListProps, useProjectTab } from './useProjectTab.ts';
 
 type Props = ListProps<LevelList> & {
-  /** The list stands before the user. */
+  /** Whether the user is looking at this list. */
   focused: boolean;
   show: () => void;
 };

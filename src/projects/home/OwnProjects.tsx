@@ -23,7 +23,10 @@ type Props = {
   /** Shown in place of the list while the user searches. */
   search?: RowList<ProjectItem>;
   focused?: boolean;
-  /** Files of other apps come into this list; called when the user has agreed to one. */
+  /**
+   * Called when the user has agreed to import a file from another app. Only the list with this handler takes such
+   * files.
+   */
   sharedFileComes?: () => void;
 };
 
@@ -77,7 +80,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
   );
 }
 
-/** Dialogs and imports work on the rows of the level that is open, see `projectManager`. */
+/** Hands the rows of the open level to `projectManager`, where dialogs and imports change them. */
 function useLevel(list: LevelList, folderCode: string | number): void {
   const { rows } = useLive(list);
   const level = useMemo<Level>(() => ({ folderCode: String(folderCode), projectList: [] }), [folderCode]);

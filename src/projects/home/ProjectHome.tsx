@@ -24,7 +24,7 @@ const tabs = [
   { name: ProjectType.public, title: '公开项目' },
 ];
 
-/** `show` brings this part of the home screen to the front. */
+/** `show` brings the projects tab to the front. */
 type Props = { focused: boolean; show: () => void };
 
 export function ProjectHome({ focused, show }: Props) {
@@ -129,7 +129,7 @@ function SearchInput({ text, change, submit }: InputProps) {
   );
 }
 
-/** Search mode goes when the user opens another part of the app's home. */
+/** Search mode ends when the user opens another tab of the home screen. */
 function useProjectSearch(focused: boolean) {
   const [search] = useState(() => new ProjectSearch());
   const [searching, setSearching] = useState(false);

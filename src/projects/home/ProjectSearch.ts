@@ -5,13 +5,13 @@ import { ProjectType } from '../records/enums.ts';
 import type { ProjectItem } from '../records/items.ts';
 import { pageSize, projectItemsOf } from '../records/projectRequests.ts';
 
-/** The project search of all three tabs: one text, looked for among the projects of the tab that is open. */
+/** The search that the three project tabs share. It looks for one text among the projects of the open tab. */
 export class ProjectSearch {
   projectName = '';
   projectType: ProjectType = ProjectType.my;
   readonly results = new RowList<ProjectItem>(findProjects(ProjectType.my, ''));
 
-  /** Starts over with the text and the tab as they stand now. An empty text finds nothing and asks nothing. */
+  /** Searches anew with the present text and tab. For an empty text nothing is sent and nothing is found. */
   search(): void {
     if (this.projectName === '') this.results.clear();
     else this.results.open(findProjects(this.projectType, this.projectName));
@@ -23,10 +23,10 @@ export class ProjectSearch {
   }
 }
 
-/** All pages are of one search, whatever has been typed since. */
+/** The text and the tab are fixed here, so that later pages belong to the same search even if the user types on. */
 const findProjects = (type: ProjectType, projectName: string) => () =>
   new Pages(pageSize, async page => ({
     ...projectItemsOf(await httpClient.post(`/search/${page}/${pageSize}`, { type, projectName })),
-    // The shared list shows one page of what was found.
+    // Among the shared projects a search shows only its first page.
     last: type === ProjectType.share,
   }));

@@ -3,7 +3,7 @@ import { appManager } from '../../workspace/session/appManager.ts';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import type { ProjectType } from '../records/enums.ts';
 
-/** A project opens its documents, a folder what lies in it. */
+/** Opens the documents of a project, or what lies in a folder. */
 export function openRow(row: ListedItem, parentRoute: ProjectType): void {
   if (row.projectName) {
     appManager.openProject(String(row.id));

@@ -7,7 +7,7 @@ import type { ProjectItem } from '../records/items.ts';
 /** What the project tabs hand to each of their lists. */
 export type ListProps<List> = {
   list: List;
-  /** What the user's search found among this list's projects; nothing outside search mode. */
+  /** What the user's search has found in this list. Undefined outside search mode. */
   search?: RowList<ProjectItem>;
 };
 

@@ -9,7 +9,7 @@ const icons = {
   error: <CloseCircleFill color="var(--danger)" />,
 };
 
-/** One line over a list: the file that comes in, and how it goes. */
+/** One line over a list with the name of the file that is imported and its progress. */
 export function ImportBanner({ name, message, type, share }: Progress) {
   const sent = share === undefined ? undefined : `${Math.floor(share * 100)}%`;
   return (

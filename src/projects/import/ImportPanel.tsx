@@ -1,4 +1,4 @@
-// What a list needs so that files can come into it: the dialog that starts an import and the banner over the rows.
+// What a list needs for imports: the dialog that starts one and the banner that shows its progress.
 import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { say } from '../../common/notice.ts';
@@ -15,7 +15,10 @@ export type ImportPanelHandle = { checkImport(importDoc: StartImport): void };
 
 type Props = {
   ref: Ref<ImportPanelHandle>;
-  /** Given where files of other apps come in; called when the user has agreed to one. */
+  /**
+   * Called when the user has agreed to import a file from another app. Only a panel with this handler takes such
+   * files.
+   */
   sharedFileComes?: () => void;
 };
 
@@ -44,7 +47,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
     );
   }, [takesSharedFiles, latest]);
 
-  /** A closed picker leaves the dialog as it was. */
+  /** The dialog stays open when the user has closed the file picker without choosing. */
   async function importChosen() {
     try {
       if (await chosen.current?.()) close();

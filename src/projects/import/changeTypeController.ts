@@ -16,11 +16,12 @@ import { countImport } from './quota.ts';
 type Result = { status?: string; failureReason?: string } | null;
 
 const interval = 2000;
-/** The service may open the conversion task a moment after the upload. */
+/** The service may open the conversion task a moment after the upload, so it is looked for several times. */
 const questions = 5;
 /**
- * After so many questions without an answer the connection is lost, and no conversion takes as many as the other.
- * They are counted, not timed: a phone that sleeps asks nothing, and wakes up with the conversion still going on.
+ * The poll gives up after `silence` questions in a row without an answer, or after `conversion` questions in all. It
+ * counts questions instead of time because a sleeping phone asks none, and the conversion may still be running when
+ * it wakes up.
  */
 const patience = { silence: 30, conversion: 900 };
 
@@ -40,13 +41,13 @@ export class ChangeTypeController {
   /** The one conversion that is followed. */
   timer?: ReturnType<typeof setInterval>;
   isChangeBusy = false;
-  /** The new project that the file is converted for; none when it went into an existing one. */
+  /** The new project that the file is converted for. Undefined when the file went into an existing project. */
   project?: ProjectRecord;
   private readonly begin = newestOnly();
 
   /**
-   * After an upload that began at `since`. The project imported into is named, for the user may have opened another one
-   * meanwhile.
+   * Follows the conversion of a file whose upload began at `since`. Importers name the project because the user may
+   * have opened another one during the upload.
    */
   async goOnChangeType(
     project?: ProjectRecord,
@@ -100,7 +101,7 @@ export class ChangeTypeController {
       asked += 1;
       if (asked - heard > patience.silence || asked > patience.conversion) return this.giveUp(project);
       const result = await httpClient.post<Result>('/getDocConvertResultById', form, true).catch(warn);
-      // Several questions may be under way; the first answer that ends the conversion counts.
+      // Several questions may be open at once. Only the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
       heard = asked;
       if (unfinished.includes(result?.status)) return;
@@ -123,7 +124,7 @@ export class ChangeTypeController {
     this.end('转换完成！', 'success');
   }
 
-  /** The new project is there, whatever becomes of its file. */
+  /** The new project exists even if nobody knows how its conversion ends, so the list shows it. */
   private giveUp(project?: ProjectRecord): void {
     if (project) projectManager.addProject(project);
     this.end(outOfSight);
@@ -143,7 +144,10 @@ async function findConversion(projectId: string): Promise<string | undefined> {
   return data?.[0]?.documentId;
 }
 
-/** A small file is converted before anybody asks: then its task stands among the newest of all. */
+/**
+ * A small file may be converted before the first question. Its task is then no longer unfinished, but among the
+ * newest.
+ */
 async function findFinishedConversion(projectId: string, since: ServiceTime): Promise<string | undefined> {
   const { rows } = await getTasksByPage(TaskType.CONVERTING, 0);
   const begun = getStampTime(since);

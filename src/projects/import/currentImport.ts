@@ -1,5 +1,5 @@
-// The import that is under way. There is one at a time, whichever list it was started from, and all lists show it:
-// a second one would take the place of the first, of whose end nobody would hear.
+// The import that is running. There is only one at a time and all lists show it, because a second one would take its
+// place on the banner and nobody would see how the first one ended.
 import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
 import { userSession } from '../../common/userSession.ts';
@@ -11,7 +11,7 @@ export type Progress = { name: string; message: string; type: NoticeKind; share?
 /** Shown when an import is started while another one runs. */
 export const busyText = '正在导入中，请稍后...';
 
-/** The end of an import can be read at least so long. */
+/** The result of an import stays readable for at least this time. */
 const linger = 2000;
 
 class CurrentImport extends LiveState<{ progress?: Progress }> {
@@ -25,7 +25,7 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     });
   }
 
-  /** Also for a moment after the end. */
+  /** Still set for a moment after the import has ended. */
   get progress(): Progress | undefined {
     return this.state.progress;
   }
@@ -36,7 +36,7 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     this.set({ progress: { name, message: '上传中...', type: 'loading' } });
   }
 
-  /** The lists load what has come in. */
+  /** Ends the import and makes the lists load again. */
   end(text?: string, kind: NoticeKind = 'error'): void {
     this.isRunning = false;
     if (text) announce(text, kind);

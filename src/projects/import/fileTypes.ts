@@ -5,7 +5,9 @@ export const importFileTypes = [
 
 export const maxImportFileSize = 20 * 1024 * 1024;
 
-/** Whether the name carries one of the types anywhere after its first dot; the service has the last word. */
+/**
+ * Whether one of the types stands anywhere after the first dot of the name. The service still checks the file itself.
+ */
 export function checkFormat(name: string, types: readonly string[]): boolean {
   const ending = name.slice(name.indexOf('.') + 1).toLowerCase();
   return types.some(type => ending.includes(type));
@@ -18,9 +20,9 @@ export function getFileType(name: string): string {
 }
 
 type Kind = {
-  /** Its word in the upload paths. */
+  /** The name of this kind in the upload paths. */
   name: 'Pdf' | 'Drawing' | 'Model';
-  /** What its forms have besides the common fields. */
+  /** The form fields that only this kind has. */
   fields: (fileName: string) => Record<string, string | boolean>;
 };
 

@@ -14,7 +14,7 @@ const picked = vi.hoisted(() => ({ file: undefined as File | undefined }));
 // Node has no file dialog.
 vi.mock('../../platform/filePicker.ts', () => ({ pickFile: async () => picked.file }));
 
-// Told of every lost answer, also of those that a test no longer waits for.
+// Lost answers are logged, also those that a test no longer waits for.
 vi.spyOn(console, 'warn').mockReturnValue();
 
 let service: Service;
@@ -40,14 +40,14 @@ const choose = (name: string, size = 4) => {
   picked.file = new File([new Uint8Array(size)], name);
 };
 const last = () => notices.at(-1);
-/** Lets the poll ask again and again, as time would. */
+/** Turns the clock forward until the check holds. */
 const until = (check: () => void) =>
   vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(2000);
     check();
   }, 15_000);
 const imported = () => service.data.imports.get('1') ?? 0;
-/** The last request of an import: it must not outlive its test. */
+/** Waits for the last request of an import, which would otherwise run into the next test. */
 const counted = () => vi.waitFor(() => expect(imported()).toBe(1));
 
 test.each([
@@ -169,7 +169,7 @@ test('a conversion that starts or unpacks goes on, and late answers of its end c
     service.server.faults.push({ path: '/getDocConvertResultById', reply: { status }, times: 1 });
   service.server.faults.push({ path: '/getDocConvertResultById', reply: { status: 'SUCCESS' }, delay: 20 });
   changeTypeController.pollingGetDocConvertResultById('d1');
-  // Faster than the answers: several questions are under way when the end comes.
+  // The questions go out faster than the answers come, so several are open when the conversion ends.
   vi.advanceTimersByTime(16_000);
   await vi.waitFor(() => expect(notices).toContain('success 转换完成！'));
   await new Promise(resolve => setTimeout(resolve, 60));

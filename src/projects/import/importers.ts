@@ -1,5 +1,5 @@
-// Both ways in: a file becomes a new project, or a document of an existing one. An import settles as soon as its
-// file has passed the tests; from then on the notices tell how it goes.
+// Imports a file as a new project or into an existing one. The promise settles as soon as the file has passed the
+// checks; after that the notices report the progress.
 import { formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { ServiceTime } from '../../common/time.ts';
@@ -16,7 +16,7 @@ import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize }
 import { announce } from './notices.ts';
 import { countImport } from './quota.ts';
 
-/** The file's name; nothing when the user has closed the picker. */
+/** Resolves to the file's name, or to nothing when the user has closed the picker. */
 export type Outcome = Promise<string | undefined>;
 type Code = string | number;
 type Fields = Record<string, string>;
@@ -48,7 +48,7 @@ async function importPicked(upload: (file: File) => Promise<void>): Outcome {
 function refuseUnfit(name: string, size: number): void {
   if (!checkFormat(name, importFileTypes)) throw new Refusal('请导入指定类型的文件');
   if (size > maxImportFileSize) throw new Refusal('已选择文件大小超出限制');
-  // A file of another app may have come while the user chose.
+  // An import from another app may have started while the picker was open.
   if (currentImport.isRunning) throw new Refusal(busyText);
 }
 
@@ -83,13 +83,13 @@ async function joinProject(file: File, projectId: string, folderCode: Code): Pro
   arrive();
 }
 
-/** The end of an import that needs no conversion. */
+/** Ends an import that needs no conversion. */
 function arrive(): void {
   countImport();
   currentImport.end('上传成功！', 'success');
 }
 
-/** `begun` is by the service's clock. Nothing comes back when the user has signed out meanwhile. */
+/** `begun` is a time of the service's clock. Resolves to nothing when the user has signed out in the meantime. */
 async function upload(
   file: File,
   target: 'AsProject' | 'ForProject',
@@ -113,13 +113,13 @@ async function upload(
   return { reply: readReply(body), begun: created.createTime };
 }
 
-/** A refusal comes with status 200 too, as an envelope with a code of its own. */
+/** The service answers a refusal with status 200, too. Only the `code` in the body tells it. */
 function readReply(body: string): ServiceProject {
   let reply: { code?: unknown; message?: string } | null = null;
   try {
     reply = JSON.parse(body);
   } catch {
-    // A plain word is as good as nothing: the status has said that the file is there.
+    // Some answers are a plain word instead of JSON. The status has already said that the file has arrived.
   }
   if (reply?.code !== undefined && reply.code !== 200) throw new Refusal(reply.message);
   return { ...reply };

@@ -1,18 +1,18 @@
-// Where the rows of a list come from: each opening or refresh of a list reads a new source.
+// Where a list gets its rows. Each time the list is opened or refreshed, it reads a new source from the start.
 
 export type Page<Item, Folder = never> = {
   rows: Item[];
-  /** They stand above all rows. */
+  /** Shown above all rows. */
   folders?: Folder[];
-  /** No further page will be asked for. Most paths can't tell, so an empty page doesn't say so. */
+  /** Whether this was the last page. Most paths can't tell, and the list then asks again at its end. */
   last?: boolean;
-  /** Gives each row what takes longer to come, its picture for example. */
+  /** Adds to each row what takes longer to load, for example its picture. */
   later?: Promise<(row: Item) => Item>;
 };
 
 export type Source<Item, Folder = never> = {
   more(): Promise<Page<Item, Folder>>;
-  /** This row has gone, also on the service. */
+  /** Called when a row was deleted on the service. */
   lose?(row: Item | Folder): void;
 };
 
@@ -28,7 +28,10 @@ export class Pages<Read> {
     this.read = read;
   }
 
-  /** Rows that have gone let the later ones move up into pages that were read before: these are read again. */
+  /**
+   * When rows have been deleted, later ones have moved up into pages that were already read. These pages are read
+   * again, or the rows would be missing.
+   */
   async more(): Promise<Read> {
     const { lost } = this;
     const page = Math.max(0, this.next - Math.ceil(lost / this.size));

@@ -22,18 +22,19 @@ type Props = {
   showInfoModal: () => void;
   share?: boolean;
   showShareModal?: () => void;
-  /** "share" shows when the row was shared in place of its last edit. */
+  /** With "share" the row shows when it was shared instead of when it was edited. */
   routeName?: string;
 };
 
 export function ProjectListItem({ item, onPress, showInfoModal, share, showShareModal, routeName }: Props) {
   const isProject = Boolean(item.projectName);
   const time = routeName === 'share' ? item.shareTime : item.lastEditTime;
+  const address = item.thumbnail === 'unset' ? undefined : item.thumbnail;
   const canShare = share && (isProject || String(item.folderCode) === '0');
   return (
     <div className={styles.item}>
       <button type="button" className={styles.open} onClick={onPress}>
-        {isProject ? <Thumbnail className={styles.thumbnail} address={item.thumbnail} /> : <FolderPicture />}
+        {isProject ? <Thumbnail className={styles.thumbnail} address={address} /> : <FolderPicture />}
         <span className={styles.texts}>
           <span className={styles.name}>{item.projectName || item.folderName}</span>
           {isProject && (

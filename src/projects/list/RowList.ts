@@ -1,5 +1,5 @@
-// The rows of one list: folders in one piece, then pages in order. Whatever is asked for anew (another folder,
-// another search text, a refresh) makes the answers still under way worthless.
+// The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
+// another text or refreshes, the answers to earlier requests are dropped.
 import { LiveState } from '../../common/LiveState.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
@@ -12,11 +12,11 @@ type ListState<Item, Folder> = {
   readonly folders: readonly Folder[];
   readonly rows: readonly Item[];
   readonly activity: 'none' | 'opening' | 'refreshing' | 'more';
-  /** What could not be loaded: any row at all, those after the last one, or what is new. */
+  /** What could not be loaded: the whole list ("all"), the next page ("more") or the newest state ("refresh"). */
   readonly failed?: 'all' | 'more' | 'refresh';
   /** Why there are no rows at all. */
   readonly reason: string;
-  /** Something has been asked for: no rows means that there are none. */
+  /** Whether the list has been asked for at all. Only then does an empty list mean that there are no rows. */
   readonly asked: boolean;
   /** The order that the user has chosen; without one the rows stand as the service sends them. */
   readonly order?: Order;
@@ -28,10 +28,10 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   ListState<Item, Folder>
 > {
   private from: () => Source<Item, Folder>;
-  /** Where the rows shown came from, and the next ones will. */
+  /** The source of the rows that are shown and of the next ones. */
   private source: Source<Item, Folder>;
   private last = false;
-  /** Aborted as soon as something else is asked for: nobody waits for the old answers any longer. */
+  /** Aborted by each new request, so that nobody waits for the answer to an older one. */
   private current = new AbortController();
 
   constructor(from: () => Source<Item, Folder>) {
@@ -40,19 +40,21 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.source = from();
   }
 
-  /** Shows something else: what stood there goes at once. */
+  /** Shows another level or another search. The old rows disappear at once. */
   open(from: () => Source<Item, Folder> = this.from): Promise<void> {
     this.from = from;
     this.set({ folders: [], rows: [], sought: undefined });
     return this.begin('opening');
   }
 
-  /** The rows stay until the new ones are there. What was never asked for can't be asked for anew. */
+  /**
+   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
+   */
   async refresh(): Promise<void> {
     if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing');
   }
 
-  /** After something was made here: loads anew and shows it. */
+  /** Loads the list again after something was created, and scrolls to it. */
   async showNew(): Promise<void> {
     const known = new Set(this.keys);
     await this.refresh();
@@ -83,7 +85,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.set({ folders });
   }
 
-  /** Takes over rows that were changed elsewhere. */
+  /** Takes over rows that dialogs or imports have changed. */
   change(rows: readonly Item[]): void {
     for (const row of this.state.rows) if (!rows.some(({ id }) => id === row.id)) this.source.lose?.(row);
     this.set({ rows });
@@ -95,14 +97,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.set({ folders: others(this.state.folders), rows: others(this.state.rows) });
   }
 
-  /** Orders what is loaded and what is opened from now on; pages that come later stand below it. */
+  /**
+   * Sorts the rows that are loaded, and from now on the first page of each level. Later pages are added below in the
+   * service's order.
+   */
   sort(field: string, ascending: boolean): void {
     this.set({ order: { field, ascending } });
     const [folders, rows] = this.ordered(this.state.folders, this.state.rows);
     this.set({ folders, rows, sought: { place: 0 } });
   }
 
-  /** What tells the rows apart, in their order: a folder and a project may have the same id. */
+  /** Tells the rows apart, in the order in which they are shown. A folder and a project may have the same id. */
   get keys(): string[] {
     const { folders, rows } = this.state;
     return [...folders.map(({ id }) => `folder ${id}`), ...rows.map(({ id }) => String(id))];
@@ -135,7 +140,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.current = new AbortController();
   }
 
-  /** Nothing when the answer failed or came too late. */
+  /** Resolves to nothing when the request has failed or a newer one has begun. */
   private async ask<Answer>(
     request: Promise<Answer>,
     fail: (error: unknown) => void,
@@ -172,7 +177,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 }
 
-/** Pages shift when something is added on the service: a row may then come twice. */
+/** When something is added on the service, the pages shift and a row may come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {
   return [...new Map(rows.map(row => [row.id, row])).values()];
 }

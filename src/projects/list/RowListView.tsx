@@ -1,4 +1,5 @@
-// The one list of the project screens: pull to refresh, pages at the end, and what stands there when there are no rows.
+// The list that all project screens use, with pull to refresh, further pages at its end, and messages for an empty or
+// failed list.
 import { DotLoading, PullToRefresh } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
@@ -21,10 +22,10 @@ const usualTexts: Texts = {
 
 type Props<Item extends Row, Folder extends Row> = {
   list: RowList<Item, Folder>;
-  /** The same function each time: rows are drawn again only when their record or this changes. */
+  /** Pass the same function each time, or all rows are drawn again. */
   renderRow: (row: Item | Folder) => ReactNode;
   texts?: Partial<Texts>;
-  /** Stands there until the first rows come. */
+  /** Shown until the first rows are there. */
   opening?: ReactNode;
 };
 
@@ -96,8 +97,8 @@ const Cell = memo(function Cell<Item>({ row, renderRow }: CellProps<Item>) {
 }) as <Item>(props: CellProps<Item>) => ReactNode;
 
 /**
- * Calls once each time the end comes into view, and again when it still is after new rows. An empty page changes
- * nothing, so it asks for no further one until the user comes back to the end.
+ * Loads the next page whenever the end of the list comes into view. It looks again after new rows, which may have
+ * left the end in view. An empty page adds no rows, so nothing is asked again until the user returns to the end.
  */
 function useEndReached(list: { loadMore(): void }, length: number, isRefreshing: boolean) {
   const end = useRef<HTMLDivElement>(null);

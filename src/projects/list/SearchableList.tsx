@@ -5,7 +5,7 @@ import { Loading, RowListView } from './RowListView.tsx';
 
 type Props<Item extends Row, Folder extends Row, Found extends Row> = {
   list: RowList<Item, Folder>;
-  /** What a search found: while it is given it stands in place of the list, which waits behind it. */
+  /** The results of a search. While they are given, they are shown instead of the list, which keeps its state. */
   search?: RowList<Found>;
   renderRow: (row: Item | Folder | Found) => ReactNode;
 };

@@ -1,4 +1,5 @@
-// Follows a finger over one row: to the left uncovers the option buttons behind it, to the right covers them.
+// Follows a finger over a row. A swipe to the left uncovers the option buttons, a swipe to the right covers them
+// again.
 import { eventBus } from '../../common/eventBus.ts';
 import type { Row } from './RowList.ts';
 import { selectedManager } from './selectedManager.ts';
@@ -16,7 +17,7 @@ export class SwipeGesture {
   private startX = 0;
   private origin: Point | undefined;
   private taken = false;
-  /** Only an open row listens, however long the list is. */
+  /** Only open rows listen, so that a long list costs nothing. */
   private listeners: (() => void)[] = [];
 
   constructor(item: Row, width: number, draw: (x: number, animated: boolean) => void) {
@@ -31,7 +32,7 @@ export class SwipeGesture {
     if (!onControl) this.take(point);
   }
 
-  /** True from the moment on which the touch belongs to the row. */
+  /** Returns true once the touch belongs to the row and no longer to a button in it. */
   drag(point: Point): boolean {
     if (!this.origin) return false;
     const dx = point.x - this.origin.x;
@@ -50,7 +51,7 @@ export class SwipeGesture {
     this.origin = undefined;
   }
 
-  /** The list scrolls instead: the row goes back to where it was. */
+  /** Called when the list scrolls instead. The row returns to where it was. */
   cancel(): void {
     if (this.taken) this.move(this.startX);
     this.origin = undefined;
@@ -79,7 +80,7 @@ export class SwipeGesture {
     selectedManager.setSelectedItem(this.item);
   }
 
-  /** An open row goes no further left, a closed one not to the right. */
+  /** An open row can't move further left, a closed one can't move right. */
   private isIdle(dx: number): boolean {
     return this.startX === 0 ? dx > 0 : dx < 0;
   }

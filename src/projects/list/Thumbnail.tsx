@@ -1,14 +1,18 @@
 import { picture } from '../../common/picture.ts';
 
-type Props = { address?: string; className?: string };
+type Props = {
+  /** An empty address stands for the default picture. Without one the place stays blank until the picture is known. */
+  address?: string;
+  className?: string;
+};
 
-/** The picture of a project or document. A default one stands for what has none, or none yet. */
+/** The picture of a project or document. */
 export function Thumbnail({ address, className }: Props) {
-  const known = address && address !== 'unset';
+  if (address === undefined) return <span className={className} />;
   return (
     <img
       className={className}
-      src={known ? address : picture('moren1.png')}
+      src={address || picture('moren1.png')}
       alt=""
       loading="lazy"
       decoding="async"

@@ -1,12 +1,12 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-/** Rows come and go in blocks of so many lines, so that most scrolling draws nothing anew. */
+/** Rows are added and removed in blocks of this many lines, so that most scrolling draws nothing. */
 const block = 10;
 
 type Lines = { pitch: number; gap: number; columns: number };
 type Shown = Lines & { first: number; last: number };
 
-/** Which row the user wants to see now. Each wish is an object of its own. */
+/** The place of a row to scroll to. Each new object scrolls there, even if the place is the same. */
 export type Sought = { readonly place: number };
 
 /**
@@ -20,7 +20,8 @@ export function useWindow(
   sought?: Sought,
 ) {
   const [shown, setShown] = useState<Shown>({ first: 0, last: 2 * block, pitch: 0, gap: 0, columns: 1 });
-  // Another folder may have fewer rows than stand above the visible ones: then there is none to be measured.
+  // The last measured lines. When a list that is scrolled far down becomes short, no row is drawn that could be
+  // measured.
   const known = useRef<Lines>(undefined);
 
   const measure = useCallback(() => {
@@ -66,7 +67,7 @@ export function useWindow(
   return {
     from: first * columns,
     to: last * columns,
-    /** Where the first of them stands, and how high all rows are together. */
+    /** Where the first drawn row stands, and the height of all rows together. */
     top: first * pitch,
     height: pitch ? Math.ceil(count / columns) * pitch + gap : undefined,
   };

@@ -11,7 +11,7 @@ type Props = {
   itemCallBack: (title: string) => void;
 };
 
-/** The round "+" over a list. It stands inside its screen, so it goes and comes with it. */
+/** The round "+" over a list, which unfolds what can be created there. */
 export function AddMenu({ ref, item, itemCallBack }: Props) {
   const [unfold, setUnfold] = useState(false);
   const openOrClose = useCallback((open = true) => setUnfold(open), []);

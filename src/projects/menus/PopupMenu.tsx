@@ -54,7 +54,7 @@ type ItemProps = {
   text: string;
   icon?: ReactNode;
   align?: 'left' | 'right';
-  /** Marks the entry that holds now. */
+  /** Marks the entry of the present order. */
   isCurrent?: boolean;
   /** A picture at the right end of the current entry. */
   sign?: string;

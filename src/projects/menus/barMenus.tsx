@@ -37,13 +37,13 @@ export function HelpMenu({ items }: { items: HelpPage[] }) {
 type Sortable = LiveState<{ order?: Order }> & { sort(field: string, ascending: boolean): void };
 type SortProps = {
   list: Sortable;
-  /** The time by which the service sends this list, the latest first. */
+  /** The time by which the service orders this list, the latest first. */
   time?: 'lastEditTime' | 'shareTime';
 };
 
 const fields = { projectName: '名称', lastEditTime: '编辑时间', shareTime: '分享时间', owner: '作者' };
 
-/** A field that is chosen puts the greatest first; pressed again it turns the order. */
+/** The first press on a field sorts by it with the greatest first. Another press turns the order round. */
 export function SortMenu({ list, time = 'lastEditTime' }: SortProps) {
   const { order } = useLive(list);
   return (

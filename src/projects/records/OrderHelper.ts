@@ -2,10 +2,7 @@ import { compare } from './ProjectRecord.ts';
 
 export type Order = { field: string; ascending: boolean };
 
-/**
- * Orders the rows that are loaded, folders and projects each among themselves. The flag comes from the sort menu:
- * false, which a field has when it is first chosen, puts the greatest first.
- */
+/** Sorts folders and projects, each among themselves. The greatest stands first unless `ascending` is set. */
 export const OrderHelper = {
   sortList<Folder extends object, Project extends object>(
     folders: readonly Folder[],

@@ -2,7 +2,7 @@
 // them with a capital first letter.
 export type Label = { labelName: string };
 
-/** A project object of the service, before anything in it has been looked at. */
+/** A project as the service sends it, unchecked. */
 export type ServiceProject = { readonly [field: string]: unknown };
 
 export class ProjectRecord {
@@ -72,7 +72,7 @@ function dateOf(time: string | number | undefined): Date | undefined {
   return time ? new Date(time) : undefined;
 }
 
-/** Plain smaller and greater; whatever lacks a value is equal to everything. */
+/** Compares with plain < and >. A missing value counts as equal to every other, so such rows keep their order. */
 export function compare(a: unknown, b: unknown): number {
   const [left, right] = [a as number, b as number];
   return left > right ? 1 : left < right ? -1 : 0;

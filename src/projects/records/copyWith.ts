@@ -1,4 +1,4 @@
-/** Rows are drawn again only when their record is another one: a changed record is a copy. */
+/** Changes a field in a copy of the item. Lists draw a row again only when its record is another object. */
 export function copyWith<Item extends object, Field extends keyof Item>(
   item: Item,
   field: Field,

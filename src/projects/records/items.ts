@@ -47,7 +47,7 @@ export class ProjectItem extends BasicItem {
     return builderOf(new ProjectItem());
   }
 
-  /** Everything but the picture, which the service sends on its own. */
+  /** Takes over everything but the picture, which comes with another request. */
   static parseObjectToProjectItem(source: ServiceProject): Builder<ProjectItem> {
     const item = new ProjectItem();
     for (const field of sentFields) if (field in source) Reflect.set(item, field, source[field]);

@@ -25,7 +25,10 @@ export const loadOwn = (folderCode: string | number) => (): LevelSource =>
     return { folders, ...projects };
   });
 
-/** What others shared comes at once. At the top, what was shared last stands first. */
+/**
+ * What others have shared comes in one piece. At the top level the service sends the latest share last, so the order
+ * is turned round.
+ */
 export const loadShared = (folderCode: string | number) => (): LevelSource => ({
   async more() {
     const [folders, { rows, later }] = await Promise.all([

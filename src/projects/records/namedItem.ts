@@ -5,7 +5,7 @@ export type NamedItem = {
   id: string | number;
   projectName?: string;
   folderName?: string;
-  /** A document's own name, and the one that the user gave it. */
+  /** A document's original name and the one that the user has given it. */
   name?: string;
   aliasName?: string;
   /** The project that a document lies in. */
@@ -26,7 +26,7 @@ export function renameItem(item: NamedItem, page: ItemPage, newName: string) {
   return send(item.projectName ? '/renameproject' : '/renamefolder', { newName, id });
 }
 
-/** Documents are deleted at once, projects and folders can be restored from the recycle bin. */
+/** Moves a project or a folder into the recycle bin, and a document into the trash of its project. */
 export function removeItem({ id, projectName, projectId = '' }: NamedItem, page: ItemPage) {
   if (page === 'doc') return send('/deleteDocument', { projectId, documentIds: id });
   return send(projectName ? '/putintotrash' : '/recyclefolder', { ids: id });

@@ -4,13 +4,13 @@ import type { ProjectRecord } from './ProjectRecord.ts';
 
 type Id = string | number;
 
-/** A folder of the user's own space that is shown, "0" for the top, with the projects loaded of it. */
+/** A folder level that is shown, "0" for the top one, and the projects that are loaded of it. */
 export type Level = { folderCode: string; projectList: ProjectRecord[] };
 
 /**
- * The user's own projects where the user is right now. Dialogs and imports change them here and announce
- * `updateList`; the list of that level then shows them without loading anything. A folder opens over the level
- * that it was opened from, which is there again when the folder closes.
+ * The user's own projects on the level that is open. Dialogs and imports change them here and emit `updateList`; the
+ * list then shows the change without loading anything. A folder opens on top of the level that it was opened from,
+ * and that level is back when the folder closes.
  */
 export class ProjectManager {
   private levels: Level[] = [{ folderCode: '0', projectList: [] }];
@@ -39,7 +39,7 @@ export class ProjectManager {
     this.level.projectList = projects;
   }
 
-  /** A project that lies in another folder than the open one is no concern of the rows shown. */
+  /** Does nothing for a project that lies in another folder than the open one. */
   addProject(record: ProjectRecord): void {
     const isHere = String(record.folderCode || 0) === this.folderCode;
     if (!isHere || this.getProjectById(record.id)) return;

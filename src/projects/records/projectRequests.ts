@@ -43,7 +43,7 @@ function projectsOf(reply: unknown): Page<ProjectRecord> {
   return { rows, later: withThumbnails(ids, ids) };
 }
 
-/** The projects as the search and the recycle bin hold them; these ask for all pictures in one field. */
+/** For the search and the recycle bin, which ask for all pictures with one comma-separated field. */
 export function projectItemsOf(reply: unknown): Page<ProjectItem> {
   const rows = expectList<ServiceProject>(reply).map(project =>
     ProjectItem.parseObjectToProjectItem(project).build(),
@@ -52,7 +52,7 @@ export function projectItemsOf(reply: unknown): Page<ProjectItem> {
   return { rows, later: withThumbnails(ids, ids.join(',')) };
 }
 
-/** Gives the rows of these ids their pictures; `projectIds` is how the service is asked for them. */
+/** Loads the pictures of these projects. `projectIds` is the form field that asks for them. */
 async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
   ids: readonly string[],
   projectIds: readonly string[] | string,

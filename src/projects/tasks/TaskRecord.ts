@@ -41,7 +41,7 @@ export class TaskRecord {
   userName = '';
   createTime?: string;
   lastEditTime?: string;
-  /** It came from the service's list: this client didn't create it. */
+  /** Whether it came from the service's list instead of being created by this client. */
   loaded = false;
   projectId = '';
 

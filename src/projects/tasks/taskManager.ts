@@ -99,7 +99,7 @@ export class TaskManager {
     this.stopPoll();
   }
 
-  /** What is listed of a task takes over how it stands. */
+  /** Updates the listed task with this id. */
   private follow({ id, status, projectId }: TaskRecord): void {
     for (const task of this.taskList) if (task.id === id) Object.assign(task, { status, projectId });
   }
@@ -110,7 +110,7 @@ export class TaskManager {
       const project = await httpClient.get<ServiceProject | null>(`/project/${projectId}`);
       if (!current()) return;
       const record = project && Object.assign(ProjectRecord.parseProject(project), { thumbnail: '' });
-      // A refusal is an object too, but no project.
+      // A refusal is an object as well, but it has no id.
       if (record?.id) later(500, () => projectManager.addProject(record));
     }
     this.stopPoll();
@@ -121,13 +121,13 @@ export class TaskManager {
   }
 }
 
-/** Unless the user has signed out by then. */
+/** Runs something later, unless the user has signed out by then. */
 function later(milliseconds: number, run: () => void): void {
   const current = userSession.watch();
   setTimeout(() => current() && run(), milliseconds);
 }
 
-/** Some answers are a bare list, others an envelope around it. */
+/** Some paths answer with a bare list, others with an envelope around it. */
 function tasksOf(reply: unknown): TaskRecord[] {
   const list = Array.isArray(reply) ? reply : (reply as { data?: unknown } | null)?.data;
   return Array.isArray(list) ? list.map(TaskRecord.build) : [];

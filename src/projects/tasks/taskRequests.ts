@@ -18,11 +18,11 @@ export async function getTasksByPage(taskType: TaskType, pageNumber: number): Pr
   };
 }
 
-/** The newest first. */
+/** Reads the tasks of this type, the newest first. */
 export const loadTasks = (taskType: TaskType) => () =>
   new Pages(pageSize, page => getTasksByPage(taskType, page));
 
-/** What a conversion made, unless somebody has deleted it since. */
+/** Finds the document that a conversion has made. Resolves to nothing when somebody has deleted it. */
 export async function findTaskDocument(
   task: TaskRow,
 ): Promise<{ id: string; projectId: string } | undefined> {
