@@ -77,5 +77,9 @@ function stretchedEdge(element: Element, V: number[]): Element {
     SV: unit(steps[0] ?? SP),
     EV: unit(steps.at(-1) ?? EP),
   };
-  return { ...element, A: { ...element.A, Geom }, D: element.D?.map(piece => ({ ...piece, V })) };
+  return {
+    ...element,
+    A: { ...element.A, Geom, Curve: undefined },
+    D: element.D?.map(piece => ({ ...piece, V })),
+  };
 }

@@ -49,6 +49,17 @@ function segment(from: Vec3, to: Vec3): Figure {
   return { kind: 'curve', corners: [from, to], closest, line, extent: Length, values: { Length } };
 }
 
+/** Any other curve, as the chords that are drawn of it. */
+function chords(corners: readonly Vec3[], Length: number): Figure {
+  const pieces = corners.slice(1).map((corner, i) => segment(corners[i] ?? corner, corner));
+  const closest = (point: Vec3) =>
+    nearest(
+      pieces.map(piece => piece.closest(point)),
+      point,
+    );
+  return { kind: 'curve', corners, closest, extent: Length, values: { Length } };
+}
+
 /** A circle or an arc. The corners tell where it begins and ends. */
 function arc(corners: readonly Vec3[], center: Vec3, Radius: number, length: number): Figure {
   const [start = center, next = center, end = center] = [corners[0], corners[1], corners.at(-1)];
@@ -143,5 +154,5 @@ export function figureOf(
   if (mesh?.T === 't') return faceFigure(mesh as Mesh, area, A?.Surface);
   const { R, CP } = (A?.Curve ?? {}) as Plain<'AttributeArcData'>;
   if (R && CP) return arc(corners, Array.from(CP) as unknown as Vec3, R, A?.Geom?.L ?? 0);
-  return segment(start, end);
+  return corners.length === 2 ? segment(start, end) : chords(corners, A?.Geom?.L ?? 0);
 }
