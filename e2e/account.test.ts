@@ -30,7 +30,7 @@ test('a new user registers; a password edited after it was accepted is not sent'
   await fill(page, '验证码', smsCode);
   await fill(page, '公司或组织', 'Volmera');
   await page.getByText('已阅读并同意我们的').last().click();
-  // The focus stays where it is, as on phones: the changed password goes unchecked until the press.
+  // The focus stays in the field, as on phones, so the changed password is only checked by the press.
   await top(page).getByPlaceholder('密码', { exact: true }).fill('abc12345');
   await top(page)
     .getByRole('button', { name: '注册' })
@@ -130,7 +130,7 @@ test('a closed account is signed out, and the next start asks to sign in', async
   expect(await page.getByRole('dialog').count()).toBe(0);
   await fill(page, '请输入验证码', smsCode);
   await press(page, '注销');
-  // Without an answer the question stays.
+  // The question stays open as long as no answer has come.
   await page.route('**/closeAccount', request => request.abort(), { times: 1 });
   const lost = page.waitForEvent('requestfailed');
   await button(page, '确定').click();
@@ -143,7 +143,7 @@ test('a closed account is signed out, and the next start asks to sign in', async
   await onScreen(page, 'Login');
 });
 
-/** The web client's sign-in page on a computer, and what it looks like. */
+/** Opens the web client's sign-in page as on a computer and takes a picture of it. */
 async function openWebClient(app: App) {
   const page = await app.open({ width: 500, height: 500 }, '/account/login');
   await page.locator('svg').waitFor();
@@ -153,7 +153,7 @@ async function openWebClient(app: App) {
 test('the camera reads the code of the web client once, and the phone signs it in', async ({ app }) => {
   const web = await openWebClient(app);
   const page = await openMe(app);
-  // A camera that looks at the page.
+  // The app's camera sees this picture.
   await page.evaluate(
     async source => {
       const image = new Image();

@@ -13,7 +13,7 @@ async function openProject(app: App, page: Page) {
   await card(page, '法兰盘 DN80').waitFor();
 }
 
-/** Holds a card and takes an entry of the sheet that comes up. */
+/** Holds a card until its menu comes up, and chooses an entry. */
 async function choose(page: Page, name: string, entry: string) {
   await hold(page, card(page, name));
   await page.locator('.adm-action-sheet').getByText(entry).click();

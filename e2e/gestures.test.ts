@@ -12,10 +12,10 @@ declare const stage: Stage;
 
 type Answer = 'press' | 'hold' | 'tap' | 'doubleTap';
 
-/** By name, in the order in which they claim: their rank, and to what they say yes. */
+/** What the page claims gestures with, in this order: a name, its rank and the gestures that it takes. */
 type Takers = Record<string, [rank: GestureRank, ...takes: Answer[]]>;
 
-/** The result ends the claims and tells what the takers have heard. */
+/** Claims gestures in the page. The returned function ends the claims and tells what the takers have heard. */
 async function claim(page: Page, takers: Takers): Promise<() => Promise<string[]>> {
   const claims = await page.evaluateHandle(takers => {
     const heard: string[] = [];

@@ -6,10 +6,10 @@ const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buff
 
 async function importFile(app: App, size = phone) {
   const page = await signedIn(app, size);
-  // Runs on as usual until a test turns it forward.
+  // The clock runs as usual until a test moves it forward.
   await page.clock.install();
   const network = await page.context().newCDPSession(page);
-  // Slow enough to be watched.
+  // The upload has to be slow enough for its progress to be seen.
   const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: 4_000_000 };
   await network.send('Network.emulateNetworkConditions', line);
   await page.getByText('项目', { exact: true }).first().waitFor();
@@ -88,7 +88,7 @@ test('a file that the phone opens with this app comes in as a project', async ({
       url,
     );
 
-  // WeChat's answers arrive on the same road.
+  // WeChat's answers come in by the same event and must not be taken for a file.
   await open('wx1234://oauth?code=1');
   await open('content://downloads/document/1000');
   await button(page.getByRole('dialog'), '导入').click();

@@ -2,7 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { button, signedIn, test } from './app.ts';
 
-/** What lives in the page once the garbage is gone: whoever still listens or draws shows as a number that grows. */
+/**
+ * Counts what still lives in the page after a garbage collection. A number that grows from round to round is a leak.
+ */
 async function census(page: Page): Promise<Record<string, number>> {
   const session = await page.context().newCDPSession(page);
   const instancesOf = async (type: string) => {

@@ -1,11 +1,11 @@
-// Pictures that only the eye could judge once: they are kept under e2e/pictures/ and compared with tolerance.
-// A picture that has changed for a good reason is deleted; the next run draws it anew.
+// Compares pictures with earlier ones that somebody has looked at. Those are kept under e2e/pictures/. Delete one
+// that has changed for a good reason: the next run draws it anew.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import pixelmatch from 'pixelmatch';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
 
-/** Up to one pixel in `tolerance` may differ: edges fall a little differently on another machine. */
+/** One pixel in `tolerance` may differ, since edges fall a little differently on another machine. */
 export function expectPicture(bytes: Buffer, name: string, tolerance = 200): void {
   const kept = `e2e/pictures/${name}.png`;
   if (!existsSync(kept)) {

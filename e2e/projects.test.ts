@@ -42,7 +42,7 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await swipe(page, '测试台架 二号');
   await row(page, '测试台架 二号').getByText('恢复').click();
   await failure.waitFor({ state: 'detached' });
-  // The browser asks again by itself when a connection breaks once.
+  // Every try has to fail, because the browser itself repeats a request whose connection has broken.
   app.server.faults = [{ path: '/restore', cut: true }];
   await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
   await failure.waitFor();

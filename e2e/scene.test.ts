@@ -11,7 +11,7 @@ declare const stage: Stage;
 
 const frames = (page: Page) => page.evaluate(() => stage.renderer.info.render.frame);
 
-/** Width and height of what isn't background. */
+/** The size in pixels of all that isn't background. */
 function extent({ width, height, data }: PNG): [number, number] {
   const [left, right] = [width, 0];
   const box = { left, right, top: height, bottom: 0 };
@@ -88,7 +88,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
     });
   const start = await camera();
 
-  // A tap that trembles leaves the view alone.
+  // A finger that trembles during a tap must not move the view.
   await touch([[200, 400]], [[205, 405]], []);
   expect(await camera()).toEqual(start);
 

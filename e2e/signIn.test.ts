@@ -122,7 +122,7 @@ test('the next user sees neither the lists nor the import of the one before', as
   await signIn(page, 'colleague');
   app.server.faults.push({ path: '/sharedprojects', delay: 800 });
   await press(page, '已与我分享');
-  // Sorting shows what a list holds before its rows have come.
+  // Sorting draws the list again, which would show rows of the user before if any were left.
   await press(page, '排序');
   await page.getByText('名称', { exact: true }).click();
   expect(await rows.count()).toBe(0);

@@ -46,7 +46,7 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
 
 test('opening draws the model once, where it stays', async ({ app }) => {
   const page = await signedIn(app);
-  // A picture that comes after the model is drawn when it comes.
+  // A picture that loads after the model would need another frame.
   await page.route(/\.(png|jpg)$/, route => route.abort());
   await page.addInitScript(() => {
     const frames = { drawn: 0 };

@@ -17,7 +17,7 @@ test('a press on a document opens it in the web workspace, and one back press le
   const frame = page.frameLocator('iframe');
   await frame.locator('[data-route=Workspace] canvas').first().waitFor();
   expect(frameAddress(page)).toContain('?app=');
-  // One header for both: that of the web view.
+  // The web view has a header already, so the page in it shows none.
   expect(await frame.locator('header').count()).toBe(0);
   await page.goBack();
   await page.waitForSelector('[data-route=DocumentList][data-place=top]');

@@ -1,6 +1,6 @@
-// Prints one line a figure from every *.bench.ts; `npm run bench NAME` runs those whose path holds NAME.
-// Each file is bundled as the app is, for calls between modules cost more in a development server. It gets a process
-// of its own, so that one's garbage doesn't slow the next. It judges nothing.
+// Prints the figures of every *.bench.ts, one in a line; `npm run bench NAME` runs those whose path holds NAME. Each
+// file is bundled like the app, because calls between modules cost more in a development server, and runs in a
+// process of its own, so that its garbage doesn't slow the next one. No figure makes the run fail.
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { build } from 'vite';
@@ -15,7 +15,8 @@ if (bundle) {
 const files = ['src', 'service', 'e2e'].flatMap(room =>
   readdirSync(room, { recursive: true }).map(path => `${room}/${path}`),
 );
-// A heap that was just swept shrinks and has to grow again, which a running app's doesn't.
+// After a garbage collection a small heap has to grow again, which would slow what is measured. These options keep
+// the heap large, as it is in a running app.
 const heap = ['--expose-gc', '--max-old-space-size=8192', '--min-semi-space-size=16'];
 for (const file of files.filter(path => path.endsWith('.bench.ts') && path.includes(wanted))) {
   await build({

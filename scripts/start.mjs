@@ -16,7 +16,7 @@ const vite = await createServer({
 server.next = vite.middlewares;
 
 const { demoAccount: own, colleagueAccount: other } = service;
-// Two names of one machine keep two sign-ins apart in one browser.
+// The browser keeps the cookies of two names apart, so two users can be signed in side by side.
 const elsewhere = address.replace('127.0.0.1', 'localhost');
 console.log(`
   Volmera   ${address}/phone

@@ -51,7 +51,7 @@ function run([tool, ...rest]) {
 function counted(status) {
   try {
     const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(report, 'utf8'));
-    // A file that doesn't load fails the run without a test of its own.
+    // A test file that doesn't load makes the run fail without counting as a failed test.
     const failed = status === 0 ? 0 : Math.max(1, numFailedTests);
     return { passed: numPassedTests, failed, skipped: numPendingTests };
   } catch {

@@ -5,7 +5,7 @@ import { redeemCode } from './smsCodes.ts';
 import { encipher, signIn, userPaths } from './users.ts';
 
 export const demoAccount = { username: 'demo', password: 'demo123' };
-/** Shares projects with the demo user: two people can work on one document. */
+/** A second user who shares projects with the first, so that two people can work on one document. */
 export const colleagueAccount = { username: 'zhoumin', password: 'demo123' };
 
 export function accountPaths(server: LocalServer, data: Data): void {

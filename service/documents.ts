@@ -56,7 +56,7 @@ export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
   return documents;
 }
 
-/** What a copy of a project holds. */
+/** Copies the documents of a project for a copy of that project. */
 export function copyDocuments(documents: readonly ProjectDocument[], projectId: string): ProjectDocument[] {
   const ids = new Map(documents.map(({ id }) => [id, randomUUID() as string]));
   return documents.map(document => {
@@ -70,7 +70,7 @@ export function findDocument(data: Data, id: string): ProjectDocument | undefine
   return [...data.documents.values()].flat().find(document => document.id === id);
 }
 
-/** The document and its project stand first in their lists from now on. */
+/** Marks the document and its project as edited just now, which puts them first in their lists. */
 export function touch(data: Data, document?: ProjectDocument): void {
   const project = data.projects.find(({ id }) => id === document?.projectId);
   for (const edited of [document, project]) if (edited) edited.lastEditTime = Date.now();
@@ -87,7 +87,7 @@ export function newDocument(
   return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
 }
 
-/** A folder takes along what it holds. */
+/** Puts a document into the trash, and with a folder everything that lies in it. */
 function discard(data: Data, id: string): void {
   const document = findDocument(data, id);
   if (!document) return;
@@ -99,7 +99,7 @@ function discard(data: Data, id: string): void {
 export function documentPaths(server: LocalServer, data: Data): void {
   const shown = ({ sample: _, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
-    // One that the workspace has drawn is an address by itself.
+    // A thumbnail that the workspace has drawn is a data address already.
     thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
   });
 

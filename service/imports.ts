@@ -11,7 +11,7 @@ const known =
   /^(igs|iges|stp|step|cat(product|part)|x_[tb]|sld(asm|prt)|asm|prt|stl|obj|3dm|rvt|rfa|ifc|zip)$/;
 const samples = ['housing', 'fixture', 'flange'];
 
-/** What a file is before it is converted, by the words of the upload paths. */
+/** The documents that uploads make, by the words in the upload paths. */
 const kinds = {
   Model: { documentType: 'ToConvertDocument', thumbnail: '' },
   Pdf: { documentType: 'PdfDocument', thumbnail: 'doc_instructions' },
@@ -21,7 +21,7 @@ type Kind = keyof typeof kinds;
 
 type Upload = { taskId?: string; fileName?: string };
 
-/** The way of a conversion, each state with the share of its time at which it ends. */
+/** The states of a conversion, each with the share of the whole time at which it ends. */
 const states = [
   ['WAITING', 0.2],
   ['DECOMPRESSION', 0.4],
@@ -45,7 +45,7 @@ export function importPaths(server: LocalServer, data: Data): void {
 
   onForm('task/create/', (user, { name = '', type = '', projectId = '' }) => {
     const task = { ...newTask(user, { name, type, projectId }), status: 'START' };
-    // The older ones have to be there before the first new one.
+    // The sample tasks are made now. They would be missing once the user has a task.
     tasks(user);
     data.tasks.unshift(task);
     return task;
@@ -120,7 +120,7 @@ function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projectId'>):
   return { id: randomUUID(), status: 'WAITING', ...people, createTime: now, lastEditTime: now, ...fields };
 }
 
-/** Brings a conversion to where it is by now. */
+/** Updates the state of a conversion by the time that has passed. */
 function progressed(data: Data, task: Task): Task {
   if (task.type !== 'CONVERTING' || !states.some(([state]) => state === task.status)) return task;
   const share = (Date.now() - task.createTime) / data.conversionTime;
@@ -161,7 +161,7 @@ function showInProject(data: Data, { projectId, thumbnail }: ProjectDocument): v
   if (project) project.thumbnail ||= thumbnail;
 }
 
-/** What an engineer has done in the last weeks. */
+/** Sample tasks of the last weeks. */
 function sampleTasks(data: Data, user: User): Task[] {
   const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash).slice(0, 24);
   return own.flatMap(({ id: projectId, projectName, createTime }, place) => {

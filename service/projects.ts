@@ -34,7 +34,9 @@ export function projectPaths(server: LocalServer, data: Data): void {
     data.shares.find(
       share => share.kind === kind && share.itemId === id && share.targetName === user.username,
     );
-  /** What was shared with the user, in the order of sharing, or all that lies in a shared folder. */
+  /**
+   * At the top level what was shared with the user, in the order of sharing; below it what lies in a shared folder.
+   */
   const shared = <Item extends Folder | Project>(items: Item[], user: User, kind: Kind, code?: string) => {
     const own = data.shares.filter(share => share.kind === kind && share.targetName === user.username);
     const inside = latestFirst(items.filter(({ folderCode }) => folderCode === code));
@@ -59,7 +61,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
   );
   on('GET /prod/sharedfolders/:code', (user, { params }) => {
     const folders = shared(data.folders, user, 'f', params.code);
-    // Clients turn round the shared projects, but not the folders.
+    // Clients reverse the list of shared projects, but not that of the folders.
     return params.code === '0' ? folders.reverse() : folders;
   });
   on('GET /prod/sharedprojects/:code', (user, { params }) => shared(data.projects, user, 'p', params.code));
@@ -134,7 +136,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
       if (!data.colleagues.includes(targets) && !data.users.some(({ username }) => username === targets))
         return refuse(404, '用户不存在');
       if (targets === user.username) return refuse(400, '不能分享给自己');
-      // Who is given other rights keeps one share.
+      // Sharing again with the same user replaces the old share.
       data.shares = data.shares.filter(share => share.itemId !== itemId || share.targetName !== targets);
       data.shares.push({
         targetId: randomUUID(),
@@ -154,7 +156,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
     data.shares.splice(place, 1);
   });
 
-  /** Paths that change one item of the user's own. */
+  /** Adds a path that changes one item, which has to belong to the user. */
   const onOwn = (path: string, kind: Kind, change: (item: Folder | Project, fields: Fields) => void) =>
     onForm(path, (user, fields) => {
       const item = find(kind, fields.ids ?? fields.id);
@@ -212,7 +214,7 @@ export function newProject(user: User, fields: Partial<Project> & Pick<Project, 
   return { ...newItem(user), privateOwned: true, labels: [], thumbnail: '', ...counts, ...fields };
 }
 
-/** Unlike the sample projects, a new one holds nothing but what it is given. */
+/** Adds a new project with its documents. Without an entry for them it would be filled like a sample project. */
 export function addProject(data: Data, project: Project, documents: ProjectDocument[] = []): void {
   data.projects.unshift(project);
   data.documents.set(project.id, documents);

@@ -52,7 +52,7 @@ export type ProjectDocument = {
   /** A file under service/thumbnails, "" for a document without a picture. */
   thumbnail: string;
   activeVersionId: string;
-  /** Says so when an assembly came without some of its parts. */
+  /** Set for an assembly that came without some of its parts. */
   losePartMessage?: string;
   /** The kernel's sample that it opens. */
   sample?: string;
@@ -89,7 +89,7 @@ export type SavedChange = {
   operationTarget: string;
 };
 
-/** One item opened to one more user. */
+/** The rights of one more user on an item. */
 export type Share = {
   targetId: string;
   /** "f" for a folder, "p" for a project. */
@@ -99,7 +99,7 @@ export type Share = {
   sharerId: string;
   permission: string;
   accessRights: string[];
-  /** It came with a folder that holds the item. */
+  /** Whether the rights come from a folder around the item. */
   concatenated: boolean;
   shareTime: number;
 };

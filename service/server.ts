@@ -15,7 +15,7 @@ export type Call = {
 type Handler = (call: Call) => unknown;
 
 type Fault = {
-  /** Part of the address that it strikes. */
+  /** Strikes every request whose address contains this text. */
   path: string;
   /** Milliseconds before the answer. */
   delay?: number;
@@ -34,7 +34,7 @@ export async function fieldsOf({ request }: Call): Promise<Partial<Record<string
 
 type Next = (request: IncomingMessage, response: ServerResponse) => void;
 
-/** A path answers this to hand the request on to the app, with the cookies that it has set. */
+/** A handler returns this to let the app answer the request. Cookies that the handler has set are sent along. */
 export const serveApp = Symbol('serve the app');
 
 export const ok = (data: unknown = null) => ({ code: 200, message: '操作成功', data });
@@ -51,7 +51,7 @@ export class LocalServer {
   faults: Fault[] = [];
   /** Every request as "POST /prod/account/login", for tests that count. */
   readonly log: string[] = [];
-  /** Serves what is no path of the service: the app itself. */
+  /** Answers the requests that are not for the service, such as those for the app's own files. */
   next: Next = (_, response) => response.writeHead(404).end();
   private readonly paths: { method: string; pattern: RegExp; handler: Handler }[] = [];
 
@@ -83,7 +83,7 @@ export class LocalServer {
     const fault = this.strike(url.pathname);
     if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
     if (fault?.cut) return void incoming.socket.destroy();
-    // A page that was left while its answer was delayed takes the body of its request along.
+    // When the page was closed during the delay, the body of its request can't be read any more.
     if (incoming.destroyed) return;
     const cookies: string[] = [];
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };

@@ -1,9 +1,9 @@
-// For tests in Node: modules of the app find the local service where a page would, and fetch keeps cookies.
+// Lets modules of the app run in Node as in a page: their requests reach the local service, and fetch keeps cookies.
 import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { createService, demoAccount, type Service } from './main.ts';
 
-// Below the ports that the system hands out to connections.
+// The system gives higher ports to outgoing connections, so these are free.
 const port = 20_000 + (process.pid % 12_000);
 const address = `http://127.0.0.1:${port}`;
 let cookie = '';
@@ -20,7 +20,7 @@ globalThis.fetch = async (input, init) => {
   return reply;
 };
 
-// Node's oldest supported version has none, and a page's socket brings the session cookie along.
+// Node's oldest supported version has no WebSocket, and a page's socket sends the session cookie along.
 globalThis.WebSocket = class extends WebSocket {
   constructor(url: string, protocols?: string[]) {
     super(url, protocols, { headers: { Cookie: cookie } });

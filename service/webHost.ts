@@ -28,7 +28,7 @@ export function webHostPaths(server: LocalServer, data: Data): void {
 
 const newest = { version: '5.7.0', info: '1. 打开大型装配更快\n2. 修复已知问题' };
 
-/** Who looks at the page. A token of the app signs its user in, once. */
+/** Finds out who opens the page. A token that the app has appended signs its user in, once. */
 function visitor(data: Data, call: Call): User | undefined {
   const token = call.query.get('app') ?? '';
   const user = data.users.find(({ username }) => username === data.webTokens.get(token));

@@ -52,7 +52,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
   );
   onForm('createCustomView', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
     const columns = matrixElements.split(',').map(Number);
-    // The camera's axes and place: three numbers of each four.
+    // Each column of the matrix has four numbers, of which a view keeps three.
     const Matrix = columns.filter((_value, place) => place % 4 !== 3);
     const views = viewsOf.get(documentId) ?? [];
     const ID = views.length + 1;

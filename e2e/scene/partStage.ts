@@ -34,7 +34,7 @@ export const part = {
     return { ...memory, programs: programs?.length };
   },
 
-  /** Who would hear of it if a shared material went: every renderer that has used it and can't be forgotten. */
+  /** Counts the renderers that still listen to shared materials. Each of them stays in memory with its scene. */
   followers(): number {
     const material = materialStore.getMaterial('EdgeMaterials', 'outwork');
     const { _listeners } = material as unknown as { _listeners?: { dispose?: unknown[] } };

@@ -102,7 +102,7 @@ export const stage = {
     return this.renderer;
   },
 
-  /** Shows a model alone, fitted into the view without a move. */
+  /** Shows only this model, fitted into the view without an animation. */
   show(model: Group | Mesh): void {
     const { scene } = this;
     scene.entityGroup.clear();

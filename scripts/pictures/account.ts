@@ -1,4 +1,4 @@
-// A computer that shows a part: what a phone signs in.
+// A computer that shows a part, for the screen on which a phone signs the computer in.
 import { type Pictures, stroke, svg } from './picture.ts';
 
 const part = `

@@ -107,9 +107,9 @@ export default {
   'orderDown.png': png(stroke('M12 5v14m-5.500-5.500L12 19l5.500-5.500', brand, 2)),
   'remove.png': png(stroke('m5 5 14 14M19 5 5 19', '#e5484d', 2.2)),
   'moren1.png': { svg: unseen, width: 480, height: 280 },
-  /** The service names it for what it has no picture of. */
+  /** The service gives this address to whatever has no picture. */
   'placeholder.jpg': { svg: unseen, width: 480, height: 280 },
-  /** A row of which nothing is known yet. */
+  /** Stands for the rows of a list that is still loading. */
   'unknownRow.svg': svg(
     '<path d="M12 71.500h366" stroke="#e6ebf2"/><g fill="#e6ebf2"><rect x="12" y="8" width="120" height="56" rx="5"/>' +
       '<rect x="146" y="18" width="130" height="14" rx="4"/><rect x="146" y="42" width="90" height="10" rx="4"/></g>',

@@ -29,7 +29,7 @@ function colourClearPixels(bytes) {
   return PNG.sync.write(image);
 }
 
-/** Runs in the page: browsers can write what their screenshots can't be. */
+/** Runs in the page, because a screenshot can't be written as WebP. */
 async function toWebP(png) {
   const picture = new Image();
   picture.src = `data:image/png;base64,${png}`;

@@ -25,7 +25,7 @@ const turn = 'M7.5 4.3c2.5-1.7 6.5-1.7 9 0M16.9 1.7v2.9H14';
 const drum = 'M4 10v6c0 2 3.6 3.7 8 3.7s8-1.7 8-3.7v-6';
 const loft = 'M8 5.5 3.5 17c0 2 3.8 3.6 8.5 3.6s8.5-1.6 8.5-3.6L16 5.5z';
 
-/** The same drawing for what adds, what takes away and what makes a surface. */
+/** Draws the same feature three times: for adding material, for removing it and for making a surface. */
 const revolve = (colour: string, top: string, arrow = mark) =>
   shape(drum, colour) + shape(ellipse(12, 10, 8, 3.7), top) + bold(turn, arrow);
 const sweep = (colour: string, path = mark) => {

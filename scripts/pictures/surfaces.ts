@@ -8,7 +8,7 @@ const tile = (background: string, content: string, width = 256): Picture => ({
   width,
 });
 
-/** The same picture each time that it is drawn. */
+/** Random numbers that are the same in each run, so that a picture doesn't change when it is drawn anew. */
 function noise(seed: number): () => number {
   let state = seed;
   return () => {

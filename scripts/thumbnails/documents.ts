@@ -37,7 +37,7 @@ const pieceOf = (geometries: BufferGeometry[], { Color = 'Default', Opacity }: L
   ),
 });
 
-/** Each body in its own look, and apart from it the faces that have a colour of their own. */
+/** Draws each body in its colour, and the faces that have a colour of their own apart from it. */
 function bodies({ elements, entities }: Content): Piece[] {
   const pieces: Piece[] = [];
   for (const { TopoData, Attr = {}, Visible } of entities.values()) {
@@ -88,7 +88,7 @@ export const pages: Record<string, string> = {
   doc_instructions: '/service/pdf/instructions.pdf',
 };
 
-/** The first page on a desk. A drawing is seen whole, of a text only what fits. */
+/** Draws the first page on a grey desk. A drawing fits in whole, of a text only the beginning is seen. */
 export async function drawPage(address: string, width: number, height: number): Promise<HTMLCanvasElement> {
   const page = await (await openPdf(address).promise).getPage(1);
   const own = page.getViewport({ scale: 1 });

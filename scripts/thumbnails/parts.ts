@@ -98,7 +98,7 @@ function gear(teeth: number, radius: number, height: number, holes: Path[], twis
   return geometry;
 }
 
-/** Turned around z from its half section, pairs of radius and height. */
+/** A body of revolution around z, given by its half section in pairs of radius and height. */
 const lathe = (...section: [number, number][]) =>
   new LatheGeometry(
     section.map(([r, z]) => new Vector2(r, z)),

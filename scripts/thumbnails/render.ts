@@ -27,7 +27,7 @@ renderer.setSize(width, height);
 const environment = new PMREMGenerator(renderer).fromScene(new RoomEnvironment(), 0.04).texture;
 
 type Studio = {
-  /** The workspace takes colours as they are and lets the screen do the rest. */
+  /** The workspace hands its colours to the screen as they are, without converting them. */
   readonly colors: typeof SRGBColorSpace | typeof LinearSRGBColorSpace;
   /** From the middle of the model to the camera. */
   readonly view: Vector3;
@@ -47,7 +47,7 @@ const photographer: Studio = {
   },
 };
 
-/** As a document stands before the user when it opens. */
+/** The light and the view in which a document opens. */
 const workspace: Studio = {
   colors: LinearSRGBColorSpace,
   view: new Vector3(125, 152, 207).multiplyScalar(3),
@@ -55,7 +55,7 @@ const workspace: Studio = {
   light: (scene, camera) => new LightingRig(scene, camera).setupLighting(),
 };
 
-/** Each picture by its name, as the address of a JPEG. */
+/** Draws all pictures. Each comes with its name and as the data address of a JPEG. */
 export async function drawAll(): Promise<[name: string, address: string][]> {
   const machines = Object.entries(parts).map(([name, make]) => [name, photograph(make, photographer)]);
   const models = Object.entries(documents.models).map(([name, make]) => [name, photograph(make, workspace)]);

@@ -17,7 +17,10 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       session.tell(`/syncComment/${projectId}`, changed, { mode, modifiedId: changed.id });
   }
 
-  /** For what is asked of one comment. A change answers what to tell of it, or nothing when it wasn't allowed. */
+  /**
+   * Makes a request that changes one comment. `change` returns what everybody is told, or nothing when the sender may
+   * not change the comment.
+   */
   const about =
     (change: (comment: Comment, session: Session, headers: Headers) => [Mode, Text] | undefined) =>
     (session: Session, { headers }: Frame) => {

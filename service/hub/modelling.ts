@@ -13,7 +13,7 @@ export function modelling(data: Data, sessions: Sessions): Requests {
   const kernel = new Kernel();
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
 
-  /** Whoever follows the sender is shown what his commands do. */
+  /** Users who follow the sender see what the sender's commands do. */
   function run(session: Session, frame: Frame): PlainMessage {
     const commands: KernelCommand[] = JSON.parse(frame.body);
     const reply = opened(frame.headers.documentId).run(commands);
