@@ -3,6 +3,7 @@ import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
 import { type App, button, onScreen, signedIn, test, top } from './app.ts';
 import { loadOnDevice } from './device.ts';
+import { doubleTap } from './fingers.ts';
 
 const press = (page: Page, name: string) => button(top(page), name).click();
 const fill = (page: Page, name: string, text: string) => top(page).getByPlaceholder(name).fill(text);
@@ -15,11 +16,14 @@ async function openMe(app: App): Promise<Page> {
   return page;
 }
 
-test('a new user registers; a password edited after it was accepted is not sent', async ({ app }) => {
+test('a new user registers, once and even when the check of the name was lost; an edited password is not sent', async ({
+  app,
+}) => {
   const page = await app.open();
   await onScreen(page, 'Login');
   await page.getByText('还没注册？').click();
   await onScreen(page, 'Register');
+  app.server.faults = [{ path: '/checkname', cut: true }];
   await fill(page, '用户名', '王工程师01');
   await fill(page, '确认密码', 'abc123');
   await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
@@ -39,8 +43,10 @@ test('a new user registers; a password edited after it was accepted is not sent'
   expect(requests(app, 'register')).toBe(0);
   await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
   await top(page).getByPlaceholder('密码', { exact: true }).blur();
-  await press(page, '注册');
+  app.server.faults = [{ path: '/account/register', delay: 700 }];
+  await doubleTap(page, button(top(page), '注册'));
   await onScreen(page, 'Login');
+  expect(requests(app, 'register')).toBe(1);
   expect(app.data.users.at(-1)).toMatchObject({ username: '王工程师01', phoneNumber: '19900000002' });
 });
 
@@ -110,7 +116,10 @@ test('the switch of WeChat follows the service; releasing asks first', async ({ 
   const page = await signedIn(app);
   await loadOnDevice(page, 'android', weChat);
   await page.getByText('我的', { exact: true }).last().click();
+  // Whoever can't be told what is bound is offered no switch that would replace it.
+  app.server.faults = [{ path: 'getthirdpartyinfoforuser', reply: { code: 500, message: '' }, times: 1 }];
   await page.getByRole('button', { name: '账号绑定' }).click();
+  await press(page, '重新加载');
   const weChatSwitch = top(page).getByRole('switch');
   await weChatSwitch.click();
   await top(page).getByRole('switch', { checked: true }).waitFor();
@@ -135,7 +144,10 @@ test('a closed account is signed out, and the next start asks to sign in', async
   const lost = page.waitForEvent('requestfailed');
   await button(page, '确定').click();
   await lost;
+  app.server.faults = [{ path: 'closeAccount', delay: 500 }];
   await button(page, '确定').click();
+  await page.getByText('正在注销...').waitFor();
+  expect(await button(page, '取消').count()).toBe(0);
   await onScreen(page, 'Login');
   expect(app.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
   expect(await page.context().cookies()).toEqual([]);

@@ -221,25 +221,36 @@ test('a registration takes no WeChat account of an older attempt', async ({ app 
   }
 });
 
-test('a sign-in that nobody answers ends, and its late answer changes nothing for the next user', async ({
-  app,
-}) => {
-  addColleague(app);
-  const page = await app.open();
-  await page.clock.install();
-  app.server.faults.push({ path: '/account/login', delay: 3000, times: 1 });
-  await fillIn(page);
-  await press(page, '登录');
-  await expect.poll(() => app.server.log.length).toBeGreaterThan(1);
-  await page.clock.fastForward(16_000);
-  await page.getByText('操作失败，请稍后再试').waitFor();
-  await page.reload();
-  await signIn(page, 'colleague');
-  await page.waitForTimeout(3000);
-  await page.reload();
-  await page.getByText('我的', { exact: true }).last().click();
-  await page.getByText('王工').waitFor();
-});
+test.for([
+  ['in a browser', (options: RequestInit) => options],
+  // A phone's own HTTP can't be broken off, so the cookie of the first user comes after all.
+  ['on a phone', (options: RequestInit) => ({ ...options, signal: null })],
+] as const)(
+  '%s a sign-in that nobody answers ends, and leaves the session to the next user',
+  async ([, optionsThere], { app }) => {
+    addColleague(app);
+    const page = await app.open();
+    await page.evaluate(`{
+    const send = fetch;
+    const optionsThere = ${optionsThere};
+    window.fetch = (address, options) => send(address, optionsThere(options));
+  }`);
+    await page.clock.install();
+    app.server.faults.push({ path: '/account/login', delay: 5000, times: 1 });
+    await fillIn(page);
+    await press(page, '登录');
+    await expect.poll(() => app.server.log.filter(path => path.includes('/account/login')).length).toBe(1);
+    await page.clock.fastForward(16_000);
+    await page.getByText('操作失败，请稍后再试').waitFor();
+    await page.getByPlaceholder('用户名/手机号').fill('colleague');
+    await press(page, '登录');
+    await onScreen(page, 'Home');
+    await page.waitForTimeout(6000);
+    await page.reload();
+    await page.getByText('我的', { exact: true }).last().click();
+    await page.getByText('王工').waitFor();
+  },
+);
 
 test('a sign-in that is answered after the user has gone to another screen still counts', async ({ app }) => {
   const page = await app.open();
