@@ -1,15 +1,19 @@
 // A tool as small as one can be: a datum plane at a distance from a face or another plane.
+import { Vector3 } from 'three';
 import { LiveState, useLive } from '../../src/common/LiveState.ts';
 import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
+import { addHandle } from '../../src/workspace/commands/addHandle.ts';
+import { changeDocument } from '../../src/workspace/commands/changeDocument.ts';
 import { makeElementInfo } from '../../src/workspace/commands/elementInfo/elementInfoBuilder.ts';
-import { changeDocument, previewChange } from '../../src/workspace/commands/kernelSteps.ts';
 import { CommandSheet } from '../../src/workspace/commands/panel/CommandSheet.tsx';
 import { NumberField } from '../../src/workspace/commands/panel/NumberField.tsx';
 import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
 import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
+import { previewChange } from '../../src/workspace/commands/previewChange.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
 import { ElementType } from '../../src/workspace/scene/enums.ts';
 import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
+import { BallHandle } from './BallHandle.ts';
 
 const { FACE, DATUMPLANE } = ElementType;
 
@@ -28,6 +32,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
     runningCommand.announce();
     runningCommand.whileRunning(this.picks.subscribe(this.preview));
     this.picks.takeSelection();
+    addHandle(new BallHandle(new Vector3(), up => this.setDistance((this.state.distance ?? 0) + up)));
   }
 
   get isComplete(): boolean {

@@ -30,6 +30,12 @@ const tools = {
           return [left + x, top + y];
       }
   },
+  /** Where the ball lies that sets the distance. */
+  handle(): [x: number, y: number] {
+    const { left, top } = document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
+    const { x = 0, y = 0 } = scene?.worldToScreen(scene.handleGroup.children[0]?.position) ?? {};
+    return [left + x, top + y];
+  },
   features: () => featureManager.featureList.map(({ name }) => name),
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),

@@ -1,18 +1,25 @@
 import type { Object3D } from 'three';
 import { scene } from '../scene/currentScene.ts';
+import { claimGestures } from '../scene/gestures/canvasGestures.ts';
+import type { GestureTaker } from '../scene/gestures/GestureTaker.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
 import { runningCommand } from './runningCommand.ts';
 
-/** What the user drags in the model to change a value. `obj3d` leads back to it, so that it follows the camera. */
-export interface Handle {
+/** What the user drags in the model to change a value. It is asked first whether a gesture is meant for it. */
+export interface Handle extends GestureTaker {
   readonly obj3d: Object3D;
+  /** The camera has moved: a handle keeps its size on the screen. */
+  update(): void;
   dispose(): void;
 }
 
 /** Shows a handle until the running command ends. */
 export function addHandle(handle: Handle): void {
   const { obj3d } = handle;
+  obj3d.handleRef = handle;
   scene?.handleGroup.add(obj3d);
+  handle.update();
+  runningCommand.whileRunning(claimGestures('handle', handle));
   runningCommand.whileRunning(() => {
     obj3d.removeFromParent();
     releaseGeometries(obj3d);

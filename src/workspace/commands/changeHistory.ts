@@ -3,7 +3,7 @@ import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { appStore } from '../scene/appStore.ts';
 import { hubConnection } from '../session/hub/hubConnection.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
-import { changeDocument } from './kernelSteps.ts';
+import { changeDocument } from './changeDocument.ts';
 import { runningCommand } from './runningCommand.ts';
 
 /** Takes back the last change of the document, or makes it again. In a sketch that concerns this user alone. */

@@ -4,7 +4,7 @@ import { scene } from '../scene/currentScene.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { selectionManager } from '../scene/registry/selectionManager.ts';
-import { dropPreview } from './kernelSteps.ts';
+import { dropPreview } from './previewChange.ts';
 
 /** Takes away what a command that has ended leaves in the 3D view. */
 export function clearTraces(): void {

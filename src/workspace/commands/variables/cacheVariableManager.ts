@@ -1,6 +1,6 @@
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { changeDocument } from '../kernelSteps.ts';
+import { changeDocument } from '../changeDocument.ts';
 import type { Variable } from './Variable.ts';
 import { VariableCommands } from './VariableCommands.ts';
 import { variableManager } from './variableManager.ts';

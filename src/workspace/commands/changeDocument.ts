@@ -1,0 +1,22 @@
+import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { ModelDataParser } from '../model/ModelDataParser.ts';
+import { hubConnection } from '../session/hub/hubConnection.ts';
+import type { KernelCommand } from '../session/hub/KernelCommand.ts';
+
+/** A line of the version history. */
+export type Step = { OperationType: string; OperationTarget: string };
+
+/**
+ * Has the kernel change the document for this user and his co-editors. What it accepts is recorded as the step that
+ * `describe` makes of the reply; without a step it goes unrecorded.
+ */
+export function changeDocument(
+  commands: readonly KernelCommand[],
+  describe: (reply: Message) => Step | undefined,
+): void {
+  hubConnection.executeCommandsAndBroadcast(commands, reply => {
+    ModelDataParser.parseModelData(reply);
+    const step = ModelDataReader.getStatus(reply) === 0 && describe(reply);
+    if (step) hubConnection.saveMicroversion({ ...step, Commands: commands });
+  });
+}
