@@ -1,13 +1,183 @@
+// What the user means by a place: on a point, on a curve, in line with other points, level, parallel, tangent.
+// The point moves to where all of it holds, and each suggestion is seen before the finger lifts.
+import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import {
+  computHorzonPnt,
+  computIntersectPnt,
+  computPerpendPnt,
+  computVerticalPnt,
+  isEqualPoint,
+  nearestTangentPoint,
+} from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
+import type { ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import type { PickedPoint } from './Inferred.ts';
+import { type Candidate, candidates, preferCandidate, type Round } from './candidates.ts';
+import type { Inferred, PickedPoint } from './Inferred.ts';
+import {
+  isLevel,
+  isParallel,
+  isPerpendicular,
+  isPlumb,
+  isTangent,
+  touchesLine,
+  touchesRound,
+} from './nearness.ts';
 
-const { CONSTRAINT_LOGICAL_COINCIDENCE, CONSTRAINT_LOGICAL_POINT_ON_CURVE } = ConstraintType;
+const {
+  CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE,
+  CONSTRAINT_LOGICAL_COINCIDENCE_X: SAME_X,
+  CONSTRAINT_LOGICAL_COINCIDENCE_Y: SAME_Y,
+  CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE,
+  CONSTRAINT_LOGICAL_HORIZONTALITY: HORIZONTALITY,
+  CONSTRAINT_LOGICAL_VERTICALITY: VERTICALITY,
+  CONSTRAINT_LOGICAL_PARALLELISM: PARALLELISM,
+  CONSTRAINT_LOGICAL_PERPENDICULARITY: PERPENDICULARITY,
+  CONSTRAINT_LOGICAL_TANGENCY: TANGENCY,
+} = ConstraintType;
+const { OnCurve } = PointOnCurveType;
 
-export function infer({ at, element, snap }: Spot): PickedPoint {
-  if (!element || !snap) return { at, inferred: [] };
-  const type =
-    snap === PointOnCurveType.OnCurve ? CONSTRAINT_LOGICAL_POINT_ON_CURVE : CONSTRAINT_LOGICAL_COINCIDENCE;
-  return { at, inferred: [{ type, id: Number(element.id), snap }] };
+/** What the point is set for. Without any of these it is just a place. */
+export interface Purpose {
+  /** A straight line leads to it from here. */
+  from?: Vector3;
+  /** A round curve will run through it; this is the curve for a place, once that is settled. */
+  through?(at: Vector3): Round | undefined;
+  /** It gives a size or an angle, and lies on nothing. */
+  isFree?: boolean;
+}
+
+export interface Suggestion {
+  type: ConstraintType;
+  /** From where a dashed line leads to the point, if one does. */
+  from?: Vector3;
+  /** What else takes part in it. */
+  element?: ElementView;
+}
+
+export interface Inference extends PickedPoint {
+  suggestions: readonly Suggestion[];
+}
+
+/** The point lies on the line from `from` to `target`. Without `inferred` the line only helps to place it. */
+interface Finding extends Suggestion {
+  from: Vector3;
+  target: Vector3;
+  inferred?: Inferred;
+}
+
+export function infer({ at, element, snap }: Spot, purpose: Purpose = {}): Inference {
+  if (element) preferCandidate(element);
+  if (purpose.isFree) return { at, inferred: [], suggestions: [] };
+  if (element && snap) return onElement(at, element, snap, purpose);
+  return inLine(at, purpose);
+}
+
+function onElement(
+  at: Vector3,
+  element: ElementView,
+  snap: PointOnCurveType,
+  { through }: Purpose,
+): Inference {
+  const found = (type: ConstraintType): Inference => ({
+    at,
+    inferred: [{ type, id: Number(element.id), snap }],
+    suggestions: [{ type, element }],
+  });
+  if (!through) return found(snap === OnCurve ? POINT_ON_CURVE : COINCIDENCE);
+  if (snap !== OnCurve) return found(POINT_ON_CURVE);
+  // Two curves that meet somewhere don't hold together, but two that touch do.
+  const [own, other] = [through(at), candidates().find(candidate => candidate.element === element)?.round];
+  return own && other && touchesRound(own, other, getCurDistol())
+    ? found(TANGENCY)
+    : { at, inferred: [], suggestions: [] };
+}
+
+function inLine(at: Vector3, purpose: Purpose): Inference {
+  const findings = findAll(at, purpose);
+  const [first, ...others] = findings;
+  if (!first) return { at, inferred: [], suggestions: [] };
+  const accepted = [first];
+  let meeting: Vector3 | undefined;
+  for (const finding of others) {
+    const crossing = computIntersectPnt(first.from, first.target, finding.from, finding.target);
+    if (!crossing || (meeting && !isEqualPoint(crossing, meeting))) continue;
+    meeting = crossing;
+    accepted.push(finding);
+  }
+  return {
+    at: meeting ?? first.target,
+    inferred: accepted.flatMap(({ inferred }) => inferred ?? []),
+    suggestions: accepted,
+  };
+}
+
+/** At most one for the way to the point, one for its height and one for its side. */
+function findAll(at: Vector3, purpose: Purpose): Finding[] {
+  const reach = getCurDistol();
+  const { from, through } = purpose;
+  const round = through?.(at);
+  let way = from && straightWay(at, from, reach);
+  let height: Finding | undefined;
+  let side: Finding | undefined;
+  for (const candidate of candidates()) {
+    way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, reach);
+    if (round) continue;
+    for (const [, point] of candidate.points) {
+      if (from && isEqualPoint(point, from)) break;
+      const { element } = candidate;
+      if (!height && way?.type !== HORIZONTALITY && isLevel(point, at, reach))
+        height = { type: SAME_Y, from: point, target: computHorzonPnt(point, at), element };
+      if (!side && way?.type !== VERTICALITY && isPlumb(point, at, reach))
+        side = { type: SAME_X, from: point, target: computVerticalPnt(point, at), element };
+    }
+    if (height && side && (way || !from)) break;
+  }
+  return [way, height, side].filter(finding => finding !== undefined);
+}
+
+function straightWay(at: Vector3, from: Vector3, reach: number): Finding | undefined {
+  const inferred = (type: ConstraintType): Inferred => ({ type, id: 0, snap: 0 });
+  if (isLevel(from, at, reach))
+    return {
+      type: HORIZONTALITY,
+      from,
+      target: computHorzonPnt(from, at),
+      inferred: inferred(HORIZONTALITY),
+    };
+  if (isPlumb(from, at, reach))
+    return { type: VERTICALITY, from, target: computVerticalPnt(from, at), inferred: inferred(VERTICALITY) };
+  return undefined;
+}
+
+function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: number): Finding | undefined {
+  const { element, line, round } = candidate;
+  const found = (type: ConstraintType, target: Vector3): Finding => ({
+    type,
+    from,
+    target,
+    element,
+    inferred: { type, id: Number(element.id), snap: OnCurve },
+  });
+  if (line) {
+    const direction = line[1].clone().sub(line[0]);
+    const aside = direction.clone().set(-direction.y, direction.x, 0);
+    if (isParallel([from, at], line, reach)) return found(PARALLELISM, computPerpendPnt(from, direction, at));
+    if (isPerpendicular([from, at], line, reach))
+      return found(PERPENDICULARITY, computPerpendPnt(from, aside, at));
+  }
+  if (round && isTangent([from, at], round, reach)) {
+    const target = nearestTangentPoint(from, round.center, round.radius, at);
+    if (target) return found(TANGENCY, target);
+  }
+  return undefined;
+}
+
+/** The point stays: the kernel makes the curves touch. */
+function touching(at: Vector3, own: Round, { element, line }: Candidate, reach: number): Finding | undefined {
+  if (!line || !touchesLine(own, line, reach)) return undefined;
+  const inferred = { type: TANGENCY, id: Number(element.id), snap: OnCurve };
+  return { type: TANGENCY, from: at, target: at, element, inferred };
 }

@@ -21,6 +21,7 @@ import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { selectInSketch } from '../pointer/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
@@ -97,6 +98,7 @@ class SketchService extends LiveState<State> {
     this.life.add(announce());
     this.life.add(hideOrigin());
     this.life.add(selectInSketch());
+    this.life.add(forgetCandidates);
     toolbarController.sketchOpened();
     scene?.updateMatrixWorld();
     scene?.render();

@@ -17,6 +17,10 @@ export class CenterCircle extends DrawingTool {
     return [radiusOf(center, rim)];
   }
 
+  protected override purpose(center?: Vector3) {
+    return center ? { through: (rim: Vector3) => ({ center, radius: center.distanceTo(rim) }) } : {};
+  }
+
   protected commands(center: Vector3, rim: Vector3) {
     const constraints = this.constraints(PointOnCurveType.Center, 0);
     return [SketchCommands.createCircle(fromXoy(center), fromXoy(rim), constraints)];

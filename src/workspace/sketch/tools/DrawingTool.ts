@@ -8,13 +8,14 @@ import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type End, type PickedPoint } from '../inference/Inferred.ts';
-import { infer } from '../inference/infer.ts';
+import { type Inference, infer, type Purpose } from '../inference/infer.ts';
+import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { PreviewLayer } from '../preview/PreviewLayer.ts';
+import { type Mark, PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { SketchTool } from './SketchTool.ts';
 
@@ -32,6 +33,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   private readonly labels = new ValueLabels();
   /** What the finger draws. */
   private drawn: readonly Shape[] = [];
+  private marks: readonly Mark[] = [];
   /** What the kernel has been asked for and hasn't answered yet. */
   private readonly sent = new Set<readonly Shape[]>();
   /** Points that the user has set while a chain waits for the kernel. */
@@ -53,6 +55,10 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   protected measures(..._points: Points): readonly Measure[] {
     return [];
   }
+  /** What the point after these is set for: that tells what inference looks for. */
+  protected purpose(..._points: Points): Purpose {
+    return {};
+  }
   /** For tools that draw chains: the point where the next piece begins. */
   protected goOn?(created: readonly ElementId[]): PickedPoint | undefined;
 
@@ -66,10 +72,12 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   }
 
   protected hover(spot: Spot): void {
-    const { at } = infer(spot);
-    const points = [...this.points, at];
+    const place = this.place(spot);
+    const points = [...this.points, place.at];
     const isFirst = points.length === 1;
-    this.draw([{ points: [at] }, ...(isFirst ? [] : this.preview(...points))]);
+    highlightRelated(place);
+    const shapes = isFirst ? [] : this.preview(...points);
+    this.draw([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
     if (!isFirst) this.labels.show(this.measures(...points));
   }
 
@@ -78,7 +86,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
       this.held.push(spot);
       return;
     }
-    const picked = infer(spot);
+    const picked = this.place(spot);
     const before = this.points.at(-1);
     if (before && isEqualPoint(before, picked.at)) return;
     this.set({ picks: [...this.state.picks, picked] });
@@ -94,9 +102,14 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     return this.state.picks.map(({ at }) => at);
   }
 
-  private draw(shapes: readonly Shape[]): void {
+  private place(spot: Spot): Inference {
+    return infer(spot, this.purpose(...this.points));
+  }
+
+  private draw(shapes: readonly Shape[], marks: readonly Mark[] = []): void {
     this.drawn = shapes;
-    this.layer.show([...this.sent, shapes].flat());
+    this.marks = marks;
+    this.layer.show([...this.sent, shapes].flat(), marks);
   }
 
   private async create(): Promise<void> {
@@ -111,7 +124,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     const created = await request;
     this.sent.delete(shapes);
     if (this.isOver) return;
-    this.draw(this.drawn);
+    this.draw(this.drawn, this.marks);
     if (this.goOn && this.state.picks === meanwhile) {
       const next = created && this.goOn(created);
       this.set({ picks: next ? [next] : [] });

@@ -1,0 +1,93 @@
+// What a new point may be brought into line with: what the user has touched last, and what was drawn last.
+import { Vector3 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementView, Triple } from '../../scene/types.ts';
+
+const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
+
+export interface Round {
+  center: Vector3;
+  radius: number;
+}
+
+/** An element as inference sees it, in the sketch's own coordinates. */
+export interface Candidate {
+  element: ElementView;
+  points: readonly (readonly [snap: PointOnCurveType, at: Vector3])[];
+  line?: readonly [start: Vector3, end: Vector3];
+  round?: Round & { isArc: boolean };
+}
+
+/** Each finger move looks at all of them. */
+const [mostTouched, mostDrawn] = [12, 30];
+
+let touched: readonly ElementView[] = [];
+
+/** From now on it comes before others. */
+export function preferCandidate(element: ElementView): void {
+  if (touched[0] !== element)
+    touched = [element, ...touched.filter(other => other !== element)].slice(0, mostTouched);
+}
+
+export function forgetCandidates(): void {
+  touched = [];
+}
+
+/** A changed element is a new object, so what was read of one stays true. */
+const read = new WeakMap<ElementView, Candidate>();
+
+/** The latest first, without what has been deleted or can't be seen. */
+export function candidates(): readonly Candidate[] {
+  const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
+  return [...new Set([...touched.filter(exists), ...drawn])].map(candidateOf).filter(isInView);
+}
+
+const exists = (element: ElementView) =>
+  (sketchManager.getElementById(element.id) ?? elementManager.getElement(element.id)) === element;
+
+function candidateOf(element: ElementView): Candidate {
+  const known = read.get(element);
+  if (known) return known;
+  const { type, startPoint, endPoint, middlePoint, centerPoint, radius, position } = element.params;
+  const isArc = type === GeomType.ARC;
+  const isRound = isArc || type === GeomType.CIRCLE;
+  const inSketch = (point: Triple) => toXoy(new Vector3(...point));
+  const ends =
+    type === GeomType.CIRCLE
+      ? []
+      : ([
+          [Start, startPoint],
+          [End, endPoint],
+          [Middle, middlePoint],
+        ] as const);
+  const own = element.type === ElementType.SNAPPOINT ? SnapPoint : Point;
+  const candidate: Candidate = {
+    element,
+    points: position
+      ? [[own, toXoy(position)]]
+      : [...ends, [Center, isRound ? centerPoint : undefined] as const].flatMap(([snap, point]) =>
+          point ? [[snap, inSketch(point)] as const] : [],
+        ),
+    line:
+      type === GeomType.LINE && startPoint && endPoint
+        ? [inSketch(startPoint), inSketch(endPoint)]
+        : undefined,
+    round: isRound && centerPoint && radius ? { center: inSketch(centerPoint), radius, isArc } : undefined,
+  };
+  read.set(element, candidate);
+  return candidate;
+}
+
+function isInView({ points }: Candidate): boolean {
+  if (!scene) return true;
+  const { camera } = scene;
+  return points.some(([, at]) => {
+    const { x, y } = fromXoy(at).project(camera);
+    return Math.abs(x) <= 1 && Math.abs(y) <= 1;
+  });
+}
