@@ -11,6 +11,8 @@ export class LabelLayer {
     Object.assign(this.renderer.domElement.style, {
       position: 'absolute',
       inset: '0',
+      // The order among the labels is no business of what lies over the view.
+      isolation: 'isolate',
       pointerEvents: 'none',
     });
     canvas.parentElement?.append(this.renderer.domElement);
