@@ -27,7 +27,7 @@ export function AppRoot() {
     <ConfigProvider locale={zhCN}>
       <Provider store={globalStore}>
         <StackView navigation={navigation} />
-        <Toast ref={appToast} style={atTop} />
+        <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'toast' }} />
       </Provider>
     </ConfigProvider>
   );
