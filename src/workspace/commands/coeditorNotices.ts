@@ -9,9 +9,21 @@ import { toolbarController } from './toolbarController.ts';
 
 const { START } = SyncOperationType;
 
+/** What happens between this user and those who follow him, or whom he follows. */
+const following = {
+  startFollowing: '开始跟随您的操作',
+  stopFollowing: '停止跟随您的操作',
+  leaveWorkspace: '已离开工作空间',
+} as const;
+
 /** Listens until the result is called. */
 export function listenToCoeditors(): () => void {
   const ends = [
+    ...Object.entries(following).map(([name, text]) =>
+      eventBus.on(name as keyof typeof following, ({ userName }) =>
+        eventBus.emit('setCoeditorTip', `${userName} ${text}`),
+      ),
+    ),
     eventBus.on('coeditorSyncCommand', async (user, connectionId, cmdMode, type) => {
       // Told to nobody: the co-editor's own next command would end on it, and so on without end.
       if (type !== START) runningCommand.end({ quiet: true });

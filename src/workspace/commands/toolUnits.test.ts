@@ -1,0 +1,57 @@
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { eventBus } from '../../common/eventBus.ts';
+import '../joinRooms.ts';
+import { Feature } from '../model/features/Feature.ts';
+import { featureManager } from '../model/features/featureManager.ts';
+import { appStore } from '../scene/appStore.ts';
+import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { disposeWorkspace } from '../scene/workspaceLife.ts';
+import { joinCommands } from './commandServices.ts';
+import { toolbarController } from './toolbarController.ts';
+import type { ToolName } from './toolTable.ts';
+
+let told: string[];
+
+beforeEach(() => {
+  told = [];
+  joinCommands({
+    panels: {},
+    sketchService: { sketchOK: () => told.push('left'), toggleCmd: name => told.push(name) },
+  });
+  onTestFinished(disposeWorkspace);
+});
+
+const click = (name: ToolName) => toolbarController.handleClick(toolbarController.getTool(name));
+const running = () => toolbarController.activeTool?.name;
+
+it('begins a drawing tool once there is a sketch, and ends it with a second click', () => {
+  click('CenterCircle');
+  expect([running(), appStore.state.cmdMode]).toEqual(['Sketch', 'CmdSketch']);
+  appStore.setSketchActive(true);
+  toolbarController.sketchOpened();
+  expect([running(), appStore.state.sketchSubCmdCode]).toEqual(['CenterCircle', 'centerCircle']);
+  click('ShowConstraint');
+  click('RepairSketch');
+  expect([running(), appStore.state.optionalCmdMode]).toEqual(['CenterCircle', 'CmdRepairSketch']);
+  click('CenterCircle');
+  expect([running(), appStore.state.sketchSubCmdCode]).toEqual([undefined, '']);
+  expect(told).toEqual(['showConstraint']);
+});
+
+it('asks before it leaves a sketch with too many constraints', () => {
+  const feature = Object.assign(new Feature(), { id: 7, normal: false });
+  featureManager.addFeature(feature);
+  sketchManager.setCurSketchFeature(feature);
+  appStore.setSketchActive(true);
+  let accept = () => {};
+  onTestFinished(
+    eventBus.on('confirm', (title, _, action) => {
+      told.push(title);
+      accept = action;
+    }),
+  );
+  toolbarController.getTool('Sketch').close();
+  expect(told).toEqual(['警告']);
+  accept();
+  expect(told).toEqual(['警告', 'left']);
+});
