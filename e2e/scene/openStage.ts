@@ -12,7 +12,12 @@ async function scriptOf(name: string): Promise<string> {
     configFile: false,
     logLevel: 'error',
     define: { 'process.env.NODE_ENV': '"production"' },
-    build: { write: false, lib: { entry: `e2e/scene/${name}.ts`, formats: ['es'] } },
+    build: {
+      write: false,
+      lib: { entry: `e2e/scene/${name}.ts`, formats: ['es'] },
+      // The page gets one file, also of what the app loads later.
+      rolldownOptions: { output: { codeSplitting: false } },
+    },
   });
   const [output] = [built].flat();
   return output && 'output' in output ? output.output[0].code : '';
