@@ -27,7 +27,7 @@ export function AppRoot() {
     <ConfigProvider locale={zhCN}>
       <Provider store={globalStore}>
         <StackView navigation={navigation} />
-        <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'toast' }} />
+        <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'var(--toast)' }} />
       </Provider>
     </ConfigProvider>
   );

@@ -19,6 +19,7 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
     const begin = newestOnly();
     const page = document.documentElement.dataset;
     let shown = navigation.top.key;
+    let latest: ViewTransition | undefined;
 
     function draw() {
       shown = navigation.top.key;
@@ -27,12 +28,15 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
     }
 
     function move() {
-      page.direction = navigation.top.key > shown ? 'forward' : 'back';
       // A screen that the finger has pulled away is gone already.
       const pulled = document.querySelector('[data-swiping]');
       if (pulled || stillness.matches || !document.startViewTransition) return draw();
+      page.direction = navigation.top.key > shown ? 'forward' : 'back';
+      const slide = document.startViewTransition(() => flushSync(draw));
+      latest = slide;
       // This fails when another change follows at once, which is no fault.
-      document.startViewTransition(() => flushSync(draw)).ready.catch(() => {});
+      slide.ready.catch(() => {});
+      slide.finished.then(() => slide === latest && delete page.direction);
     }
 
     return navigation.subscribe(() => {
