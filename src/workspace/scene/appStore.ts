@@ -1,5 +1,4 @@
 // What the workspace is doing: the running command, the sketch that is edited, the panel under the 3D view.
-import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
 
 const ofDocument = {
@@ -32,15 +31,12 @@ export class AppStore extends LiveState<typeof atStart> {
     this.set(ofDocument);
   }
 
-  /** Announces itself even when the mode stays the same: the measure panel closes on it. */
   setCmdMode(mode: string): void {
     this.set({ cmdMode: mode });
-    eventBus.emit('closeUnderPanel');
   }
 
   clearCmdMode(): void {
     this.set({ cmdMode: '' });
-    eventBus.emit('closeCmdMode');
   }
 
   setSubCmdMode(value: string): void {

@@ -25,9 +25,6 @@ declare module '../../common/eventBus.ts' {
     elementHidden: [element: ElementView];
     selectElementsChanged: [];
 
-    /** A command has ended. Some say so twice. */
-    closeCmdMode: [];
-    closeUnderPanel: [];
     /** A short text over the view. */
     setStatusTip: [text: string, category: StatusTipCategory, duration?: number];
   }

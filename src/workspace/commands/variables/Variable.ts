@@ -26,6 +26,3 @@ export function parseVariable(data: Node<'VariableData'>): Variable {
     variableDescription: ModelDataReader.getVariableDescription(data) ?? '',
   };
 }
-
-/** Not just a number. */
-export const isExpression = ({ expression }: Variable): boolean => Number.isNaN(Number(expression));

@@ -2,21 +2,6 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { parseVariable, type Variable } from './Variable.ts';
 
-/** What can be put into an expression while it is typed. */
-export interface Prompt {
-  code: string;
-  text: string;
-  /** Where the typing goes on behind it: inside the brackets of a function. */
-  index: number;
-  variable?: Variable;
-}
-
-const functions: readonly Prompt[] = ['sin', 'cos', 'tan', 'sqrt'].map(code => ({
-  code,
-  text: `${code}()`,
-  index: code.length + 1,
-}));
-
 /** The variables of the open document, as model messages bring them. */
 class VariableManager extends LiveState<{ variableList: readonly Variable[] }> {
   constructor() {
@@ -25,15 +10,6 @@ class VariableManager extends LiveState<{ variableList: readonly Variable[] }> {
 
   get variableList(): readonly Variable[] {
     return this.state.variableList;
-  }
-
-  get promptList(): readonly Prompt[] {
-    const variables = this.variableList.map(variable => {
-      const text = variable.variableName;
-      // Names come in quotes where they would read as something else.
-      return { code: text.replace(/^'|'$/g, ''), text, index: text.length, variable };
-    });
-    return [...functions, ...variables];
   }
 
   getVariableByFullName(name: string): Variable | undefined {

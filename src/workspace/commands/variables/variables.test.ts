@@ -41,7 +41,6 @@ it('follows the variables of the document, and undoes what an unconfirmed panel 
   const before = values();
   send(createVariable(depth));
   await vi.waitFor(() => expect(values()).toEqual([...before, ['深度', 12.5]]));
-  expect(variableManager.promptList.at(-1)).toMatchObject({ code: '深度', index: 2 });
 
   cacheVariableManager.oldInfoList = [depth];
   send(editVariable({ ...depth, expression: '20', variableValue: 20 }));
