@@ -39,9 +39,9 @@ export const messageTexts = {
     StCaiyun: '华文彩云', StXingka: '华文行楷', MsYh: '微软雅黑', General: '常规', Italic: '斜体',
     Bold: '粗体', insertDwgFile: '插入Dwg', curproj: '当前项目', otherproj: '其他项目',
     editSketchPlane: '编辑草图平面', plane: '平面', copy: '复制', selSketchPlane: '请选择草图平面',
-    selSketch: '请选择草图', selCurve: '请选择曲线', warning1: '草图已过约束',
-    warning2: '所选图元不能添加该约束', warning3: '该约束已存在', warning4: '请至少选择一个图元',
-    warning5: '草图未封闭', warning6: '草图存在自相交', warning7: '尺寸值无效',
+    selSketch: '请选择草图', selCurve: '请选择曲线', warning1: '选择图元类型不正确',
+    warning2: '请选择折线', warning3: '请选择圆/圆弧', warning4: '不支持曲线',
+    warning5: '草图未封闭', warning6: '草图存在自相交', warning7: '无法倒角',
     warning8: '无法求解当前约束', warning9: '请先退出当前草图命令',
   },
   rightSuspensionMenu: {

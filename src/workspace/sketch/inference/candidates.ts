@@ -5,8 +5,9 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { ElementView, Triple } from '../../scene/types.ts';
+import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
 
 const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
 
@@ -46,6 +47,13 @@ export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
   return [...new Set([...touched.filter(exists), ...drawn])].map(candidateOf).filter(isInView);
 }
+
+/** The ids of all that have a point there. */
+export const elementsAt = (at: Vector3): ElementId[] =>
+  sketchManager
+    .getIntellFilterElements()
+    .filter(element => candidateOf(element).points.some(([, point]) => isEqual(point, at)))
+    .map(({ id }) => id);
 
 const exists = (element: ElementView) =>
   (sketchManager.getElementById(element.id) ?? elementManager.getElement(element.id)) === element;

@@ -12,7 +12,7 @@ import {
 } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
-import type { ElementView } from '../../scene/types.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { type Candidate, candidates, preferCandidate, type Round } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
@@ -47,6 +47,8 @@ export interface Purpose {
   through?(at: Vector3): Round | undefined;
   /** It gives a size or an angle, and lies on nothing. */
   isFree?: boolean;
+  /** These move with it. */
+  except?: ReadonlySet<ElementId>;
 }
 
 export interface Suggestion {
@@ -117,12 +119,13 @@ function inLine(at: Vector3, purpose: Purpose): Inference {
 /** At most one for the way to the point, one for its height and one for its side. */
 function findAll(at: Vector3, purpose: Purpose): Finding[] {
   const reach = getCurDistol();
-  const { from, through } = purpose;
+  const { from, through, except } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);
   let height: Finding | undefined;
   let side: Finding | undefined;
   for (const candidate of candidates()) {
+    if (except?.has(candidate.element.id)) continue;
     way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, reach);
     if (round) continue;
     for (const [, point] of candidate.points) {

@@ -9,7 +9,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { ElementView } from '../../scene/types.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
 
 export interface Spot {
   /** In the sketch's own coordinates. Inference may move it. */
@@ -25,8 +25,17 @@ export interface Spot {
 /** What lies further than this from the sketch plane is no part of the drawing. */
 const planeTolerance = 1e-5;
 
-/** Undefined where the user sees the sketch plane from its edge. `types` says what may be touched, best first. */
-export function spotAt(event: GestureEvent, types?: readonly ElementType[]): Spot | undefined {
+export interface Touches {
+  /** What may be touched, best first. */
+  types: readonly ElementType[];
+  /** Edges that don't lie in the sketch plane count too. */
+  anywhere?: boolean;
+  /** Of the sketch these can't be touched. */
+  except?: ReadonlySet<ElementId>;
+}
+
+/** Undefined where the user sees the sketch plane from its edge. */
+export function spotAt(event: GestureEvent, { types, anywhere, except }: Touches): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
@@ -34,21 +43,21 @@ export function spotAt(event: GestureEvent, types?: readonly ElementType[]): Spo
     const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
     return hit && elementOf(hit);
   };
-  const touched = touchedIn(sketchManager.elementObj3dList) ?? touchedIn(elementManager.elementObj3dList);
+  const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
+  const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
   if (!touched) return { at, snap: 0 };
   const element = Element.findElementRefofElement(touched);
   const { position } = touched.params;
-  if (isBeside(element, position)) return { at, snap: 0 };
+  if (position && !isInPlane([position])) return { at, snap: 0 };
+  if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched))) return { at, snap: 0 };
   return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };
 }
 
-/** The model around the sketch counts where it lies in its plane. */
-function isBeside({ type, params }: ElementView, position?: Vector3): boolean {
-  const { startPoint, middlePoint, endPoint } = params;
-  const ends = [startPoint, middlePoint, endPoint].flatMap(end => (end ? new Vector3(...end) : []));
-  const points = position ? [position] : type === ElementType.EDGE ? ends : [];
-  return points.some(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) > planeTolerance);
-}
+const isInPlane = (points: readonly Vector3[]) =>
+  points.every(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) < planeTolerance);
+
+const endsOf = ({ params: { startPoint, middlePoint, endPoint } }: ElementView) =>
+  [startPoint, middlePoint, endPoint].flatMap(end => (end ? new Vector3(...end) : []));
 
 function snapOf({ type, ...touched }: ElementView & { pntType?: PointOnCurveType }): Spot['snap'] {
   switch (type) {

@@ -10,7 +10,6 @@ import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
@@ -23,14 +22,10 @@ import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { selectInSketch } from '../pointer/selectInSketch.ts';
+import { selectInSketch } from '../select/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
-
-const { CONSTRAINT, DIMENSION } = ElementType;
-
-const atStart = { active: false, isShowConstraint: true, isShowDimension: true };
-type State = typeof atStart;
+import { sketchMarks } from './sketchMarks.ts';
 
 /** What a new sketch stands on: a planar face or a datum plane, or another sketch, whose plane it shares. */
 export interface SketchBase {
@@ -39,22 +34,22 @@ export interface SketchBase {
   obj3d?: Object3D | null;
 }
 
-class SketchService extends LiveState<State> {
+class SketchService extends LiveState<{ active: boolean }> {
   private readonly life = new Lifetime();
   private axes?: SketchAxes;
 
   constructor() {
-    super(atStart);
+    super({ active: false });
   }
 
   get active(): boolean {
     return this.state.active;
   }
   get isShowConstraint(): boolean {
-    return this.state.isShowConstraint;
+    return sketchMarks.isShowConstraint;
   }
   get isShowDimension(): boolean {
-    return this.state.isShowDimension;
+    return sketchMarks.isShowDimension;
   }
 
   // ------------------------------------------- the way in
@@ -90,7 +85,8 @@ class SketchService extends LiveState<State> {
   /** Enters sketch mode for a sketch that the kernel has opened. */
   initSketchOption(): void {
     if (this.active) return;
-    this.set({ ...atStart, active: true });
+    this.set({ active: true });
+    sketchMarks.reset();
     // From here on the end of a command leaves the edited feature open.
     appStore.setSketchActive(true);
     this.axes = new SketchAxes();
@@ -135,7 +131,8 @@ class SketchService extends LiveState<State> {
     runningCommand.end();
     appStore.clearOptionalCmdMode();
     this.life.end();
-    this.set(atStart);
+    this.set({ active: false });
+    sketchMarks.reset();
     appStore.setSketchActive(false);
     appStore.setAttributeDialog(false);
     viewEffectManager.clearHighlights();
@@ -156,20 +153,8 @@ class SketchService extends LiveState<State> {
   }
 
   toggleCmd(name: string): void {
-    const { isShowConstraint, isShowDimension } = this.state;
-    if (name === 'showConstraint') this.set({ isShowConstraint: !isShowConstraint });
-    if (name === 'showDimension') this.set({ isShowDimension: !isShowDimension });
-    this.showMarks(true);
-  }
-
-  /** Constraint symbols and dimensions get out of the way while the user drags. Those switched off stay off. */
-  showMarks(visible: boolean): void {
-    for (const element of sketchManager.elementMap.values()) {
-      if (element.type === CONSTRAINT) element.setVisible(visible && this.isShowConstraint);
-      if (element.type === DIMENSION) element.setVisible(visible && this.isShowDimension);
-    }
-    scene?.updateMatrixWorld();
-    scene?.render();
+    if (name === 'showConstraint') sketchMarks.toggle('isShowConstraint');
+    if (name === 'showDimension') sketchMarks.toggle('isShowDimension');
   }
 }
 

@@ -2,22 +2,20 @@
 import { LiveState } from '../../../common/LiveState.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import type { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { dropSketchPreview, newestNext, previewSketch } from '../kernel/sketchSteps.ts';
 import { loupe } from '../pointer/loupe.ts';
-import { type Spot, spotAt } from '../pointer/Spot.ts';
+import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 
 /**
  * Runs from its construction to the end of the running command. A finger that moves is the hovering pointer, and lifting
  * it is the click there; two fingers move the camera and cancel nothing.
  */
 export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: readonly Pick[] }> {
-  /** What can be touched, in the order of preference. */
-  protected abstract readonly touches: readonly ElementType[];
+  protected abstract readonly touches: Touches;
   /** The next frame shows where the pointer has gone: it may move more often than that. */
   private frame = 0;
   /** A reply that comes when the tool has ended finds nobody. */
@@ -65,6 +63,9 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
     );
     runningCommand.takeBack = () => this.takeBack();
   }
+
+  /** Called once when the tool is ready. */
+  begin(): void {}
 
   /** What the user has to do next. */
   abstract get prompt(): string;

@@ -1,0 +1,85 @@
+// Changes of a spline. The kernel takes all of its points each time, by names.
+import { Vector3 } from 'three';
+import type { Spline } from '../../model/elements/Spline.ts';
+import { GeomType } from '../../scene/enums.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementView } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { SketchCommands } from './SketchCommands.ts';
+import { SnapPointBuilder } from './SnapPointBuilder.ts';
+
+const { SplineStartDir, SplineEndDir } = PointOnCurveType;
+const { pointCoords, direcitonTwoPnts } = SnapPointBuilder;
+
+type Points = readonly Vector3[];
+
+/** The ends of the tangent handles. */
+export interface Tips {
+  start: Vector3;
+  end: Vector3;
+}
+
+const isControlled = ({ params }: Spline) => params.type === GeomType.CONTROLNURBSCURVE;
+
+export const isSpline = (element: ElementView): element is Spline =>
+  element.params.type === GeomType.CONTROLNURBSCURVE ||
+  element.params.type === GeomType.INTERPOLATIONNURBSCURVE;
+
+/** The points that it runs through, or towards. */
+export function pointsOf(spline: Spline): Vector3[] {
+  const { ctrlPnts, intpPnts } = spline.params;
+  const numbers = (isControlled(spline) ? ctrlPnts : intpPnts) ?? [];
+  return Array.from({ length: numbers.length / 3 }, (_, i) => new Vector3().fromArray(numbers, 3 * i));
+}
+
+export const tipsOf = (spline: Spline): Tips => ({
+  start: spline.getSnapPoint(SplineStartDir),
+  end: spline.getSnapPoint(SplineEndDir),
+});
+
+export function reshape(spline: Spline, points: Points, tips = tipsOf(spline)): KernelCommand[] {
+  const { names, commands } = named(points);
+  if (isControlled(spline)) return [...commands, SketchCommands.editCtrlCurve(spline.id, names)];
+  const { shape, directions } = tangents(spline, tips);
+  return [...directions, ...commands, SketchCommands.editIntpCurve(spline.id, { ...shape, points: names })];
+}
+
+/** Nothing where it has a point already. The kernel finds between which points the new one belongs. */
+export function withPoint(spline: Spline, added: Vector3): KernelCommand[] {
+  const points = pointsOf(spline);
+  if (points.some(point => point.distanceTo(added) < 0.001)) return [];
+  const { names, commands } = named([...points, added]);
+  const own = names.slice(0, -1);
+  const last = names.at(-1) ?? '';
+  if (isControlled(spline)) return [...commands, SketchCommands.insertCtrlCurve(spline.id, own, last)];
+  const { shape, directions } = tangents(spline, tipsOf(spline));
+  const insert = SketchCommands.insertIntpCurve(spline.id, { ...shape, points: own }, last);
+  return [...directions, ...commands, insert];
+}
+
+function named(points: Points) {
+  const names = points.map((_, i) => `pnt${i + 1}`);
+  return { names, commands: points.map((point, i) => pointCoords(point, `pnt${i + 1}`)) };
+}
+
+function tangents({ params }: Spline, tips: Tips) {
+  const [start, end] = [params.startPoint, params.endPoint].map(point => new Vector3(...(point ?? []))) as [
+    Vector3,
+    Vector3,
+  ];
+  return {
+    directions: [
+      pointCoords(start, 'StartPnt1'),
+      pointCoords(tips.start, 'StartPnt2'),
+      direcitonTwoPnts('StartPnt1', 'StartPnt2', 'StartDir'),
+      pointCoords(tips.end, 'EndPnt1'),
+      pointCoords(end, 'EndPnt2'),
+      direcitonTwoPnts('EndPnt1', 'EndPnt2', 'EndDir'),
+    ],
+    shape: {
+      closed: start.distanceTo(end) < 0.01,
+      directions: ['StartDir', 'EndDir'],
+      magnitudes: [start.distanceTo(tips.start), end.distanceTo(tips.end)],
+    },
+  };
+}

@@ -1,0 +1,84 @@
+// Tools that work on what is drawn already: constraints, deleting, trimming, rounding.
+import type { Vector3 } from 'three';
+import { say } from '../../../common/notice.ts';
+import { textOf } from '../../commands/texts/textOf.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import type { ElementView } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import type { Reference } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
+import { SketchTool } from './SketchTool.ts';
+
+const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
+export const points = [SNAPPOINT, POINT, POINTONCURVE, VERTEX] as const;
+export const curves = [CURVE, EDGE] as const;
+
+/** An element, which of its points is meant, and where it was touched in the model's coordinates. */
+export interface Picked extends Reference {
+  element: ElementView;
+  /** The element, or the point of it that shows as selected. */
+  touched: ElementView;
+  point: Vector3;
+}
+
+/** A second tap on what is picked lets go of it. */
+export abstract class ElementTool extends SketchTool<Picked> {
+  protected readonly touches: Touches = { types: [...points, ...curves], anywhere: true };
+  /** What the user is asked for, pick by pick. The last one goes on for tools that take any number. */
+  protected abstract readonly steps: readonly string[];
+
+  /** What to ask of the kernel with these picks. Nothing while it takes more of them. */
+  protected abstract commands(...picks: readonly Picked[]): readonly KernelCommand[] | undefined;
+
+  /** Why it can't be picked after these: a text of the dictionary, "" to say nothing. */
+  protected refusal(_pick: Picked, ..._before: readonly Picked[]): string | undefined {
+    return undefined;
+  }
+
+  get prompt(): string {
+    const { length } = this.state.picks;
+    return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
+  }
+
+  protected hover(_spot: Spot): void {}
+
+  protected pick({ element, touched, snap, at }: Spot): void {
+    if (!element || !touched) return;
+    const { picks } = this.state;
+    const others = picks.filter(pick => pick.touched !== touched);
+    const pick: Picked = { element, touched, id: element.id, snap, point: fromXoy(at) };
+    const isPicked = others.length < picks.length;
+    const refusal = isPicked ? undefined : this.refusal(pick, ...picks);
+    if (refusal === undefined) this.choose(isPicked ? others : [...picks, pick]);
+    else textOf(refusal).then(say);
+  }
+
+  protected choose(picks: readonly Picked[]): void {
+    this.set({ picks });
+    inOneStep(() => {
+      selectionManager.clearSelections();
+      selectionManager.addMultipleSelectElements(picks.map(({ touched }) => touched));
+    });
+    scene?.render();
+    if (picks.length > 0) this.picked(picks);
+  }
+
+  /** Tools with a preview and a value of their own do more here. */
+  protected picked(picks: readonly Picked[]): void {
+    const commands = this.commands(...picks);
+    if (!commands) return;
+    this.choose([]);
+    if (commands.length > 0) changeSketch(commands);
+  }
+
+  protected override takeBack(): boolean {
+    const { picks } = this.state;
+    if (picks.length > 0) this.choose(picks.slice(0, -1));
+    return picks.length > 0;
+  }
+}

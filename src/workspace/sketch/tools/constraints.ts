@@ -1,0 +1,172 @@
+// The tools that bind what is drawn. Each constraint is a rule: what to pick, and what that gives.
+import { Vector3 } from 'three';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { GeomType } from '../../scene/enums.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementView } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { type Reference, SketchCommands } from '../kernel/SketchCommands.ts';
+import type { Touches } from '../pointer/Spot.ts';
+import { curves, ElementTool, type Picked, points } from './ElementTool.ts';
+
+const { addConstraint } = SketchCommands;
+const { OnCurve } = PointOnCurveType;
+const { LINE, CIRCLE, ARC, INTERPOLATIONNURBSCURVE, CONTROLNURBSCURVE } = GeomType;
+
+interface Rule {
+  steps: readonly string[];
+  /** Left out, points and curves can be picked. */
+  only?: readonly (typeof points | typeof curves)[number][];
+  refusal?(pick: Picked, ...before: readonly Picked[]): string | undefined;
+  /** Nothing while more picks are needed. */
+  add(...picks: readonly Picked[]): KernelCommand | undefined;
+}
+
+const constraint = ({ steps, only, refusal, add }: Rule) =>
+  class extends ElementTool {
+    protected override readonly touches: Touches = { types: only ?? [...points, ...curves], anywhere: true };
+    protected readonly steps = steps;
+
+    /** A constraint holds at most one element of the model around the sketch. */
+    protected override refusal(pick: Picked, ...before: readonly Picked[]) {
+      if ([pick, ...before].filter(isOutside).length > 1) return 'Sketch.warning1';
+      return refusal?.(pick, ...before);
+    }
+
+    protected commands(...picks: readonly Picked[]) {
+      const command = add(...picks);
+      return command && [command];
+    }
+  };
+
+// ------------------------------------------- what was picked
+
+const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
+const isWhole = ({ snap }: Picked) => snap === OnCurve;
+
+/** Elements of one kind can be equal, collinear or symmetric. */
+function kindOf({ type, params }: ElementView): string {
+  switch (params.type) {
+    case LINE:
+      return 'line';
+    case CIRCLE:
+    case ARC:
+      return 'round';
+    case INTERPOLATIONNURBSCURVE:
+    case CONTROLNURBSCURVE:
+      return `spline ${params.type}`;
+    default:
+      return `${type}`;
+  }
+}
+
+// ------------------------------------------- how the kernel wants it named
+
+const origin = new Vector3();
+const whole = ({ id }: Picked): Reference => ({ id, snap: 0, point: origin });
+const wholeAt = ({ id, point }: Picked): Reference => ({ id, snap: 0, point });
+/** A point of an element, or the element as a whole. */
+const pointOrWhole = (pick: Picked): Reference => (isWhole(pick) ? wholeAt(pick) : pick);
+
+type Naming = (pick: Picked) => Reference;
+
+const pair = (type: number, name: Naming) => (first?: Picked, second?: Picked) =>
+  first && second && addConstraint(type, name(first), name(second));
+
+/** One curve, or two points that get the same coordinate. */
+const upright = (oneCurve: number, twoPoints: number): Rule => ({
+  steps: ['直线或第一个点', '第二个点'],
+  refusal: (pick, first) => (first && isWhole(pick) ? 'Sketch.warning1' : undefined),
+  add: (first, second) => {
+    if (first && isWhole(first)) return addConstraint(oneCurve, wholeAt(first));
+    return pair(twoPoints, pick => pick)(first, second);
+  },
+});
+
+const twoCurves = (type: number, name: Naming = whole): Rule => ({
+  steps: ['第一条曲线', '第二条曲线'],
+  only: curves,
+  add: pair(type, name),
+});
+
+const equalTypes: Partial<Record<string, number>> = {
+  line: ConstraintType.CONSTRAINT_LOGICAL_EQUAL_LENGTH,
+  round: ConstraintType.CONSTRAINT_LOGICAL_EQUAL_RADIUS,
+};
+
+/** What the user is told when the second curve can't lie on the first. */
+const notCollinear: Partial<Record<string, string>> = { line: 'Sketch.warning2', round: 'Sketch.warning3' };
+
+export const constraintTools = {
+  Coincident: constraint({
+    steps: ['第一个点', '第二个点'],
+    only: points,
+    add: pair(ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, pick => pick),
+  }),
+  PointOnCurve: constraint({
+    steps: ['点', '曲线'],
+    add: pair(ConstraintType.CONSTRAINT_LOGICAL_POINT_ON_CURVE, pointOrWhole),
+  }),
+  Horizontal: constraint(
+    upright(ConstraintType.CONSTRAINT_LOGICAL_HORIZONTALITY, ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_Y),
+  ),
+  Vertical: constraint(
+    upright(ConstraintType.CONSTRAINT_LOGICAL_VERTICALITY, ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_X),
+  ),
+  Parallel: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PARALLELISM)),
+  Perpendicular: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PERPENDICULARITY)),
+  Tangent: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_TANGENCY, wholeAt)),
+  Equal: constraint({
+    steps: ['直线、圆或圆弧', '与其相等的曲线'],
+    only: curves,
+    refusal: ({ element }, first) =>
+      !equalTypes[kindOf(element)] || (first && kindOf(first.element) !== kindOf(element))
+        ? 'Sketch.warning1'
+        : undefined,
+    add: (first, second) => pair(equalTypes[first ? kindOf(first.element) : ''] ?? 0, whole)(first, second),
+  }),
+  Collinear: constraint({
+    steps: ['第一条曲线', '第二条曲线'],
+    only: curves,
+    refusal({ element }, first) {
+      const wanted = kindOf(first?.element ?? element);
+      if (!notCollinear[wanted]) return 'Sketch.warning4';
+      return kindOf(element) === wanted ? undefined : notCollinear[wanted];
+    },
+    add: pair(ConstraintType.CONSTRAINT_LOGICAL_COCURVALITY, whole),
+  }),
+  Symmetric: constraint({
+    steps: ['对称线', '第一个图元', '第二个图元'],
+    refusal({ element, snap }, axis, first) {
+      const fits = axis
+        ? snap !== OnCurve || !first || kindOf(first.element) === kindOf(element)
+        : kindOf(element) === 'line';
+      return fits ? undefined : 'Sketch.warning1';
+    },
+    add: (axis, first, second) =>
+      axis && first && second
+        ? addConstraint(ConstraintType.CONSTRAINT_LOGICAL_SYMMETRY, whole(axis), whole(first), whole(second))
+        : undefined,
+  }),
+  Fix: constraint({
+    steps: ['要固定的图元'],
+    add(pick) {
+      if (!pick) return undefined;
+      const fixed = isWhole(pick) ? whole(pick) : pick;
+      // The kernel wants its place in all three.
+      const place: Reference = { id: 0, snap: 0, point: fixed.point };
+      return addConstraint(ConstraintType.CONSTRAINT_LOGICAL_GROUND, fixed, place, place);
+    },
+  }),
+  Penetration: constraint({
+    steps: ['草图外的曲线', '草图中的点'],
+    refusal: (pick, first) => (first && isOutside(first) === isOutside(pick) ? 'Sketch.warning1' : undefined),
+    add(...picks) {
+      const [curve, point] = [picks.find(isOutside), picks.find(pick => !isOutside(pick))];
+      return curve && point
+        ? addConstraint(ConstraintType.CONSTRAINT_LOGICAL_PENETRATION, { ...curve, snap: OnCurve }, point)
+        : undefined;
+    },
+  }),
+};
