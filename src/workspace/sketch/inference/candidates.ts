@@ -8,13 +8,9 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
+import type { Round } from '../preview/rounds.ts';
 
 const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
-
-export interface Round {
-  center: Vector3;
-  radius: number;
-}
 
 /** An element as inference sees it, in the sketch's own coordinates. */
 export interface Candidate {

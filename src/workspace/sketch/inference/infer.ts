@@ -14,7 +14,8 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { type Candidate, candidates, preferCandidate, type Round } from './candidates.ts';
+import type { Round } from '../preview/rounds.ts';
+import { type Candidate, candidates, preferCandidate } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
 import {
   isLevel,

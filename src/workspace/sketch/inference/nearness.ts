@@ -1,7 +1,7 @@
 // When does the user mean it? All points are in the sketch's own coordinates, `reach` is what a finger may miss by.
 import type { Vector3 } from 'three';
 import { computPerpendPnt } from '../../scene/sketchPlane/lines.ts';
-import type { Round } from './candidates.ts';
+import type { Round } from '../preview/rounds.ts';
 
 type Line = readonly [Vector3, Vector3];
 

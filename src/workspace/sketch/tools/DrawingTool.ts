@@ -38,6 +38,8 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   private readonly sent = new Set<readonly Shape[]>();
   /** Points that the user has set while a chain waits for the kernel. */
   private held: Spot[] = [];
+  /** Where the chain goes on by itself. */
+  private next?: PickedPoint;
 
   constructor() {
     super();
@@ -49,7 +51,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
 
   /** What the points would make. The last one is under the finger. */
   protected abstract preview(...points: Points): readonly Shape[];
-  /** What to ask of the kernel once all points are there. */
+  /** What to ask of the kernel once all points are there. Nothing when they make no shape. */
   protected abstract commands(...points: Points): readonly KernelCommand[];
   /** The sizes that show meanwhile, and that the user may type afterwards. */
   protected measures(..._points: Points): readonly Measure[] {
@@ -61,6 +63,17 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   }
   /** For tools that draw chains: the point where the next piece begins. */
   protected goOn?(created: readonly ElementId[]): PickedPoint | undefined;
+
+  /** A chain ends where the user says so. */
+  override get canFinish(): boolean {
+    return this.goOn !== undefined && this.state.picks.length > 0;
+  }
+
+  override finish(): void {
+    this.held = [];
+    this.set({ picks: [] });
+    this.draw([]);
+  }
 
   get prompt(): string {
     return this.steps[this.state.picks.length] ?? '';
@@ -98,6 +111,15 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     this.draw([]);
   }
 
+  /** The last piece of a chain is part of the sketch: the chain ends, and the document's undo takes the piece. */
+  protected override takeBack(): boolean {
+    this.labels.clear();
+    const [first, ...others] = this.state.picks;
+    if (first !== this.next || others.length > 0) return super.takeBack();
+    this.finish();
+    return false;
+  }
+
   private get points(): Points {
     return this.state.picks.map(({ at }) => at);
   }
@@ -114,35 +136,46 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
 
   private async create(): Promise<void> {
     const { points } = this;
+    const commands = this.commands(...points);
+    if (commands.length === 0) {
+      // The last point makes no shape of the others.
+      this.set({ picks: this.state.picks.slice(0, -1) });
+      return;
+    }
     const [shapes, measures] = [this.preview(...points), this.measures(...points)];
-    const request = changeSketch(this.commands(...points));
     this.sent.add(shapes);
     // A chain shows its next piece from where this one was to end.
-    const meanwhile = this.goOn ? this.state.picks.slice(-1) : [];
-    this.set({ picks: meanwhile });
+    this.beginAt(this.goOn && this.state.picks.at(-1));
     this.draw([]);
-    const created = await request;
+    const { picks } = this.state;
+    const created = await changeSketch(commands);
     this.sent.delete(shapes);
     if (this.isOver) return;
     this.draw(this.drawn, this.marks);
-    if (this.goOn && this.state.picks === meanwhile) {
-      const next = created && this.goOn(created);
-      this.set({ picks: next ? [next] : [] });
+    if (this.state.picks === picks) {
+      this.beginAt(created && this.goOn?.(created));
+      if (created) this.offerSizes(measures, created);
     }
-    if (created && this.state.picks.length === 0) this.offerSizes(measures, created);
     for (const spot of this.held.splice(0)) this.pick(spot);
+  }
+
+  private beginAt(next: PickedPoint | undefined): void {
+    this.next = next;
+    this.set({ picks: next ? [next] : [] });
   }
 
   /** The sizes of what was just drawn can be typed until the next point is set. */
   private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
+    const { picks } = this.state;
     this.labels.show(measures, ({ title, value, drive }, label) =>
       valueEntry.ask({
         title,
         value,
         label,
-        accept: (value, variable) => {
+        accept: async (value, variable) => {
           this.labels.clear();
-          changeSketch([drive(created, typed(value, variable))]);
+          await changeSketch([drive(created, typed(value, variable))]);
+          if (!this.isOver && this.state.picks === picks) this.beginAt(this.goOn?.(created));
         },
       }),
     );

@@ -51,6 +51,11 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
           const spot = this.look(event);
           if (spot) this.pick(spot);
         },
+        hold: event => {
+          const spot = this.look(event);
+          if (spot) this.rest(spot);
+          return true;
+        },
         lost: leave,
         leave,
         doubleTap: () => {
@@ -80,6 +85,8 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */
   protected abstract pick(spot: Spot): void;
+  /** The finger has come down here and lies still. */
+  protected rest(_spot: Spot): void {}
   /** The pointer is nowhere. */
   protected leave(): void {}
 

@@ -1,0 +1,18 @@
+import { Vector3 } from 'three';
+
+/** What circles and arcs run on. */
+export interface Round {
+  center: Vector3;
+  radius: number;
+}
+
+/** The circle through three points of the sketch; none through points on one line. */
+export function roundThrough(a: Vector3, b: Vector3, c: Vector3): Round | undefined {
+  const [toB, toC] = [b.clone().sub(a), c.clone().sub(a)];
+  const twice = 2 * (toB.x * toC.y - toB.y * toC.x);
+  const [squareB, squareC] = [toB.lengthSq(), toC.lengthSq()];
+  const x = (toC.y * squareB - toB.y * squareC) / twice;
+  const y = (toB.x * squareC - toC.x * squareB) / twice;
+  const radius = Math.hypot(x, y);
+  return Number.isFinite(radius) ? { center: new Vector3(a.x + x, a.y + y), radius } : undefined;
+}
