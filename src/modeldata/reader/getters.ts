@@ -2,7 +2,7 @@
 // a name that the schema doesn't have, or not with this shape, doesn't compile.
 import { DataModeType, dataMode } from '../../common/dataMode.ts';
 import type { AnyField, NumberVector, Scalar, TableName, TablesWith, TableVector } from '../schema/types.ts';
-import type { EncodedNumbers, Node, Nothing, Value } from './node.ts';
+import type { EncodedNumbers, Node, Nothing, Numbers, Triple, Value } from './node.ts';
 
 type Single = Scalar | 'string' | TableName;
 
@@ -41,6 +41,13 @@ const vectors = [
   'mat', 'Matrix',
 ] as const satisfies readonly AnyField<NumberVector>[];
 
+/** `getSPTriple`: the first three numbers of a vector, copied: a view would keep the whole message alive. */
+// biome-ignore format: a list of words reads better in rows
+const triples = [
+  'SP', 'EP', 'MP', 'SV', 'EV', 'ST', 'ET', 'CP', 'MajorVec', 'MinorVec', 'PickPnt', 'Position',
+  'OffsetVector', 'Point', 'MinCorner', 'MaxCorner', 'O', 'N', 'X',
+] as const satisfies readonly AnyField<'[double]' | '[float]'>[];
+
 /** `getFacesObjArray`: the tables of a vector, as a new list on each call. */
 // biome-ignore format: a list of words reads better in rows
 const lists = [
@@ -65,6 +72,8 @@ type Getters = {
 } & {
   readonly [F in (typeof vectors)[number] as `get${F}Array`]: Get<F, NumberVector, Encoded<F>>;
 } & {
+  readonly [F in (typeof triples)[number] as `get${F}Triple`]: Get<F, NumberVector, Triple>;
+} & {
   readonly [F in (typeof lists)[number] as `get${F}ObjArray`]: Get<F, TableVector>;
 };
 
@@ -82,8 +91,8 @@ export function asksList(field: string): (node: object) => unknown[] | undefined
   return node => {
     const length = ask(node, count);
     if (typeof length !== 'number') return undefined;
-    const list: unknown[] = [];
-    for (let at = 0; at < length; at += 1) list.push(ask(node, field, at));
+    const list = new Array<unknown>(length);
+    for (let at = 0; at < length; at += 1) list[at] = ask(node, field, at);
     return list;
   };
 }
@@ -97,8 +106,19 @@ export function getter(key: string, read: (node: object) => unknown): (node: unk
   };
 }
 
+function triple(field: string): (node: unknown) => Triple | undefined {
+  const read = asks(`${field}Triple`);
+  return node => {
+    if (!node) return undefined;
+    if (dataMode !== DataModeType.JSON) return read(node) as Triple | undefined;
+    const numbers = (node as Record<string, Numbers | null | undefined>)[field];
+    return numbers && numbers.length >= 3 ? [numbers[0] ?? 0, numbers[1] ?? 0, numbers[2] ?? 0] : undefined;
+  };
+}
+
 export const getters = Object.fromEntries([
   ...singles.map(field => [`get${field}`, getter(field, asks(field))]),
   ...vectors.map(field => [`get${field}Array`, getter(field, asks(`${field}Array`))]),
+  ...triples.map(field => [`get${field}Triple`, triple(field)]),
   ...lists.map(field => [`get${field}ObjArray`, getter(field, asksList(field))]),
 ]) as Getters;

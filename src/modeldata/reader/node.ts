@@ -19,6 +19,9 @@ export interface Numbers extends Iterable<number> {
   readonly [index: number]: number;
 }
 
+/** A point or a direction. */
+export type Triple = readonly [x: number, y: number, z: number];
+
 /** Numbers of a mesh: in the JSON form they may be token text, which `decode` turns back. */
 export type EncodedNumbers = Numbers | string | readonly string[];
 

@@ -50,6 +50,24 @@ export class MessageBytes {
     return letter < 0x80 ? String.fromCharCode(letter) : utf8.decode(this.rawText(place));
   }
 
+  /** The first three numbers of a vector; null for a shorter one. */
+  triple(place: number, kind: Kind): [number, number, number] | null {
+    const vector = this.follow(place);
+    if (this.data.getUint32(vector, true) < 3) return null;
+    const { data } = this;
+    return kind === 'double'
+      ? [
+          data.getFloat64(vector + 4, true),
+          data.getFloat64(vector + 12, true),
+          data.getFloat64(vector + 20, true),
+        ]
+      : [
+          data.getFloat32(vector + 4, true),
+          data.getFloat32(vector + 8, true),
+          data.getFloat32(vector + 12, true),
+        ];
+  }
+
   numbers(place: number, kind: Kind): NumberView {
     const View = views[kind as keyof typeof views];
     const vector = this.follow(place);

@@ -89,6 +89,10 @@ function accessors(field: Field): Accessors {
         const at = place(this);
         return at === 0 ? null : this.message.numbers(at, kind);
       },
+      [`${name}Triple`]() {
+        const at = place(this);
+        return at === 0 ? null : this.message.triple(at, kind);
+      },
     }),
   };
 }

@@ -13,7 +13,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
 import type { ElementId, EntityId, Entity as EntityView, EntityViewInfo, FeatureId } from '../scene/types.ts';
-import { BodyPick } from './body/BodyPick.ts';
+import type { Body } from './body/Body.ts';
 import { BodyMesh, buildBody } from './body/buildBody.ts';
 import { buildCurves, buildPieces, buildSketch } from './body/buildOthers.ts';
 import { featureManager } from './features/featureManager.ts';
@@ -40,7 +40,7 @@ export class Entity implements EntityView {
   visible = true;
   material: BodyMaterial | null = null;
   obj3d: Object3D | null = null;
-  pickObject: BodyPick | null = null;
+  pickObject: Body | null = null;
   featureId: FeatureId = 0;
   index?: string | null;
   texture?: string;
@@ -169,9 +169,8 @@ export class Entity implements EntityView {
     if (this.type === CURVE) return buildCurves(elements);
     if (!bodies.has(this.type)) return buildPieces(elements);
     const material = this.material ?? materialStore.getMaterialByRenderMode(undefined, 'normal');
-    const body = buildBody(elements, material as BodyMaterial);
-    this.pickObject = new BodyPick(body, elements);
-    return body;
+    this.pickObject = buildBody(elements, material as BodyMaterial);
+    return this.pickObject;
   }
 
   private elements(): Element[] {

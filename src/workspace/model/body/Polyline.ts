@@ -1,7 +1,9 @@
-import { BufferAttribute, BufferGeometry } from 'three';
+import { BufferAttribute, BufferGeometry, type Ray, Vector3 } from 'three';
 import { setBounds } from './boxAround.ts';
 import { type DisplayRecord, positionsOf } from './displayRecords.ts';
 import { indexArray } from './indexBuffers.ts';
+
+const [from, to] = [new Vector3(), new Vector3()];
 
 /** One drawn piece of an edge. Like `Triangles` it hands its points over to the body. */
 export class Polyline {
@@ -23,6 +25,16 @@ export class Polyline {
   get geometry(): BufferGeometry {
     this.own ??= segments([this], this.position);
     return this.own;
+  }
+
+  isNear(ray: Ray, distance: number): boolean {
+    const { points, start, length } = this;
+    for (let at = start; at < start + length - 3; at += 3) {
+      from.fromArray(points, at);
+      to.fromArray(points, at + 3);
+      if (ray.distanceSqToSegment(from, to) <= distance * distance) return true;
+    }
+    return false;
   }
 
   moveTo(points: Float32Array, start: number): void {

@@ -1,4 +1,4 @@
-import { BufferAttribute, BufferGeometry } from 'three';
+import { BufferAttribute, BufferGeometry, type Ray, Vector3 } from 'three';
 import { assignUV } from '../../scene/assignUV.ts';
 import { FlatShadingMode } from '../../scene/displayToggles.ts';
 import { textureWrap } from '../../scene/materials/textures.ts';
@@ -11,6 +11,8 @@ import {
   triangleIndexOf,
 } from './displayRecords.ts';
 import { indexArray } from './indexBuffers.ts';
+
+const [a, b, c, met] = [new Vector3(), new Vector3(), new Vector3(), new Vector3()];
 
 /** The data of one patch, or of all patches of a body one behind the other. */
 interface Arrays {
@@ -59,6 +61,20 @@ export class Triangles {
   get geometry(): BufferGeometry {
     this.own ??= this.makeGeometry();
     return this.own;
+  }
+
+  /** Large patches aren't looked through: the test of their geometry has an index. */
+  isNear(ray: Ray): boolean {
+    const { position, index } = this.arrays;
+    const end = this.firstCorner + this.corners;
+    if (this.corners > 3000) return true;
+    for (let at = this.firstCorner; at < end; at += 3) {
+      a.fromArray(position, 3 * (index[at] as number));
+      b.fromArray(position, 3 * (index[at + 1] as number));
+      c.fromArray(position, 3 * (index[at + 2] as number));
+      if (ray.intersectTriangle(a, b, c, false, met)) return true;
+    }
+    return false;
   }
 
   /** Lays a texture on a patch that came without places for one. */

@@ -1,12 +1,16 @@
-import { Box3, type BufferGeometry, Sphere, Vector3 } from 'three';
+import { Box3, type BufferGeometry, Sphere } from 'three';
 
 /**
  * The box around lists of points, three numbers each. By numbers: a vector for each would take ten times as long. A
  * point without a place, with an infinite coordinate, would make the box useless and is left out.
  */
 export function boxAround(lists: readonly ArrayLike<number>[], box = new Box3()): Box3 {
-  let [x0, y0, z0] = [Infinity, Infinity, Infinity];
-  let [x1, y1, z1] = [-Infinity, -Infinity, -Infinity];
+  let x0 = Infinity;
+  let y0 = Infinity;
+  let z0 = Infinity;
+  let x1 = -Infinity;
+  let y1 = -Infinity;
+  let z1 = -Infinity;
   for (const points of lists) {
     for (let at = 0; at < points.length; at += 3) {
       const x = points[at] as number;
@@ -29,16 +33,5 @@ export function boxAround(lists: readonly ArrayLike<number>[], box = new Box3())
 /** Left to the renderer, the sphere would take a vector for each point, and one infinite point would spoil it. */
 export function setBounds(geometry: BufferGeometry, position: ArrayLike<number>): void {
   geometry.boundingBox = boxAround([position]);
-  const { x, y, z } = geometry.boundingBox.getCenter(new Vector3());
-  let farthest = 0;
-  for (let at = 0; at < position.length; at += 3) {
-    const [dx, dy, dz] = [
-      (position[at] as number) - x,
-      (position[at + 1] as number) - y,
-      (position[at + 2] as number) - z,
-    ];
-    const distance = dx * dx + dy * dy + dz * dz;
-    if (distance > farthest && distance < Number.POSITIVE_INFINITY) farthest = distance;
-  }
-  geometry.boundingSphere = new Sphere(new Vector3(x, y, z), Math.sqrt(farthest));
+  geometry.boundingSphere = geometry.boundingBox.getBoundingSphere(new Sphere());
 }

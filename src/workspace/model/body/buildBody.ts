@@ -1,9 +1,10 @@
-import { Group, LineSegments, Mesh, type MeshPhongMaterial } from 'three';
+import { LineSegments, Mesh, type MeshPhongMaterial } from 'three';
 import { assignUV } from '../../scene/assignUV.ts';
 import { ElementType, RenderOrder } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { FaceElement, type FaceGroups, MeshElement } from '../elements/FaceElement.ts';
+import { Body } from './Body.ts';
 import { mergePolylines, type Polyline } from './Polyline.ts';
 import { mergeTriangles } from './Triangles.ts';
 
@@ -23,12 +24,12 @@ export class BodyMesh extends Mesh {
 }
 
 /** However many faces and edges a body has, it is drawn with one mesh for each material and one object for its edges. */
-export function buildBody(elements: readonly Element[], material: MeshPhongMaterial): Group {
+export function buildBody(elements: readonly Element[], material: MeshPhongMaterial): Body {
   const groups: FaceGroups = new Map();
   const lines: Polyline[] = [];
   for (const element of elements) collect(element, material, groups, lines);
 
-  const body = new Group();
+  const body = new Body(elements);
   for (const [own, patches] of groups) {
     const geometry = mergeTriangles(patches);
     const drawn = own ?? material;

@@ -172,11 +172,11 @@ export class DatumPlaneElement extends Element {
   }
 
   private readDefinition(definition: Node<'DefDataMessage'>): NonNullable<DatumPlaneElement['size']> {
-    const { getOArray, getNArray, getXArray, getTop, getBottom, getLeft, getRight, getW, getH } =
+    const { getOTriple, getNTriple, getXTriple, getTop, getBottom, getLeft, getRight, getW, getH } =
       ModelDataReader;
-    this.origin.set(...triple(getOArray(definition)));
-    this.normal.set(...triple(getNArray(definition)));
-    this.xDirection.set(...triple(getXArray(definition)));
+    this.origin.set(...(getOTriple(definition) ?? nowhere));
+    this.normal.set(...(getNTriple(definition) ?? nowhere));
+    this.xDirection.set(...(getXTriple(definition) ?? nowhere));
     this.yDirection.crossVectors(this.normal, this.xDirection).normalize();
     const top = getTop(definition);
     if (top === undefined) {
@@ -221,11 +221,7 @@ export function updateDatumPlaneText(): void {
 }
 eventBus.on('updateColorSchema', updateDatumPlaneText);
 
-const triple = (numbers: ArrayLike<number> | undefined): [number, number, number] => [
-  numbers?.[0] ?? 0,
-  numbers?.[1] ?? 0,
-  numbers?.[2] ?? 0,
-];
+const nowhere = [0, 0, 0] as const;
 
 const frameLooks: Partial<Record<ViewState, 'preview' | 'normal' | 'highlight' | 'select'>> = {
   [ViewState.Preview]: 'preview',

@@ -1,4 +1,4 @@
-import { Matrix4, Vector3 } from 'three';
+import { Matrix4, type Ray, Vector3 } from 'three';
 import type { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ElementType, type RenderMode, ViewState } from '../../scene/enums.ts';
@@ -30,6 +30,10 @@ export class EdgeElement extends Element {
 
   get points(): readonly Float32Array[] {
     return this.lines.map(({ position }) => position);
+  }
+
+  isNear(ray: Ray, distance: number): boolean {
+    return this.lines.some(line => line.isNear(ray, distance));
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {

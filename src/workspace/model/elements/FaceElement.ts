@@ -1,4 +1,4 @@
-import { Group, type Material, Mesh, type MeshPhongMaterial, type Object3D } from 'three';
+import { Group, type Material, Mesh, type MeshPhongMaterial, type Object3D, type Ray } from 'three';
 import type { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { scene } from '../../scene/currentScene.ts';
@@ -34,6 +34,10 @@ export class FaceElement extends Element {
 
   get points(): readonly Float32Array[] {
     return this.patches.map(({ position }) => position);
+  }
+
+  isNear(ray: Ray): boolean {
+    return this.patches.some(patch => patch.isNear(ray));
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {

@@ -22,8 +22,7 @@ export class PointElementBase extends Element {
   work = false;
 
   constructor() {
-    super();
-    this.params = { position: new Vector3() };
+    super({ position: new Vector3() });
   }
 
   override buildObject3d(): void {

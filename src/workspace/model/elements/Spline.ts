@@ -1,4 +1,4 @@
-import { BufferGeometry, Group, Line, Matrix4, type Points, Vector3 } from 'three';
+import { BufferGeometry, Group, Line, Matrix4, type Points, type Ray, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
@@ -38,6 +38,10 @@ export class Spline extends CurveElement {
 
   get points(): readonly Float32Array[] {
     return this.lines.map(({ position }) => position);
+  }
+
+  isNear(ray: Ray, distance: number): boolean {
+    return this.lines.some(line => line.isNear(ray, distance));
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {

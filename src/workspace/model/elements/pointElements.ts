@@ -1,5 +1,5 @@
 // The kinds of points. They differ in where they come from and in their looks.
-import type { PointsMaterial, Vector3 } from 'three';
+import type { PointsMaterial, Ray, Vector3 } from 'three';
 import { ElementType, pointSize, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -19,6 +19,10 @@ export class VertexElement extends PointElementBase {
 
   get points(): readonly (readonly number[])[] {
     return this.placed ? [this.params.position.toArray()] : [];
+  }
+
+  isNear(ray: Ray, distance: number): boolean {
+    return ray.distanceSqToPoint(this.params.position) <= distance * distance;
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {

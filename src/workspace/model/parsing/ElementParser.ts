@@ -27,7 +27,6 @@ import {
   readRelations,
   readSpline,
 } from './curveParams.ts';
-import { triple } from './numbers.ts';
 
 export type ElementData = Node<'ElementData'>;
 type EntityData = Node<'EntityData'>;
@@ -75,10 +74,10 @@ function parseConstraint(data: ElementData): ConstraintElement {
   element.geometries = (ModelDataReader.getGeometriesObjArray(constraint) ?? []).map(geometry => ({
     geoId: ModelDataReader.getGeomId(geometry) ?? 0,
     snapType: ModelDataReader.getSnapType(geometry) ?? 0,
-    pickPnt: triple(ModelDataReader.getPickPntArray(geometry)),
+    pickPnt: ModelDataReader.getPickPntTriple(geometry),
   }));
-  element.position = triple(ModelDataReader.getPositionArray(constraint)) ?? [0, 0, 0];
-  element.offsetVector = triple(ModelDataReader.getOffsetVectorArray(constraint)) ?? [0, 0, 0];
+  element.position = ModelDataReader.getPositionTriple(constraint) ?? [0, 0, 0];
+  element.offsetVector = ModelDataReader.getOffsetVectorTriple(constraint) ?? [0, 0, 0];
   return element;
 }
 
@@ -86,7 +85,7 @@ function parseVertex(data: ElementData): VertexElement {
   const element = new VertexElement();
   parseBaseElement(data, element);
   element.topoId ??= ModelDataReader.getTopoId(data as never);
-  element.point = triple(ModelDataReader.getPointArray(getA(data)));
+  element.point = ModelDataReader.getPointTriple(getA(data));
   if (element.point) {
     element.params.position.fromArray(element.point);
     element.placed = true;
@@ -134,8 +133,8 @@ function parseFace(data: ElementData): FaceElement {
     element.geometry = {
       area: ModelDataReader.getArea(geometry),
       box: box && {
-        MinCorner: triple(ModelDataReader.getMinCornerArray(box)),
-        MaxCorner: triple(ModelDataReader.getMaxCornerArray(box)),
+        MinCorner: ModelDataReader.getMinCornerTriple(box),
+        MaxCorner: ModelDataReader.getMaxCornerTriple(box),
       },
     };
   }
@@ -162,7 +161,7 @@ function parsePoint(data: ElementData): SketchPointElement {
   parseBaseElement(data, element);
   const attribute = getA(data);
   readRelations(element.params, attribute);
-  element.point = triple(ModelDataReader.getPointArray(attribute));
+  element.point = ModelDataReader.getPointTriple(attribute);
   return element;
 }
 
@@ -185,8 +184,8 @@ function parseSketchText(data: ElementData): SketchTextElement {
 /** Undefined for a definition that spans no plane. */
 function parseDatumPlane(data: EntityData): DatumPlaneElement | undefined {
   const definition = ModelDataReader.getDefData(data);
-  const normal = new Vector3(...(triple(ModelDataReader.getNArray(definition)) ?? []));
-  const across = new Vector3(...(triple(ModelDataReader.getXArray(definition)) ?? []));
+  const normal = new Vector3(...(ModelDataReader.getNTriple(definition) ?? []));
+  const across = new Vector3(...(ModelDataReader.getXTriple(definition) ?? []));
   if (normal.cross(across).lengthSq() < 1e-12) {
     console.error('Datumplane: Normal cant be equal with X-axis.');
     return undefined;
@@ -204,10 +203,7 @@ function parseDatumLine(data: EntityData): DatumLineElement {
   const element = new DatumLineElement();
   const definition = ModelDataReader.getDefData(data);
   nameAfterEntity(element, data);
-  element.setEnds(
-    triple(ModelDataReader.getSPArray(definition)),
-    triple(ModelDataReader.getEPArray(definition)),
-  );
+  element.setEnds(ModelDataReader.getSPTriple(definition), ModelDataReader.getEPTriple(definition));
   element.buildObject3d();
   return element;
 }
@@ -230,7 +226,7 @@ const referenceOf = (geometry: Node<'GeometrieData'>): GeometryReference => ({
   GeomTopoId: ModelDataReader.getGeomTopoId(geometry),
   GeomId: ModelDataReader.getGeomId(geometry) ?? 0,
   SnapType: ModelDataReader.getSnapType(geometry),
-  PickPnt: triple(ModelDataReader.getPickPntArray(geometry)),
+  PickPnt: ModelDataReader.getPickPntTriple(geometry),
 });
 
 function nameAfterEntity(element: Element, data: EntityData): void {

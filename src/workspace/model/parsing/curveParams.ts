@@ -4,7 +4,7 @@ import { GeomType } from '../../scene/enums.ts';
 import type { ElementParams } from '../../scene/types.ts';
 import type { CurveParams } from '../elements/CurveElement.ts';
 import type { SplineParams } from '../elements/Spline.ts';
-import { list, triple } from './numbers.ts';
+import { list } from './numbers.ts';
 
 type Attribute = Node<'AttributeData'> | undefined;
 
@@ -16,11 +16,11 @@ export const isSpline = (type: number | undefined) =>
 export function readGeom(params: ElementParams, attribute: Attribute): void {
   const geom = ModelDataReader.getGeom(attribute);
   if (!geom) return;
-  params.startPoint = triple(ModelDataReader.getSPArray(geom));
-  params.endPoint = triple(ModelDataReader.getEPArray(geom));
-  params.middlePoint = triple(ModelDataReader.getMPArray(geom));
-  params.startVector = triple(ModelDataReader.getSVArray(geom));
-  params.endVector = triple(ModelDataReader.getEVArray(geom));
+  params.startPoint = ModelDataReader.getSPTriple(geom);
+  params.endPoint = ModelDataReader.getEPTriple(geom);
+  params.middlePoint = ModelDataReader.getMPTriple(geom);
+  params.startVector = ModelDataReader.getSVTriple(geom);
+  params.endVector = ModelDataReader.getEVTriple(geom);
   params.length = ModelDataReader.getL(geom);
 }
 
@@ -31,8 +31,8 @@ export function readSpline(params: SplineParams, attribute: Attribute, type: num
   params.handleDatas = {
     SL: ModelDataReader.getSL(handles),
     EL: ModelDataReader.getEL(handles),
-    ST: triple(ModelDataReader.getSTArray(handles)),
-    ET: triple(ModelDataReader.getETArray(handles)),
+    ST: ModelDataReader.getSTTriple(handles),
+    ET: ModelDataReader.getETTriple(handles),
   };
   if (type === INTERPOLATIONNURBSCURVE) params.intpPnts = list(ModelDataReader.getIntpPntsArray(curve));
   else params.ctrlPnts = list(ModelDataReader.getCPSArray(curve));
@@ -43,7 +43,7 @@ export function readArc(params: CurveParams, attribute: Attribute, type: number 
   if (type !== CIRCLE && type !== ARC) return;
   const curve = ModelDataReader.getCurve<'AttributeArcData'>(attribute);
   if (!curve) return;
-  params.centerPoint = triple(ModelDataReader.getCPArray(curve));
+  params.centerPoint = ModelDataReader.getCPTriple(curve);
   params.startAngle = ModelDataReader.getSA(curve);
   params.endAngle = ModelDataReader.getEA(curve);
   params.radius = ModelDataReader.getR(curve);
@@ -53,13 +53,13 @@ export function readEllipse(params: CurveParams, attribute: Attribute, type: num
   if (type !== ELLIPSE && type !== ELLIPSEARC) return;
   const curve = ModelDataReader.getCurve<'AttributeEllipseData'>(attribute);
   if (!curve) return;
-  params.centerPoint = triple(ModelDataReader.getCPArray(curve));
+  params.centerPoint = ModelDataReader.getCPTriple(curve);
   params.startAngle = ModelDataReader.getSA(curve);
   params.endAngle = ModelDataReader.getEA(curve);
   params.majorRadius = ModelDataReader.getMajorRad(curve);
-  params.majorAxis = triple(ModelDataReader.getMajorVecArray(curve));
+  params.majorAxis = ModelDataReader.getMajorVecTriple(curve);
   params.minorRadius = ModelDataReader.getMinorRad(curve);
-  params.minorAxis = triple(ModelDataReader.getMinorVecArray(curve));
+  params.minorAxis = ModelDataReader.getMinorVecTriple(curve);
   params.splitPnts = list(ModelDataReader.getSplitPntsArray(curve));
 }
 

@@ -22,7 +22,8 @@ const indexes = new WeakMap<BufferGeometry, BoxIndex>();
 export function rayTest(root: Object3D, raycaster: Raycaster, hits: Intersection[]): void {
   if (!root.layers.test(raycaster.layers)) return;
   if (isLarge(root)) testRuns(root, raycaster, hits);
-  else root.raycast(raycaster, hits);
+  // As in the scene graph's own test, false means that all below is tested too.
+  else if ((root.raycast(raycaster, hits) as unknown) === false) return;
   for (const child of root.children) rayTest(child, raycaster, hits);
 }
 

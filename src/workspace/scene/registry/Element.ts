@@ -17,6 +17,8 @@ export interface KeyWatcher {
   keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[keyof ElementKeys]): void;
 }
 
+const noRelations: readonly [] = [];
+
 /** A pickable piece of the model on screen. The kinds are subclasses; one of an unknown kind is a plain one. */
 export class Element implements ElementView {
   id: ElementId = '';
@@ -25,7 +27,7 @@ export class Element implements ElementView {
   visible = true;
   /** An inactive element is hidden and can't be picked. */
   active = true;
-  params: ElementParams = {};
+  params: ElementParams;
 
   /**
    * A face, edge or vertex: drawn and picked with its body. Large models have hundreds of thousands of them, so they
@@ -38,7 +40,7 @@ export class Element implements ElementView {
   viewState: ViewState = ViewState.Normal;
 
   /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
-  topoRelations: (Element | null | (Element | null)[])[] = [];
+  topoRelations: readonly (Element | null | readonly (Element | null)[])[] = noRelations;
 
   entityRef?: Entity;
 
@@ -55,6 +57,10 @@ export class Element implements ElementView {
   order = 0;
   /** Set while the element is registered. */
   keyWatcher: KeyWatcher | null = null;
+
+  constructor(params: ElementParams = {}) {
+    this.params = params;
+  }
 
   get viewStates(): Set<ViewState> {
     this.states ??= new Set();

@@ -1,0 +1,61 @@
+import { type Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
+import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
+import { rayTest } from '../../scene/picking/rayTest.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { boxAround } from './boxAround.ts';
+
+/** A face, edge or vertex. */
+export interface BodyPiece extends Element {
+  /** Where it lies: lists of points, three numbers each. */
+  readonly points: readonly ArrayLike<number>[];
+  /** Whether the ray passes it within the distance. It may say so of a piece that is missed, never the reverse. */
+  isNear(ray: Ray, distance: number): boolean;
+}
+
+/**
+ * The display object of a body, which stands in the pick list for all its pieces. Only a piece that the ray meets gets
+ * a display object of its own, by which the tap knows it.
+ */
+export class Body extends Group {
+  private readonly elements: readonly Element[];
+  private pieces: readonly BodyPiece[] = [];
+  private boxes: BoxIndex | null = null;
+  private whole: BoxIndex | null = null;
+
+  constructor(elements: readonly Element[] = []) {
+    super();
+    this.elements = elements;
+  }
+
+  /** False: what is drawn below has been tested piece by piece. */
+  override raycast(raycaster: Raycaster, hits: Intersection[]): false {
+    const { ray, params } = raycaster;
+    const near = Math.max(params.Line.threshold, params.Points.threshold);
+    this.whole ??= new BoxIndex(1, (_, box) => this.boxOfChildren(box));
+    this.whole.along(ray, near, () => {
+      this.boxes ??= this.indexPieces();
+      this.boxes.along(ray, near, i => {
+        const piece = this.pieces[i];
+        if (!piece?.active || (!piece.display && !piece.isNear(ray, near))) return;
+        if (piece.obj3d) rayTest(piece.obj3d, raycaster, hits);
+      });
+    });
+    return false;
+  }
+
+  private indexPieces(): BoxIndex {
+    this.pieces = this.elements.filter(
+      (element): element is BodyPiece => element.piece && 'points' in element,
+    );
+    return new BoxIndex(this.pieces.length, (i, box) => boxAround(this.pieces[i]?.points ?? [], box));
+  }
+
+  private boxOfChildren(box: Box3): void {
+    box.makeEmpty();
+    for (const { geometry } of this.children as (Group & { geometry?: BufferGeometry })[]) {
+      if (!geometry) continue;
+      if (!geometry.boundingBox) geometry.computeBoundingBox();
+      if (geometry.boundingBox) box.union(geometry.boundingBox);
+    }
+  }
+}
