@@ -1,6 +1,6 @@
 // The look of all icons of features, mates and tools. Bodies are blue, surfaces green, what is taken away is red; orange
 // is what the user sets: points, directions, the new edge.
-import { type Pictures, stroke, svg } from './picture.ts';
+import { type Picture, type Pictures, stroke, svg } from './picture.ts';
 
 export const ink = '#15325c';
 export const body = '#a9c8f5';
@@ -39,11 +39,10 @@ export function block(x: number, y: number, half: number, height: number, colour
   );
 }
 
-/** Sharp at 22 points on the finest screens. */
+/** Drawn for 22 points, sharp on the finest screens. */
+export const icon = (content: string): Picture => ({ svg: svg(content), width: 66 });
+
 export const toolIcons = (icons: Readonly<Record<string, string>>): Pictures =>
   Object.fromEntries(
-    Object.entries(icons).map(([name, content]) => [
-      `icons-new/${name}.png`,
-      { svg: svg(content), width: 66 },
-    ]),
+    Object.entries(icons).map(([name, content]) => [`icons-new/${name}.png`, icon(content)]),
   );

@@ -1,10 +1,7 @@
 // Icons of the menu over the 3D view and of its lists.
 import { type Pictures, stroke, svg } from './picture.ts';
+import { dashed, fill, icon, ink } from './toolPens.ts';
 
-const soft = '#a9c8f5';
-
-/** Drawn for 22 points, sharp on the finest screens. */
-const icon = (content: string) => ({ svg: svg(content), width: 66 });
 const lines = (d: string) => icon(stroke(d));
 
 // A cube, seen so that its nearest and its farthest corner fall together in the middle.
@@ -19,9 +16,7 @@ const faces = {
   back: 'm12 3 8 4.5v9L12 12z',
   left: 'm12 3-8 4.5v9l8-4.5z',
 };
-const fill = (d: string, colour = soft) => `<path d="${d}" fill="${colour}"/>`;
-const dashed = (d: string) => stroke(`<path d="${d}" stroke-dasharray="1.2 2.6"/>`, '#15325c', 1.4);
-const cube = (filled: string, edges: string) => icon(fill(filled) + stroke(outline + edges, '#15325c', 1.5));
+const cube = (filled: string, edges: string) => icon(fill(filled) + stroke(outline + edges, ink, 1.5));
 
 export default {
   'undo.svg': { svg: svg(stroke('M8.5 4.5 4 9l4.5 4.5M4 9h10a5.5 5.5 0 0 1 0 11h-3.5')) },
@@ -53,7 +48,7 @@ export default {
     fill(faces.top, '#d5e5fb') +
       fill(faces.front) +
       fill(faces.right, '#6f9fe6') +
-      stroke(outline + near, '#15325c', 1.5),
+      stroke(outline + near, ink, 1.5),
   ),
   'moveFace.png': icon(
     fill('m12 8.5 8 4-8 4-8-4z', '#f5b73d') +
@@ -63,7 +58,7 @@ export default {
   'icons-new/mass.png': icon(
     fill('M7.5 9h9l3 11h-15z') + stroke('<circle cx="12" cy="6" r="2.7"/><path d="M7.5 9h9l3 11h-15z"/>'),
   ),
-  'icons-new/side-line.png': icon(stroke(outline + near + far, '#15325c', 1.3)),
+  'icons-new/side-line.png': icon(stroke(outline + near + far, ink, 1.3)),
   'icons-new/render-color.png': cube(outline, near),
   'icons-new/render-color-noline.png': icon(
     fill(faces.top, '#d5e5fb') + fill(faces.front) + fill(faces.right, '#6f9fe6'),
@@ -71,9 +66,7 @@ export default {
   'icons-new/translucent-new.png': icon(
     `<g opacity=".55">${fill(outline)}</g>${stroke(outline + near + far, '#6f8fbd', 1.3)}`,
   ),
-  'icons-new/render-color-hideline.png': icon(
-    fill(outline) + dashed(far) + stroke(outline + near, '#15325c', 1.5),
-  ),
-  'icons-new/remove-hideline.png': icon(stroke(outline + near, '#15325c', 1.5)),
+  'icons-new/render-color-hideline.png': icon(fill(outline) + dashed(far) + stroke(outline + near, ink, 1.5)),
+  'icons-new/remove-hideline.png': icon(stroke(outline + near, ink, 1.5)),
   'icons-new/horizontal.png': lines('M14.5 5.5 8 12l6.5 6.5'),
 } satisfies Pictures;

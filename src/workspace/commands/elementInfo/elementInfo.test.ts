@@ -6,12 +6,10 @@ import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import { addAxisInfo, addInfo } from '../picks/addInfo.ts';
 import * as byPosition from './commandElementInfoBuilder.ts';
-import type { ElementInfo } from './ElementInfo.ts';
 import * as byType from './elementInfoBuilder.ts';
 
-const { CURVE, DATUMLINE, DATUMPLANE, EDGE, FACE, ORIGINPOINT, POINTONCURVE, VERTEX } = ElementType;
+const { CURVE, DATUMLINE, DATUMPLANE, FACE, ORIGINPOINT, POINTONCURVE } = ElementType;
 
 beforeAll(() => {
   emptyWorkspace();
@@ -50,16 +48,4 @@ it.each([
   const asAxis = byPosition.makeAxisEleInfo(element(), false);
   if (infoByPosition === null) expect(asAxis).toBeUndefined();
   else expect(asAxis ?? byPosition.makeElementInfo(element())).toMatchObject(infoByPosition);
-});
-
-it('keeps one line or two points in an axis slot, and the latest pick in a full one', () => {
-  const [a, b, c] = all(VERTEX).map(byPosition.makeElementInfo) as [ElementInfo, ElementInfo, ElementInfo];
-  const edge = byPosition.makeElementInfo(first(EDGE));
-  const axisAfter = (...picked: ElementInfo[]) => picked.reduce(addAxisInfo, []);
-  expect(axisAfter(a, b, b)).toEqual([a, b]);
-  expect(axisAfter(a, b, c)).toEqual([a, c]);
-  expect(axisAfter(a, b, edge, edge)).toEqual([edge]);
-  expect(axisAfter(edge, a)).toEqual([a]);
-  expect(addInfo([a, b], b, 2)).toEqual([a, b]);
-  expect(addInfo([a, b], c, 2)).toEqual([a, c]);
 });

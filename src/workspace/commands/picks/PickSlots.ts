@@ -1,4 +1,5 @@
 // What the user picks for a command. Each slot takes elements of its kind; taps in the model go to the active one.
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -46,6 +47,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     super({ active: names[0] ?? null, picked });
     this.slots = slots;
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.dropGone()));
   }
 
   activate(name: Name | null): void {
@@ -56,8 +58,10 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   takeSelection(): void {
     if (featureManager.featureInEdit) return;
     const { active } = this.state;
-    const { maxCount = 100 } = (active && this.slots[active]) || {};
-    for (const element of selectionManager.selectedElements.slice(0, maxCount)) this.take(element);
+    if (!active) return;
+    const { pickPriority, maxCount } = this.slots[active];
+    const fitting = selectionManager.selectedElements.filter(({ type }) => pickPriority.includes(type));
+    for (const element of fitting.slice(0, maxCount)) this.take(element);
     this.show();
   }
 
@@ -96,6 +100,13 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
 
   private put(name: Name, infos: Infos): void {
     if (infos !== this.state.picked[name]) this.set({ picked: { ...this.state.picked, [name]: infos } });
+  }
+
+  /** A co-editor or an undo may take away what was picked. */
+  private dropGone(): void {
+    const isThere = (info: ElementInfo) => info.instanceId !== undefined || elementsOf(info).length > 0;
+    for (const [name, infos] of Object.entries<Infos>(this.state.picked))
+      if (!infos.every(isThere)) this.put(name as Name, infos.filter(isThere));
   }
 
   /** The selection shows what the slots hold. */
