@@ -102,9 +102,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
    * service's order.
    */
   sort(field: string, ascending: boolean): void {
-    this.set({ order: { field, ascending } });
-    const [folders, rows] = this.ordered(this.state.folders, this.state.rows);
-    this.set({ folders, rows, sought: { place: 0 } });
+    const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
+    this.set({ order: { field, ascending }, folders, rows, sought: { place: 0 } });
   }
 
   /** Tells the rows apart, in the order in which they are shown. A folder and a project may have the same id. */
