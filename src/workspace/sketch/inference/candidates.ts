@@ -54,7 +54,7 @@ export const elementsAt = (at: Vector3): ElementId[] =>
 const exists = (element: ElementView) =>
   (sketchManager.getElementById(element.id) ?? elementManager.getElement(element.id)) === element;
 
-function candidateOf(element: ElementView): Candidate {
+export function candidateOf(element: ElementView): Candidate {
   const known = read.get(element);
   if (known) return known;
   const { type, startPoint, endPoint, middlePoint, centerPoint, radius, position } = element.params;

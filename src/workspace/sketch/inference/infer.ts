@@ -46,6 +46,8 @@ export interface Purpose {
   from?: Vector3;
   /** A round curve will run through it; this is the curve for a place, once that is settled. */
   through?(at: Vector3): Round | undefined;
+  /** An arc ends here: `turnAbout` and `turnThrough` know where that makes a quarter or a half turn. */
+  turn?(at: Vector3): Inference | undefined;
   /** It gives a size or an angle, and lies on nothing. */
   isFree?: boolean;
   /** These move with it. */
@@ -73,6 +75,8 @@ interface Finding extends Suggestion {
 
 export function infer({ at, element, snap }: Spot, purpose: Purpose = {}): Inference {
   if (element) preferCandidate(element);
+  const turned = purpose.turn?.(at);
+  if (turned) return turned;
   if (purpose.isFree) return { at, inferred: [], suggestions: [] };
   if (element && snap) return onElement(at, element, snap, purpose);
   return inLine(at, purpose);

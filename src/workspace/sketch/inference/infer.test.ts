@@ -1,0 +1,103 @@
+import { Vector3 } from 'three';
+import { beforeEach, expect, it } from 'vitest';
+import { at as there, SketchClient } from '../../../../service/model/sketching/testClient.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { roundThrough } from '../preview/rounds.ts';
+import { forgetCandidates, preferCandidate } from './candidates.ts';
+import { infer, type Purpose } from './infer.ts';
+import { turnAbout, turnThrough } from './turns.ts';
+
+const at = (x: number, y: number) => new Vector3(x, y, 0);
+const names: Record<number, string> = {
+  5: 'coincident',
+  6: 'over it',
+  7: 'beside it',
+  8: 'on it',
+  10: 'level',
+  11: 'upright',
+  15: 'parallel',
+  16: 'perpendicular',
+  17: 'tangent',
+};
+
+let ids: Record<'slope' | 'circle', number>;
+
+/** A steep line and a circle, far from each other. A finger may miss by 5. */
+beforeEach(() => {
+  const { camera } = emptyWorkspace();
+  camera.position.set(0, 0, 500);
+  camera.up.set(0, 1, 0);
+  camera.lookAt(0, 0, 0);
+  camera.updateMatrixWorld();
+  forgetCandidates();
+  const client = new SketchClient();
+  ModelDataParser.parseModelData(received(client.reply));
+  const create = (type: string, config: object) => {
+    const [id = 0] = client.change(type, config);
+    ModelDataParser.parseModelData(received(client.reply));
+    return id;
+  };
+  ids = {
+    slope: create('createLine', { StartPnt: there(-300, 100), EndPnt: there(-200, 300) }),
+    circle: create('createCircle', { CenterPnt: there(300, -100), CirclePnt: there(350, -100) }),
+  };
+});
+
+const from = at(-50, -40);
+const rim = (center: Vector3): Purpose => ({
+  through: at => ({ center, radius: center.distanceTo(at) }),
+});
+
+it.each<[string, Purpose, [number, number], [number, number], string[], string[]]>([
+  ['far from all', {}, [60, 50], [60, 50], [], []],
+  ['beside one end and over the other', {}, [-197, 103], [-200, 100], ['over it', 'beside it'], []],
+  ['nearly level', { from }, [60, -37], [60, -40], ['level'], ['level']],
+  ['nearly upright', { from }, [-47, 60], [-50, 60], ['upright'], ['upright']],
+  ['level up to an end', { from }, [-198, -43], [-200, -40], ['level', 'over it'], ['level']],
+  ['parallel', { from }, [30, 123], [31.2, 122.4], ['parallel'], ['parallel']],
+  ['perpendicular', { from }, [50, -88], [49.2, -89.6], ['perpendicular'], ['perpendicular']],
+  ['a circle that touches the line', rim(at(-150, 100)), [-150, 234], [-150, 234], ['tangent'], ['tangent']],
+  ['just a size', { isFree: true, from }, [60, -37], [60, -37], [], []],
+])('infers %s', (_, purpose, point, moved, seen, kept) => {
+  const place = infer({ at: at(...point), snap: 0 }, purpose);
+  const rounded = place.at.toArray().map(value => Math.round(value * 10) / 10);
+  expect(rounded.slice(0, 2)).toEqual(moved);
+  expect(place.suggestions.map(({ type }) => names[type]).sort()).toEqual([...seen].sort());
+  expect(place.inferred.map(({ type }) => names[type])).toEqual(kept);
+});
+
+it('takes a touched curve or point for what the new point is', () => {
+  const element = sketchManager.getElementById(ids.circle) ?? undefined;
+  const { OnCurve, Center } = PointOnCurveType;
+  const kinds = (snap: typeof OnCurve | typeof Center, purpose?: Purpose, point = at(350, -100)) =>
+    infer({ at: point, element, snap }, purpose).inferred.map(({ type }) => names[type]);
+  expect(kinds(OnCurve)).toEqual(['on it']);
+  expect(kinds(Center)).toEqual(['coincident']);
+  expect(kinds(Center, rim(at(0, 0)))).toEqual(['on it']);
+  // Where two circles cross nothing holds them together; where they touch they stay so.
+  expect(kinds(OnCurve, rim(at(300, -10)))).toEqual([]);
+  expect(kinds(OnCurve, rim(at(450, -100)))).toEqual(['tangent']);
+});
+
+it('forgets what has been deleted', () => {
+  const slope = sketchManager.getElementById(ids.slope);
+  if (slope) preferCandidate(slope);
+  sketchManager.removeElement(ids.slope);
+  expect(infer({ at: at(-197, 103), snap: 0 }).suggestions).toEqual([]);
+});
+
+it('ends arcs at a quarter or a half turn', () => {
+  const place = (turned?: { at: Vector3 }) => turned?.at.toArray().map(Math.round).slice(0, 2);
+  const start = at(100, 0);
+  expect(place(turnAbout(at(0, 0), start, at(1, 99)))).toEqual([0, 100]);
+  expect(place(turnAbout(at(0, 0), start, at(3, -130)))).toEqual([0, -100]);
+  expect(place(turnAbout(at(0, 0), start, at(-90, 2)))).toEqual([-100, 0]);
+  expect(place(turnAbout(at(0, 0), start, at(60, 60)))).toBeUndefined();
+  expect(place(turnThrough(at(-100, 0), start, at(2, 101)))).toEqual([0, 100]);
+  expect(place(turnThrough(at(-100, 0), start, at(0, -41)))).toEqual([0, -41]);
+  expect(place(turnThrough(at(-100, 0), start, at(10, 0)))).toBeUndefined();
+  expect(roundThrough(at(0, 0), at(1, 1), at(2, 2))).toBeUndefined();
+});
