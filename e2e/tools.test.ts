@@ -1,25 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
-import { type App, addressOf, button, signedIn, tablet, test } from './app.ts';
+import { type App, button, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
 
 declare const tools: Tools;
-
-/** The workspace with the example tool in it. */
-async function openWith(app: App, size?: typeof tablet): Promise<Page> {
-  const serve = app.server.next;
-  app.server.next = (request, response) => {
-    if (request.url?.startsWith('/cad/workspace')) request.url = '/e2e/tools/index.html';
-    return serve?.(request, response);
-  };
-  const page = await signedIn(app, size);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
-  await page.waitForSelector('[data-testid=model-view]');
-  // The camera moves until the part fits.
-  await page.waitForTimeout(1500);
-  return page;
-}
 
 const start = async (page: Page) => {
   await page.evaluate(() => tools.start());

@@ -1,4 +1,5 @@
 // The app with one more tool. Tests reach it as `tools`.
+import { Vector3 } from 'three';
 import { eventBus } from '../../src/common/eventBus.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
@@ -7,6 +8,8 @@ import { scene } from '../../src/workspace/scene/currentScene.ts';
 import { GeomType } from '../../src/workspace/scene/enums.ts';
 import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
+import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
+import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
 import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
@@ -36,6 +39,13 @@ const tools = {
     const { x = 0, y = 0 } = scene?.worldToScreen(scene.handleGroup.children[0]?.position) ?? {};
     return [left + x, top + y];
   },
+  /** The radii and places of the circles in the open sketch, in its own coordinates. */
+  circles: () =>
+    sketchManager.elementList.flatMap(({ params: { centerPoint, radius } }) => {
+      if (!centerPoint || !radius) return [];
+      const { x, y } = toXoy(new Vector3(...centerPoint));
+      return `R${Math.round(radius)} ${Math.round(x)},${Math.round(y)}`;
+    }),
   features: () => featureManager.featureList.map(({ name }) => name),
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),

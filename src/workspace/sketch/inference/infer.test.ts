@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
-import { at as there, SketchClient } from '../../../../service/model/sketching/testClient.ts';
+import { SketchClient, at as there } from '../../../../service/model/sketching/testClient.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';

@@ -1,0 +1,134 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { writeMessage } from '../service/model/writer.ts';
+import { type App, button, tablet, test } from './app.ts';
+import { fingers } from './fingers.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+
+declare const tools: Tools;
+
+type Place = [x: number, y: number];
+
+/** A busy machine takes its time. */
+const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
+const circles = (page: Page) => page.evaluate(() => tools.circles());
+const features = (page: Page) => page.evaluate(() => tools.features());
+const bar = (page: Page) => page.getByRole('navigation', { name: '草图' });
+
+/** On the plane that is seen from above, its origin in the middle of the view. */
+async function sketchWith(app: App): Promise<Page> {
+  const page = await openWith(app);
+  await button(page, '草图').tap();
+  await button(page, '上视基准面').tap();
+  await bar(page).waitFor();
+  // The camera turns to the plane.
+  await page.waitForTimeout(1500);
+  return page;
+}
+
+/** A finger comes down, moves in steps and lifts. */
+async function slide(page: Page, ...way: Place[]): Promise<void> {
+  await (await fingers(page))(...way.map(place => [place]), []);
+}
+
+const refusal = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
+const middle: Place = [195, 417];
+
+async function drawCircle(page: Page): Promise<void> {
+  await button(page, '中心圆').tap();
+  // Near enough to the origin to mean it.
+  await slide(page, [150, 380], [198, 415]);
+  await slide(page, [260, 360], [280, 380]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+}
+
+test('a circle is drawn, sized by a number, dragged, and left in the model of both', async ({ app }) => {
+  const other = await openWith(app, tablet);
+  const before = await features(other);
+  const page = await sketchWith(app);
+  await drawCircle(page);
+  expect((await circles(page))[0]).toMatch(/ 0,0$/);
+
+  await page.getByRole('button', { name: /^R/ }).tap();
+  await page.getByRole('textbox', { name: '半径' }).fill('45');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await circles(page)).toEqual(['R45 0,0']));
+  await button(page, '撤销').tap();
+  await soon(async () => expect(await circles(page)).not.toEqual(['R45 0,0']));
+
+  // Without a tool a finger moves what it has grabbed, and the circle stays about the origin.
+  await button(page, '中心圆').tap();
+  const [size = ''] = await circles(page);
+  await slide(page, [280, 380], [300, 360], [330, 340]);
+  await soon(async () =>
+    expect(Number((await circles(page))[0]?.slice(1, 4))).toBeGreaterThan(Number(size.slice(1, 4))),
+  );
+  expect((await circles(page))[0]).toMatch(/ 0,0$/);
+
+  await button(page, '完成草图').tap();
+  await soon(async () => expect(await features(other)).toEqual([...before, '草图1']));
+  expect(await bar(page).count()).toBe(0);
+});
+
+test('a second finger moves the view and cancels nothing; undo takes a single point back', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  await slide(page, middle);
+  await page.getByText('圆上一点').waitFor();
+  const play = await fingers(page);
+  await play(
+    [[250, 300]],
+    [
+      [250, 300],
+      [100, 500],
+    ],
+    [
+      [300, 250],
+      [60, 560],
+    ],
+    [],
+  );
+  await page.getByText('圆上一点').waitFor();
+  await button(page, '撤销').tap();
+  await page.getByText('圆心').waitFor();
+  expect(await circles(page)).toEqual([]);
+});
+
+test('a kernel that refuses keeps nobody in a sketch, nor out of the model', async ({ app }) => {
+  const page = await openWith(app);
+  app.server.faults.push({ path: '/executeCommands', reply: refusal, times: 1 });
+  await button(page, '草图').tap();
+  await button(page, '上视基准面').tap();
+  await page.waitForTimeout(500);
+  expect(await bar(page).count()).toBe(0);
+  await button(page, '上视基准面').tap();
+  await bar(page).waitFor();
+
+  app.server.faults.push({ path: '/executeCommandsAndBroadcast', reply: refusal, times: 1 });
+  await button(page, '完成草图').tap();
+  await page.waitForTimeout(500);
+  expect(await bar(page).count()).toBe(1);
+  await button(page, '完成草图').tap();
+  await soon(async () => expect(await bar(page).count()).toBe(0));
+});
+
+test('two hundred moves of the finger leave nothing behind', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCircle(page);
+  await slide(page, [100, 250]);
+  const counts = () => page.evaluate(() => tools.counts());
+  const session = await page.context().newCDPSession(page);
+  const move = (x: number, y: number, type: 'touchStart' | 'touchMove' = 'touchMove') =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
+  /** Symbols load their pictures when they first show. */
+  const wander = async () => {
+    for (let i = 0; i < 100; i += 1) await move(100 + 2 * i, 300 + (i % 90));
+    return counts();
+  };
+  await move(100, 300, 'touchStart');
+  const first = await wander();
+  expect(await wander()).toEqual(first);
+});
