@@ -1,4 +1,5 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { featureManager } from '../model/features/featureManager.ts';
 import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { hubConnection } from '../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../session/hub/KernelCommand.ts';
@@ -18,5 +19,15 @@ export function changeDocument(
     ModelDataParser.parseModelData(reply);
     const step = ModelDataReader.getStatus(reply) === 0 && describe(reply);
     if (step) hubConnection.saveMicroversion({ ...step, Commands: commands });
+  });
+}
+
+/** Has the kernel make a feature, or change the one that is being edited. */
+export function changeFeature(commands: readonly KernelCommand[]): void {
+  const OperationType = featureManager.featureInEdit ? 'EditFeature' : 'CreateFeature';
+  changeDocument(commands, reply => {
+    const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
+    const feature = featureManager.getFeature(ModelDataReader.getID(current) ?? 0);
+    return feature && { OperationType, OperationTarget: feature.name };
   });
 }

@@ -2,18 +2,22 @@ import { useLive } from '../../common/LiveState.ts';
 import { featureIcon } from '../commands/featureIcon.ts';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
+import { DocumentType } from '../session/documents/Document.ts';
+import { opening } from '../session/opening.ts';
 import { sketchService } from '../sketch/session/sketchService.ts';
 import styles from './WorkspaceQuickMenu.module.css';
 
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
 export function WorkspaceQuickMenu() {
   const { active: sketching } = useLive(sketchService);
+  const isPart = useLive(opening).type === DocumentType.PartDocument;
   return (
     <nav className={styles.menu}>
       <ToolButton tool="Undo" name="撤销" icon="undo.svg" />
       <ToolButton tool="Redo" name="重做" icon="redo.svg" />
       <div className={styles.tools}>
         {!sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
+        {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
         <ViewButtons />
       </div>
     </nav>

@@ -1,6 +1,11 @@
 import type { ReactElement } from 'react';
 import type { ToolName } from '../commands/toolTable.ts';
 import { sketchPanels } from '../sketch/sketchPanels.tsx';
+import { MoveFace } from '../tools/moveFace/MoveFace.ts';
+import { MoveFacePanel } from '../tools/moveFace/MoveFacePanel.tsx';
 
 /** What begins a tool's command and gives its panel. */
-export const panels: Partial<Record<ToolName, () => ReactElement>> = { ...sketchPanels };
+export const panels: Partial<Record<ToolName, () => ReactElement>> = {
+  ...sketchPanels,
+  MoveFace: () => <MoveFacePanel command={new MoveFace()} />,
+};

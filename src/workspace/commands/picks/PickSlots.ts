@@ -65,6 +65,14 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     this.show();
   }
 
+  /** Shows what an edited feature was made of. */
+  fill(name: Name, elements: readonly Picked[]): void {
+    this.activate(name);
+    this.put(name, []);
+    for (const element of elements) this.take(element);
+    this.show();
+  }
+
   /** Tells whether a slot waits for taps. */
   private readonly tap = (event: GestureEvent): boolean => {
     const { active } = this.state;

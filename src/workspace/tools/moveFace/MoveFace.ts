@@ -1,0 +1,107 @@
+import { Vector3 } from 'three';
+import { LiveState } from '../../../common/LiveState.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { changeFeature } from '../../commands/changeDocument.ts';
+import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBuilder.ts';
+import { PickSlots } from '../../commands/picks/PickSlots.ts';
+import { dropPreview, previewChange } from '../../commands/previewChange.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import type { FaceElement } from '../../model/elements/FaceElement.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { placementMatrix } from '../../scene/placement.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import type { ElementId } from '../../scene/types.ts';
+import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { MoveFaceCommands } from './MoveFaceCommands.ts';
+import { fieldsOf, type Movement, movementOf, noMove, transformOf } from './movement.ts';
+
+/** Moves and turns faces of a part. The fields are the truth: preview, handle and result follow them. */
+export class MoveFace extends LiveState<Movement> {
+  readonly picks = new PickSlots({
+    moveFaces: {
+      title: '移动的面',
+      maxCount: 99,
+      pickPriority: [ElementType.FACE],
+      filterRules: [makeElementInfo],
+    },
+  });
+  readonly edited = featureManager.featureInEdit;
+  /** The face that the faces turn about, as long as the user gives no other place. */
+  private firstFace?: ElementId;
+
+  constructor() {
+    super(noMove);
+    runningCommand.announce();
+    runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
+    if (this.edited) this.open(this.edited.id);
+    else this.picks.takeSelection();
+  }
+
+  get isComplete(): boolean {
+    const { offsets, angles, origin } = this.state;
+    return this.faces.length > 0 && [...offsets, ...angles, ...origin].every(value => value !== null);
+  }
+
+  change(movement: Partial<Movement>): void {
+    this.set(movement);
+    if (this.isComplete) previewChange(this.preview());
+  }
+
+  confirm(): void {
+    const transform = transformOf(this.state);
+    const { createMoveFace, editMoveFace } = MoveFaceCommands;
+    changeFeature(
+      this.edited ? editMoveFace(this.edited, this.faces, transform) : createMoveFace(this.faces, transform),
+    );
+  }
+
+  private get faces() {
+    return this.picks.state.picked.moveFaces.map(({ id }) => id);
+  }
+
+  private preview() {
+    return MoveFaceCommands.previewMoveFace(this.edited?.id ?? 0, this.faces, transformOf(this.state));
+  }
+
+  private facesChanged(): void {
+    const [first] = this.faces;
+    if (first === undefined) dropPreview();
+    this.change(first === this.firstFace ? {} : { origin: fieldsOf(centerOf(first)) });
+    this.firstFace = first;
+  }
+
+  /** The kernel tells what an edited feature was made of. */
+  private open(feature: number): void {
+    let isWanted = true;
+    runningCommand.whileRunning(() => {
+      isWanted = false;
+    });
+    hubConnection.executeCommands(MoveFaceCommands.initMoveFace(feature), reply => {
+      if (!isWanted) return;
+      ModelDataParser.parseModelData(reply);
+      if (ModelDataReader.getStatus(reply) === 0) this.take(reply);
+      else runningCommand.end();
+    });
+  }
+
+  private take(reply: Message): void {
+    const { MoveFaces: faces, TransformMatrix: transform } =
+      ModelDataReader.getParamData(ModelDataReader.getData<'InitCmdData'>(reply)) ?? {};
+    if (!isList(faces) || !isList(transform)) return;
+    this.picks.fill(
+      'moveFaces',
+      faces.flatMap(id => elementManager.getElement(id) ?? []),
+    );
+    this.change(movementOf(placementMatrix(transform), centerOf(faces[0])));
+  }
+}
+
+const isList = (value: unknown): value is number[] => Array.isArray(value);
+
+function centerOf(face: ElementId | undefined): Vector3 {
+  const geometry = (elementManager.getElement(face ?? '') as FaceElement | undefined)?.patches[0]?.geometry;
+  if (geometry && !geometry.boundingSphere) geometry.computeBoundingSphere();
+  return geometry?.boundingSphere?.center ?? new Vector3();
+}
