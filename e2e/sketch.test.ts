@@ -123,12 +123,13 @@ test('two hundred moves of the finger leave nothing behind', async ({ app }) => 
   const session = await page.context().newCDPSession(page);
   const move = (x: number, y: number, type: 'touchStart' | 'touchMove' = 'touchMove') =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
-  /** Symbols load their pictures when they first show. */
+  /** What is touched for the first time, or shows its symbol, makes what it needs and keeps it. */
   const wander = async () => {
     for (let i = 0; i < 100; i += 1) await move(100 + 2 * i, 300 + (i % 90));
     return counts();
   };
   await move(100, 300, 'touchStart');
+  await wander();
   const first = await wander();
   expect(await wander()).toEqual(first);
 });
