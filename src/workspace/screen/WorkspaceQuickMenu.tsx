@@ -4,6 +4,7 @@ import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
 import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
+import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
 import styles from './WorkspaceQuickMenu.module.css';
 
@@ -16,7 +17,8 @@ export function WorkspaceQuickMenu() {
       <ToolButton tool="Undo" name="撤销" icon="undo.svg" />
       <ToolButton tool="Redo" name="重做" icon="redo.svg" />
       <div className={styles.tools}>
-        {!sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
+        {sketching && <SketchViewButtons />}
+        {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
         <ViewButtons />
       </div>

@@ -14,6 +14,7 @@ const groups = Object.entries(toolGroups).filter(([, tools]) => Object.keys(tool
 /** The tools of the open sketch, under the thumb. */
 export function SketchBar() {
   const [shown, show] = useState(groups[0]?.[0]);
+  const leave = () => toolbarController.getTool('Sketch').close();
   const tools = Object.keys(toolGroups[shown ?? ''] ?? {}) as ToolName[];
   return (
     <nav className={styles.bar} aria-label="草图">
@@ -31,11 +32,7 @@ export function SketchBar() {
             </button>
           ))}
         </div>
-        <button
-          type="button"
-          className={styles.done}
-          onClick={() => toolbarController.getTool('Sketch').close()}
-        >
+        <button type="button" className={styles.done} onClick={leave}>
           完成草图
         </button>
       </div>

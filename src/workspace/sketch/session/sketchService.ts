@@ -34,9 +34,13 @@ export interface SketchBase {
   obj3d?: Object3D | null;
 }
 
+/** Milliseconds before the user can ask once more to leave: an answer may be lost. */
+const patience = 5000;
+
 class SketchService extends LiveState<{ active: boolean }> {
   private readonly life = new Lifetime();
   private axes?: SketchAxes;
+  private leftAt = Number.NEGATIVE_INFINITY;
 
   constructor() {
     super({ active: false });
@@ -105,9 +109,12 @@ class SketchService extends LiveState<{ active: boolean }> {
   /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
   sketchOK(): void {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
-    if (!this.active) return;
+    if (!this.active || performance.now() - this.leftAt < patience) return;
+    this.leftAt = performance.now();
     runningCommand.end();
     hubConnection.executeCommandsAndBroadcast(leaving(), reply => {
+      if (!this.active) return;
+      this.leftAt = Number.NEGATIVE_INFINITY;
       if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
         ModelDataParser.checkConnectionAndLog(reply);
         return;
