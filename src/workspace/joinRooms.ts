@@ -3,6 +3,10 @@
 import { joinCommands } from './commands/commandServices.ts';
 import { cacheVariableManager } from './commands/variables/cacheVariableManager.ts';
 import { variableManager } from './commands/variables/variableManager.ts';
+import { assemblyManager } from './model/assembly/assemblyManager.ts';
+import { instanceTreeView } from './model/assembly/instanceTreeView.ts';
+import { mateAnimationHelper } from './model/assembly/mateAnimation.ts';
+import { renderGroupController } from './model/assembly/renderGroupController.ts';
 import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
 import { sharedPoint } from './model/elements/points.ts';
 import { featureManager } from './model/features/featureManager.ts';
@@ -29,18 +33,12 @@ import { sketchService } from './sketch/session/sketchService.ts';
 
 const nothing = () => {};
 const mbdManager = { getElementsByEntity: () => [] };
-const assemblyManager = {
-  instances: [],
-  protos: [],
-  getInstance: () => undefined,
-  getElement: () => undefined,
-};
-const renderGroupController = { modifyInstance: nothing };
 const clippingManager = {
   clippedObj: nothing,
   clippedInsObj: nothing,
   setCoverVisible: nothing,
   isClippedObj3dPicked: () => true,
+  isInsElementClippedByPlane: () => true,
 };
 // ------------------------------------------- what the rooms ask of each other
 
@@ -74,6 +72,9 @@ joinClearing([
   () => selectionManager.dispose(),
   () => sketchFastCapture.reset(),
   () => sketchManager.dispose(),
+  () => mateAnimationHelper.reset(),
+  () => instanceTreeView.dispose(),
+  () => assemblyManager.dispose(),
   () => featureManager.dispose(),
   () => entityManager.dispose(),
   () => elementManager.dispose(),

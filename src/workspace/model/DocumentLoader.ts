@@ -7,6 +7,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
+import { loadInstances } from './assembly/loadAssembly.ts';
 import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
@@ -20,7 +21,10 @@ import { moveRollBar, showModel } from './parsing/modelView.ts';
 import { sessionServices } from './sessionServices.ts';
 
 /** What a document of this type builds. */
-const loaders: Partial<Record<number, (reply: Message) => void>> = { [EntityType.PART]: loadPartDoc };
+const loaders: Partial<Record<number, (reply: Message) => void>> = {
+  [EntityType.PART]: loadPartDoc,
+  [EntityType.ASSEMBLY]: loadAssemblyDoc,
+};
 
 function parseModelData(reply: Message | undefined): void {
   checkConnectionAndLog(reply);
@@ -51,6 +55,13 @@ function loadPartDoc(reply: Message): void {
   sceneEffects.modelChanged();
 }
 
+/** An assembly has features, planes and bodies of its own, like a part. */
+function loadAssemblyDoc(reply: Message): void {
+  loadPartDoc(reply);
+  const assembly = ModelDataReader.getData<'AssemblyPartData'>(reply);
+  if (assembly) loadInstances(assembly);
+}
+
 function addOrigin(): void {
   const point = new OriginPointElement();
   const entity = new Entity();
@@ -71,4 +82,4 @@ function addElement(data: ElementData): void {
   elementManager.addElement(element);
 }
 
-export const DocumentLoader = { parseModelData, loadPartDoc, computeModelStats };
+export const DocumentLoader = { parseModelData, loadPartDoc, loadAssemblyDoc, computeModelStats };

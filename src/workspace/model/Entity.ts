@@ -22,11 +22,17 @@ type BodyMaterial = BodyMesh['material'];
 
 const { SOLID, SHELL, SURFACE, MESH, SKETCH, CURVE, DATUMPLANE, DATUMLINE, _3DDIMENSION, LABEL } = EntityType;
 const bodies: ReadonlySet<EntityType> = new Set([SOLID, SHELL, SURFACE, MESH]);
+export const isBody = (type: EntityType) => bodies.has(type);
 /** Their visibility shows in the feature tree, that of others in the list of bodies. */
 const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DATUMLINE]);
 const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL]);
 
-const seeThroughOpacity = 0.3;
+export const seeThroughOpacity = 0.3;
+
+export interface ElementSource {
+  getElement(id: ElementId): Element | undefined;
+}
+const finishedModel: ElementSource = { getElement: id => elementManager.elementMap.get(id) };
 
 /** A body, sketch or datum of the open part, the world's origin or an annotation. */
 export class Entity implements EntityView {
@@ -48,8 +54,8 @@ export class Entity implements EntityView {
   matrix?: Matrix4;
   loops?: number[][];
   isAxis?: boolean;
-  /** Shown in place of the finished one while its feature is edited: its elements hide those of the same ids. */
-  provisional = false;
+  /** Where its elements are. Those that a feature edit shows are no part of the finished model. */
+  source: ElementSource = finishedModel;
 
   static parse(data: Node<'EntityData'>): Entity {
     const entity = new Entity();
@@ -60,7 +66,7 @@ export class Entity implements EntityView {
     entity.name = ModelDataReader.getName(data) ?? '';
     entity.visible = ModelDataReader.getVisible(data) ?? true;
     entity.orgFeatureId = ModelDataReader.getOFID(data) ?? 0;
-    if (bodies.has(entity.type)) entity.parseLook(ModelDataReader.getAttr(data));
+    if (isBody(entity.type)) entity.parseLook(ModelDataReader.getAttr(data));
     if (entity.type === SKETCH) entity.matrix = placementMatrix(ModelDataReader.getMatrixArray(data) ?? []);
     return entity;
   }
@@ -117,7 +123,7 @@ export class Entity implements EntityView {
   }
 
   setTransparent(transparent: boolean): void {
-    if (!bodies.has(this.type)) return;
+    if (!isBody(this.type)) return;
     this.obj3d?.traverse(object => {
       if (object instanceof BodyMesh) {
         const { color, map } = object.material0;
@@ -149,10 +155,6 @@ export class Entity implements EntityView {
     return { id, orgFeatureId, name, type, elementList, visible, renaming: false, selected: false };
   }
 
-  findElement(id: ElementId): Element | undefined {
-    return this.provisional ? elementManager.getElement(id) : elementManager.elementMap.get(id);
-  }
-
   private parseLook(look: Node<'AttributeData'> | undefined): void {
     this.index = ModelDataReader.getIndex(look);
     const color = ModelDataReader.getColor(look);
@@ -167,7 +169,7 @@ export class Entity implements EntityView {
   private build(elements: readonly Element[]): Group {
     if (this.type === SKETCH) return buildSketch(elements);
     if (this.type === CURVE) return buildCurves(elements);
-    if (!bodies.has(this.type)) return buildPieces(elements);
+    if (!isBody(this.type)) return buildPieces(elements);
     const material = this.material ?? materialStore.getMaterialByRenderMode(undefined, 'normal');
     this.pickObject = buildBody(elements, material as BodyMaterial);
     return this.pickObject;
@@ -176,7 +178,7 @@ export class Entity implements EntityView {
   private elements(): Element[] {
     const elements: Element[] = [];
     for (const id of this.elementList) {
-      const element = this.findElement(id);
+      const element = this.source.getElement(id);
       if (element) elements.push(element);
     }
     return elements;

@@ -4,8 +4,11 @@ import { eventBus } from '../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
 import { DocType, EntityType } from '../scene/enums.ts';
-import { inOneStep } from '../scene/registry/oneStep.ts';
-import { sceneEffects } from '../scene/sceneEffects.ts';
+import { atEndOfStep, inOneStep } from '../scene/registry/oneStep.ts';
+import { modelChanged } from '../scene/sceneEffects.ts';
+import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
+import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
+import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
 import { moveRollBar, showModel, showPreview } from './parsing/modelView.ts';
@@ -31,6 +34,10 @@ const sketchPreview: Handling = reply => {
 
 /** Previews by what the command makes. */
 const previews: Partial<Record<number, Handling>> = {
+  [ASSEMBLY]: reply => {
+    const preview = ModelDataReader.getData<'SerializePreviewData'>(reply);
+    if (preview) parsePreviewAssembly(preview);
+  },
   [SOLID]: parsePreviewSolid,
   [CURVE]: parsePreviewSolid,
   [SURFACE]: parsePreviewSolid,
@@ -50,9 +57,8 @@ const preview: Handling = reply => {
   if (topology) parseTopoId(topology);
 };
 
-const change: Handling = reply => {
-  if (typeOf(reply) !== ASSEMBLY) parseUpdateModelData(reply);
-};
+const change: Handling = reply =>
+  typeOf(reply) === ASSEMBLY ? parseAssemblyUpdate(reply) : parseUpdateModelData(reply);
 
 /** An undo may lead into a sketch or out of it. */
 const undoOrRedo: Handling = reply => {
@@ -61,7 +67,7 @@ const undoOrRedo: Handling = reply => {
   if (sketching) (sketchService.active ? parseWorkSketch : reopenSketch)(reply);
   else {
     if (sketchService.active) sketchService.exitSketchOption();
-    if (typeOf(reply) === PART) parseUpdateModelData(reply);
+    if (typeOf(reply) === PART || typeOf(reply) === ASSEMBLY) change(reply);
   }
 };
 
@@ -80,7 +86,8 @@ const modes: Partial<Record<string, Handling>> = {
   reorderFeature: change,
   init: reply => {
     const parameters = ModelDataReader.getData<'InitCmdData'>(reply);
-    if (parameters && typeOf(reply) !== ASSEMBLY) parseInitParameter(parameters);
+    if (parameters)
+      (typeOf(reply) === ASSEMBLY ? parseAssemblyInitParameter : parseInitParameter)(parameters);
   },
   undo: undoOrRedo,
   redo: undoOrRedo,
@@ -89,7 +96,9 @@ const modes: Partial<Record<string, Handling>> = {
 
 /** All other modes go by the document: their replies don't always say what they change. */
 const byDocument: Handling = reply => {
-  if (sessionServices.documentType() === DocType.PART) parseUpdateModelData(reply);
+  const type = sessionServices.documentType();
+  if (type === DocType.PART) parseUpdateModelData(reply);
+  else if (type === DocType.ASSEMBLY) parseAssemblyUpdate(reply);
 };
 
 /** Drawn beside the model, with every step of a drag. */
@@ -100,14 +109,14 @@ function parseModelData(reply: Message | undefined): void {
   if (!reply || !ModelDataReader.getData(reply)) return;
   const mode = ModelDataReader.getMode(reply);
   setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
-  inOneStep(() => ((mode && modes[mode]) || byDocument)(reply));
+  inOneStep(() => {
+    ((mode && modes[mode]) || byDocument)(reply);
+    // An open sketch changes no body.
+    if (!previewModes.has(mode) && mode !== 'work') atEndOfStep(modelChanged);
+  });
   moveRollBar(reply);
   if (previewModes.has(mode)) showPreview();
-  else {
-    // An open sketch changes no body.
-    if (mode !== 'work') sceneEffects.modelChanged();
-    showModel();
-  }
+  else showModel();
   clearEncodeMap();
   eventBus.emit('parseFinish');
 }
@@ -119,10 +128,13 @@ export const ModelDataParser = {
   parseModelData,
   parseUpdateModelData,
   parsePreviewSolid,
+  parsePreviewAssembly,
   parseWorkSketch,
   parsePreviewSketch,
   parseInitParameter,
   parsePreviewDatumPlane,
+  parseAssemblyUpdate,
+  parseAssemblyInitParameter,
   parseUndoParameter,
   parseDataObjParamData,
 };

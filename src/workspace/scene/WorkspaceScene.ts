@@ -1,5 +1,4 @@
 import {
-  type Matrix4,
   type Object3D,
   OrthographicCamera,
   type Plane,
@@ -19,20 +18,17 @@ import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frame
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
+import { modelServices } from './modelServices.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
 import { PickHelper } from './picking/PickHelper.ts';
 import { resolvePickingEntity } from './picking/PickResolver.ts';
 import type { PointerLike } from './picking/pointer.ts';
-import {
-  calcIntersections,
-  calcIntersectionsByGeometry,
-  calcIntersectionsWithPlane,
-} from './picking/rayPicking.ts';
+import { calcIntersections, calcIntersectionsWithPlane } from './picking/rayPicking.ts';
 import { VisibleHelper } from './picking/VisibleHelper.ts';
 import { elementManager } from './registry/elementManager.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
-import type { ElementView, RayHit, ViewTouchEvent } from './types.ts';
+import type { RayHit, ViewTouchEvent } from './types.ts';
 import { ViewCube } from './viewCube/ViewCube.ts';
 import { getLayout } from './viewportLayout.ts';
 
@@ -187,19 +183,8 @@ export class WorkspaceScene {
   }
 
   /** What lies under a touch, nearest first. */
-  calcIntersections(
-    objects: readonly (Object3D | null | undefined)[],
-    event: ViewTouchEvent,
-    matrix?: Matrix4,
-  ): RayHit[] {
-    return calcIntersections(this.camera, objects, event, matrix);
-  }
-  calcIntersectionsByGeometry(
-    elements: readonly ElementView[],
-    event: ViewTouchEvent,
-    matrix?: Matrix4,
-  ): RayHit[] {
-    return calcIntersectionsByGeometry(this.camera, elements, event, matrix);
+  calcIntersections(objects: readonly (Object3D | null | undefined)[], event: ViewTouchEvent): RayHit[] {
+    return calcIntersections(this.camera, objects, event);
   }
   calcIntersectionsWithPlane(plane: Plane, event: PointerLike): Vector3 | null {
     return this.renderer
@@ -263,10 +248,9 @@ export class WorkspaceScene {
   };
 
   private pointUnder(locationX: number, locationY: number): Vector3 | null {
-    const touch = { locationX, locationY, touches: [] };
-    return (
-      resolvePickingEntity(this.calcIntersections(elementManager.elementObj3dList, touch))?.point ?? null
-    );
+    const objects = [...elementManager.elementObj3dList, ...modelServices.assemblyManager.instanceObj3dList];
+    const hits = this.calcIntersections(objects, { locationX, locationY, touches: [] });
+    return resolvePickingEntity(hits)?.point ?? null;
   }
 
   private listenToControl(): void {

@@ -1,6 +1,6 @@
 // What registries, materials, picking and the camera ask of the live scene. It is built on them, so they don't know
 // its class; the rooms above take the whole scene from `currentScene.ts`.
-import type { Group, Matrix4, Object3D, OrthographicCamera, Plane, Vector3 } from 'three';
+import type { Group, Object3D, OrthographicCamera, Plane, Vector3 } from 'three';
 import type { RenderMode } from './enums.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import type { RayHit, ViewTouchEvent } from './types.ts';
@@ -19,11 +19,7 @@ export interface SceneAccess {
   addSelect(object: unknown): void;
   removeSelect(object: Object3D): void;
   clearSelects(): boolean;
-  calcIntersections(
-    objects: readonly (Object3D | null | undefined)[],
-    event: ViewTouchEvent,
-    matrix?: Matrix4,
-  ): RayHit[];
+  calcIntersections(objects: readonly (Object3D | null | undefined)[], event: ViewTouchEvent): RayHit[];
   calcIntersectionsWithPlane(plane: Plane, event: PointerLike): Vector3 | null;
 }
 

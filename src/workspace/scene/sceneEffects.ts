@@ -10,6 +10,9 @@ export function joinEffects(effects: SceneEffects): void {
   sceneEffects = effects;
 }
 
+/** To be given to `atEndOfStep`: however many changes a step makes, silhouettes and caps follow once. */
+export const modelChanged = () => sceneEffects.modelChanged();
+
 /** A section view is shown exactly while the renderer clips. */
 export function isSectionActive(): boolean {
   return drawingRenderer()?.localClippingEnabled ?? false;

@@ -64,14 +64,6 @@ export interface ElementView {
   computeViewState(): ViewState;
 }
 
-/** An element of a part definition: picked in the definition's own coordinates, by its geometry. */
-export interface ProtoElement extends ElementView {
-  geometry?: BufferGeometry | null;
-  /** Kept until the geometry is built; a vertex is picked by the first three numbers. */
-  rawGeometries?: { position: ArrayLike<number> } | null;
-  buildGeometry(): void;
-}
-
 // ---------------------------------------------------------------- entities
 
 /** The row of an entity in the panels, which set `visible`, `renaming` and `selected` in it. */
@@ -113,25 +105,29 @@ export interface Entity {
 
 /** The definition of a part that an assembly places one or many times. */
 export interface Proto {
-  id: string;
-  elementMap: Map<ElementId, ElementView>;
-  entityList: Entity[];
-  /** The faces of its visible bodies as one geometry, for section caps. */
+  readonly id: string;
+  readonly elementMap: ReadonlyMap<ElementId, ElementView>;
+  readonly entityList: readonly Entity[];
+  /** The faces of its closed bodies as one geometry, for section caps. */
   buildFaceTemplatesWithoutShell(): BufferGeometry | null;
 }
 
-/** One placement of a part definition. */
+/**
+ * One placement of a part definition, or a sub-assembly. Whoever changes what is seen of it calls `modifyInstance` of
+ * `renderGroupController` afterwards.
+ */
 export interface Instance {
-  id: string;
-  name: string;
-  visible: boolean;
-  protoRef: Proto | null;
+  readonly id: string;
+  readonly name: string;
+  /** It is loaded and shown, and so is all that it sits in. */
+  readonly visible: boolean;
+  readonly protoRef: Proto | null;
   /** Clipped by the section view on its own. */
-  aloneClip: boolean;
-  /** The isolated copy that stands in for its share of the instanced meshes. */
-  copyObj: Object3D | null;
+  readonly aloneClip: boolean;
+  /** What is drawn of it, with all that sits in it, while it is see-through or clipped on its own. */
+  readonly copyObj: Object3D | null;
   getMatrixWorld(): Matrix4;
-  /** Puts a display object where the instance stands. */
+  /** Puts a display object where the instance stands, or moves it as the instance has moved since its last message. */
   applyTransform(object: Object3D | null, relative?: boolean): void;
   setAloneClip(flag: boolean): void;
 }
@@ -170,6 +166,8 @@ export interface ModelServices {
     getInstance(id: string): Instance | undefined;
     /** The element of a part definition that an instance shows. */
     getElement(id: ElementId, instanceId: string): ElementView | undefined;
+    /** What a ray tests for all instances; nothing while there are none. */
+    readonly instanceObj3dList: readonly Object3D[];
   };
   renderGroupController: {
     modifyInstance(instance: Instance): void;
@@ -197,7 +195,7 @@ export interface ViewportLayout {
 
 /** Something under the finger. Lists of hits come nearest first. */
 export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'object' | 'face' | 'index'> {
-  /** Set by picking by geometry, where `object` is a shared test object. */
+  /** The element, where `object` doesn't lead to it. */
   elementRef?: ElementView;
 }
 
@@ -230,6 +228,8 @@ export interface SceneEffects {
     setCoverVisible(mesh: Object3D, visible: boolean): void;
     /** False for a hit on a part that the section cuts away. */
     isClippedObj3dPicked(hit: RayHit): boolean;
+    /** The same for a hit on an instance. Its point lies in the world, as always. */
+    isInsElementClippedByPlane(hit: RayHit, instance: Instance): boolean;
   };
 }
 
@@ -239,6 +239,8 @@ declare module 'three/src/core/Object3D.js' {
     elementRef?: ElementView;
     entityId?: EntityId;
     instanceRef?: Instance;
+    /** Shows an instance apart from the others of its part. */
+    isolate?: boolean;
     /** Render modes pass it by: it keeps its own materials. */
     noRenderMode?: boolean;
   }

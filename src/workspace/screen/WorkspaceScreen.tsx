@@ -54,7 +54,6 @@ export function WorkspaceScreen() {
           <div className={styles.desk}>
             <div className={styles.view}>
               <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
-              {type === DocumentType.AssemblyDocument && <p className={styles.notice}>暂不支持显示装配体</p>}
             </div>
             {panel}
           </div>

@@ -140,6 +140,27 @@ export class Triangles {
   }
 }
 
+/** Copies patches into one geometry of bare triangles. */
+export function mergePlainTriangles(patches: readonly Triangles[]): BufferGeometry {
+  let [vertices, corners] = [0, 0];
+  for (const patch of patches) {
+    vertices += patch.vertices;
+    corners += patch.corners;
+  }
+  const position = new Float32Array(vertices * 3);
+  const index = indexArray(corners, vertices);
+  let [vertex, corner] = [0, 0];
+  for (const patch of patches) {
+    position.set(patch.position, vertex * 3);
+    patch.copyIndex(index, corner, vertex);
+    vertex += patch.vertices;
+    corner += patch.corners;
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute('position', new BufferAttribute(position, 3));
+  return geometry.setIndex(new BufferAttribute(index, 1));
+}
+
 /** Puts patches together into one geometry, which keeps their data from then on. */
 export function mergeTriangles(patches: readonly Triangles[]): BufferGeometry {
   let [vertices, corners] = [0, 0];

@@ -6,7 +6,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { FaceElement, type FaceGroups, MeshElement } from '../elements/FaceElement.ts';
 import { Body } from './Body.ts';
 import { mergePolylines, type Polyline } from './Polyline.ts';
-import { mergeTriangles } from './Triangles.ts';
+import { mergeTriangles, type Triangles } from './Triangles.ts';
 
 /** A mesh of a body: the faces of one material. */
 export class BodyMesh extends Mesh {
@@ -25,24 +25,40 @@ export class BodyMesh extends Mesh {
 
 /** However many faces and edges a body has, it is drawn with one mesh for each material and one object for its edges. */
 export function buildBody(elements: readonly Element[], material: MeshPhongMaterial): Body {
+  const { groups, lines } = piecesOf(elements, material);
+  const body = new Body(elements);
+  for (const [own, patches] of groups) body.add(meshOf(patches, own ?? material, own !== null));
+  return lines.length > 0 ? body.add(edgesOf(lines)) : body;
+}
+
+/** What is drawn of the elements: patches by their own material, or by none for the body's, and the lines of edges. */
+export function piecesOf(
+  elements: readonly Element[],
+  material: MeshPhongMaterial,
+): { groups: FaceGroups; lines: Polyline[] } {
   const groups: FaceGroups = new Map();
   const lines: Polyline[] = [];
   for (const element of elements) collect(element, material, groups, lines);
+  return { groups, lines };
+}
 
-  const body = new Body(elements);
-  for (const [own, patches] of groups) {
-    const geometry = mergeTriangles(patches);
-    const drawn = own ?? material;
-    if (drawn.map) assignUV(geometry);
-    body.add(new BodyMesh(geometry, drawn, own !== null));
-  }
-  if (lines.length === 0) return body;
+export function meshOf(
+  patches: readonly Triangles[],
+  material: MeshPhongMaterial,
+  colored: boolean,
+): BodyMesh {
+  const geometry = mergeTriangles(patches);
+  if (material.map) assignUV(geometry);
+  return new BodyMesh(geometry, material, colored);
+}
+
+export function edgesOf(lines: readonly Polyline[]): LineSegments {
   const edges = new LineSegments(
     mergePolylines(lines),
     materialStore.getMaterial('EdgeMaterials', 'outwork'),
   );
   edges.renderOrder = RenderOrder.Line;
-  return body.add(edges);
+  return edges;
 }
 
 function collect(element: Element, material: MeshPhongMaterial, groups: FaceGroups, lines: Polyline[]): void {

@@ -50,7 +50,8 @@ export class CurveElement extends Element {
   curvePoints: PointOnCurveElement[] = [];
   line: Line2Edge | null = null;
   dotLine: Line2Edge | null = null;
-  private shapes: readonly BufferGeometry[] = [];
+  /** One for each record. */
+  shapes: readonly BufferGeometry[] = [];
 
   override takeRecords(records: readonly DisplayRecord[]): void {
     this.shapes = records.map(record => this.lineGeometry(record));

@@ -17,6 +17,7 @@ import { SketchPointElement, VertexElement } from '../elements/pointElements.ts'
 import { SketchRegionElement } from '../elements/SketchRegionElement.ts';
 import { SketchTextElement } from '../elements/SketchTextElement.ts';
 import { Spline } from '../elements/Spline.ts';
+import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
 import {
   isSpline,
@@ -182,7 +183,10 @@ function parseSketchText(data: ElementData): SketchTextElement {
 }
 
 /** Undefined for a definition that spans no plane. */
-function parseDatumPlane(data: EntityData): DatumPlaneElement | undefined {
+function parseDatumPlane(
+  data: EntityData,
+  feature: Feature | null | undefined = featureManager.getFeature(getFID(data) ?? 0),
+): DatumPlaneElement | undefined {
   const definition = ModelDataReader.getDefData(data);
   const normal = new Vector3(...(ModelDataReader.getNTriple(definition) ?? []));
   const across = new Vector3(...(ModelDataReader.getXTriple(definition) ?? []));
@@ -191,11 +195,9 @@ function parseDatumPlane(data: EntityData): DatumPlaneElement | undefined {
     return undefined;
   }
   const element = new DatumPlaneElement();
-  const feature = featureManager.getFeature(getFID(data) ?? 0);
   if (feature) element.uuid = feature.uuid;
   nameAfterEntity(element, data);
   element.takeDefinition(definition, feature?.name);
-  element.buildObject3d();
   return element;
 }
 
@@ -204,7 +206,6 @@ function parseDatumLine(data: EntityData): DatumLineElement {
   const definition = ModelDataReader.getDefData(data);
   nameAfterEntity(element, data);
   element.setEnds(ModelDataReader.getSPTriple(definition), ModelDataReader.getEPTriple(definition));
-  element.buildObject3d();
   return element;
 }
 

@@ -4,10 +4,11 @@ import { ElementType, EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import { Entity } from '../Entity.ts';
+import { type ElementSource, Entity } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
 import { SketchTextElement } from '../elements/SketchTextElement.ts';
+import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
 import { type ElementData, ElementParser } from './ElementParser.ts';
 import { parseEntityTopoData } from './topology.ts';
@@ -26,6 +27,8 @@ const unregistered: ReadonlySet<ElementType> = new Set([
   ElementType.LABEL_TEXT,
 ]);
 
+export const isOfModel = ({ type }: Element) => !unregistered.has(type);
+
 /** Annotations of the part come in the same list. */
 export const isAnnotation = (data: FeatureData) =>
   ['Label', 'Dimension'].includes(ModelDataReader.getType(data) ?? '');
@@ -38,7 +41,7 @@ export function addFeatures(records: readonly FeatureData[] | undefined): void {
 /** The view of an element of the finished model, as far as it can be built without its entity. */
 export function makeElement(data: ElementData): Element | undefined {
   const element = ElementParser.parseElement(data);
-  if (unregistered.has(element.type)) return undefined;
+  if (!isOfModel(element)) return undefined;
   if (!element.piece) setWorkMode(element, false);
   if (!(element instanceof VertexElement) || !element.placed) build(element, data);
   return element;
@@ -59,9 +62,9 @@ export function build(element: Element, data: ElementData): void {
   if (!element.piece) element.buildObject3d();
 }
 
-export function makeEntity(data: EntityData, provisional = false): Entity {
+export function makeEntity(data: EntityData, source?: ElementSource): Entity {
   const entity = Entity.parse(data);
-  entity.provisional = provisional;
+  if (source) entity.source = source;
   const topology = ModelDataReader.getTopoData(data);
   if (topology) parseEntityTopoData(topology, entity);
   return entity;
@@ -70,23 +73,31 @@ export function makeEntity(data: EntityData, provisional = false): Entity {
 /** Registers an entity in place of the one of its id. Its elements have to be registered. */
 export function addEntity(data: EntityData): Registered {
   const entity = makeEntity(data);
-  if (ModelDataReader.getDefData(data) && !addDatumElement(entity, data)) return undefined;
+  if (isDatum(data)) {
+    // With the old entity goes its element, whose id the new one needs.
+    entityManager.removeEntity(entity.id);
+    const element = makeDatumElement(data);
+    if (!element) return undefined;
+    elementManager.addElement(element);
+    entity.elementList.push(element.id);
+  }
   entityManager.addEntity(entity);
   return entity;
 }
 
+const datums: ReadonlySet<number | undefined> = new Set([EntityType.DATUMPLANE, EntityType.DATUMLINE]);
+
 /** Datum planes and lines are their own element. */
-function addDatumElement(entity: Entity, data: EntityData): boolean {
-  if (entity.type !== EntityType.DATUMPLANE && entity.type !== EntityType.DATUMLINE) return true;
-  // With the old entity goes its element, whose id the new one needs.
-  entityManager.removeEntity(entity.id);
-  const plane = entity.type === EntityType.DATUMPLANE;
-  const element = plane ? ElementParser.parseDatumPlane(data) : ElementParser.parseDatumLine(data);
-  if (!element) return false;
-  elementManager.addElement(element);
-  if (plane && entity.topoId) element.topoId = entity.topoId;
-  entity.elementList.push(element.id);
-  return true;
+export const isDatum = (data: EntityData): boolean =>
+  datums.has(ModelDataReader.getType(data)) && ModelDataReader.getDefData(data) !== undefined;
+
+/** Undefined for a plane whose directions span none. A plane is named after its feature. */
+export function makeDatumElement(data: EntityData, feature?: Feature | null): Element | undefined {
+  if (ModelDataReader.getType(data) === EntityType.DATUMLINE) return ElementParser.parseDatumLine(data);
+  const element = ElementParser.parseDatumPlane(data, feature);
+  const topoId = ModelDataReader.getTID(data);
+  if (element && topoId) element.topoId = topoId;
+  return element;
 }
 
 /** What a tap can reach and the rows of the panels, once all is registered. */

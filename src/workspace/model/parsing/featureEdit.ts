@@ -17,7 +17,7 @@ export function parseInitParameter(parameters: Node<'InitCmdData'>): void {
     elementManager.addRedoElement(element);
   }
   for (const record of ModelDataReader.getAddEntitiesObjArray(shown) ?? []) {
-    const entity = makeEntity(record, true);
+    const entity = makeEntity(record, elementManager);
     scene?.entityGroup.add(entity.buildObj3d());
     entityManager.addRedoEntity(entity);
     entity.setVisible(entity.visible);

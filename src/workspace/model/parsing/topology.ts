@@ -15,7 +15,7 @@ const { getID } = ModelDataReader;
 /** By hand, like all loops here: a large model has hundreds of thousands of pieces. */
 function related(ids: Numbers | undefined, entity: Entity): (Element | null)[] {
   const elements = new Array<Element | null>(ids?.length ?? 0);
-  for (let i = 0; i < elements.length; i++) elements[i] = entity.findElement(ids?.[i] ?? 0) ?? null;
+  for (let i = 0; i < elements.length; i++) elements[i] = entity.source.getElement(ids?.[i] ?? 0) ?? null;
   return elements;
 }
 
@@ -24,7 +24,7 @@ export function parseEntityTopoData(topology: Topology, entity: Entity): void {
   const bind = (records: Ids, others = false) => {
     for (const record of records ?? []) {
       const id = getID(record) ?? 0;
-      const element = entity.findElement(id);
+      const element = entity.source.getElement(id);
       if (element) own(element, entity);
       if (element || others) entity.elementList.push(id);
     }
@@ -82,7 +82,7 @@ function bindEdges(topology: Topology, entity: Entity): void {
   const edges = ModelDataReader.getEdgesObjArray(topology) ?? [];
   for (const edge of edges) {
     const id = getID(edge) ?? 0;
-    const element = entity.findElement(id);
+    const element = entity.source.getElement(id);
     if (!element) {
       reportMissing(id);
       continue;
@@ -98,7 +98,7 @@ function bindFaces(topology: Topology, entity: Entity): void {
   const faces = ModelDataReader.getFacesObjArray(topology) ?? [];
   for (const face of faces) {
     const id = getID(face) ?? 0;
-    const element = entity.findElement(id);
+    const element = entity.source.getElement(id);
     entity.elementList.push(id);
     if (!element) {
       reportMissing(id);

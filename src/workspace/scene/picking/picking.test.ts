@@ -1,4 +1,4 @@
-import { Matrix4, type Object3D, Plane, PlaneGeometry, Vector3 } from 'three';
+import { type Object3D, Plane, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
@@ -266,22 +266,6 @@ describe('what the user meant', () => {
     line.getPickPointType = () => 7;
     expect(resolvePicking([hit(line, 1)], types)?.id).toBe('edge');
   });
-});
-
-it('tests a part definition where an instance of it stands', () => {
-  const place = new Matrix4().makeRotationY(Math.PI / 2).setPosition(100, 0, 0);
-  const side = Object.assign(new TestElement('side'), { geometry: new PlaneGeometry(10, 10) });
-  const point = Object.assign(new TestElement('point', ElementType.VERTEX), {
-    rawGeometries: { position: [0, 0, 40] },
-  });
-  const pick = (x: number, y: number) =>
-    scene
-      .calcIntersectionsByGeometry([side, point], touch(x, y), place.clone().invert())
-      .map(({ elementRef }) => elementRef?.id);
-  // Turned by a quarter, the point 40 along z stands 40 to the right, and the face is seen edge-on.
-  expect(pick(140, 3)).toEqual(['point']);
-  expect(pick(140, 6)).toEqual([]);
-  expect(pick(110, 0)).toEqual([]);
 });
 
 it('meets a plane only where the user can see it', () => {

@@ -2,7 +2,6 @@
 
 import {
   type Intersection,
-  type Matrix4,
   type Object3D,
   type OrthographicCamera,
   type Plane,
@@ -12,11 +11,10 @@ import {
 } from 'three';
 import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
-import type { ElementView, RayHit, ViewTouchEvent } from '../types.ts';
+import type { RayHit, ViewTouchEvent } from '../types.ts';
 import { toDeviceCoordinates } from '../viewportLayout.ts';
 import { fingerSearch, takeBesideFinger } from './besideFinger.ts';
 import { dynamicRaycaster } from './dynamicRaycaster.ts';
-import { raycastElementGeometries } from './elementGeometries.ts';
 import { testModelElements } from './modelIndex.ts';
 import { type PointerLike, pointerPosition } from './pointer.ts';
 import { rayTest } from './rayTest.ts';
@@ -24,14 +22,13 @@ import { rayTest } from './rayTest.ts';
 const pointer = new Vector2();
 
 /** A touch of several fingers counts where the event itself is. */
-function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, matrix?: Matrix4): Raycaster {
+function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent): Raycaster {
   const [first] = event.touches;
   const { locationX, locationY } = first && event.touches.length === 1 ? first : event;
   const { raycaster } = dynamicRaycaster;
   const reach = isFinger(event) ? fingerSearch(camera) : undefined;
   dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize(), reach);
   raycaster.setFromCamera(toDeviceCoordinates(locationX, locationY, pointer), camera);
-  if (matrix) raycaster.ray.applyMatrix4(matrix);
   // The camera stays near its target whatever the model's size: what the user sees may lie far behind it.
   raycaster.ray.recast(-Math.max(10_000, camera.far));
   return raycaster;
@@ -47,36 +44,19 @@ function nearestFirst(camera: OrthographicCamera, hits: readonly RayHit[], event
 const isFinger = ({ pointerType }: ViewTouchEvent) => pointerType === 'touch';
 const byDistance = (a: RayHit, b: RayHit) => a.distance - b.distance;
 
-/**
- * Hits on the visible ones of the objects and on all that is below them. With a matrix the ray is moved by it first:
- * the inverse of an instance's place tests a part definition in its own coordinates.
- */
+/** Hits on the visible ones of the objects and on all that is below them. */
 export function calcIntersections(
   camera: OrthographicCamera,
   objects: readonly (Object3D | null | undefined)[],
   event: ViewTouchEvent,
-  matrix?: Matrix4,
 ): RayHit[] {
-  const raycaster = aimAtTouch(camera, event, matrix);
+  const raycaster = aimAtTouch(camera, event);
   const hits: Intersection[] = [];
   const rest = testModelElements(elementManager.elementObj3dList, objects, raycaster, hits);
   for (let i = rest; i < objects.length; i++) {
     const object = objects[i];
     if (object?.visible) rayTest(object, raycaster, hits);
   }
-  return nearestFirst(camera, hits, event);
-}
-
-/** Hits on the elements' geometry in its own coordinates. Each hit names its element. */
-export function calcIntersectionsByGeometry(
-  camera: OrthographicCamera,
-  elements: readonly ElementView[],
-  event: ViewTouchEvent,
-  matrix?: Matrix4,
-): RayHit[] {
-  const raycaster = aimAtTouch(camera, event, matrix);
-  const hits: Intersection[] = [];
-  raycastElementGeometries(elements, raycaster, hits, matrix);
   return nearestFirst(camera, hits, event);
 }
 

@@ -18,7 +18,7 @@ import { viewEffectManager } from './viewEffectManager.ts';
 export class SelectionManager {
   private elements: Element[] = [];
   private readonly byId = new Map<ElementId, Element>();
-  private readonly instanceElements = new Map<string, SelectedInstanceElement>();
+  private readonly instanceElements = new Map<string, SelectedInstanceElement & { protoId?: string }>();
   private readonly vanished = new Set<ElementView>();
 
   constructor() {
@@ -110,6 +110,7 @@ export class SelectionManager {
       if (toggle) this.removeSelectInstanceElement(element.id, instance.id);
       return;
     }
+    if (!element.obj3d) element.buildObject3d();
     element.setViewState(ViewState.Selected);
     element.updateViewObj(ViewState.Selected);
     const obj = element.getViewObj()?.clone();
@@ -117,7 +118,7 @@ export class SelectionManager {
     instance.applyTransform(obj);
     if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(obj, instance);
     scene?.addSelect(obj);
-    this.instanceElements.set(pair, { instance, element, intersect, obj });
+    this.instanceElements.set(pair, { instance, element, intersect, obj, protoId: instance.protoRef?.id });
     atEndOfStep(tellChange);
   }
 
@@ -129,6 +130,19 @@ export class SelectionManager {
     selected.element.clearViewStates();
     this.instanceElements.delete(pair);
     atEndOfStep(tellChange);
+  }
+
+  /** What is selected at instances moves with them, and leaves the selection when they no longer show it. */
+  followInstances(): void {
+    for (const { instance, element, intersect, obj, protoId } of [...this.instanceElements.values()]) {
+      const shown = instance.visible && instance.protoRef?.id === protoId ? instance.protoRef : null;
+      const present = shown?.elementMap.get(element.id);
+      if (present === element) instance.applyTransform(obj);
+      else {
+        this.removeSelectInstanceElement(element.id, instance.id);
+        if (present) this.addSelectInstanceElement(present, instance, intersect);
+      }
+    }
   }
 
   clearSelections(): void {

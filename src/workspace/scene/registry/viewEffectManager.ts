@@ -57,6 +57,19 @@ export class ViewEffectManager {
     scene?.addHighlight(element.viewObj);
   }
 
+  /** What is highlighted at instances moves with them and ends when they no longer show it. */
+  followInstances(): void {
+    for (const [pair, highlight] of this.instanceElements) {
+      const { element, instance } = highlight;
+      if (instance?.visible && instance.protoRef?.elementMap.get(element.id) === element)
+        instance.applyTransform(element.viewObj);
+      else {
+        this.instanceElements.delete(pair);
+        endHighlight(highlight);
+      }
+    }
+  }
+
   /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. */
   addRelatedHighlight(element: ElementView): void {
     if (element.viewObj) scene?.addHighlight(element.viewObj);

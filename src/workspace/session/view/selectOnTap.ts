@@ -1,4 +1,5 @@
 // Selects what the user taps.
+import { pickElement } from '../../model/assembly/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -13,6 +14,7 @@ import { documentController } from '../documents/documentController.ts';
 /** Picks in a document of this type; tells whether the picture has to be drawn again. */
 const pickers: Partial<Record<DocumentType, (event: ViewTouchEvent) => boolean>> = {
   PartDocument: pickInPart,
+  AssemblyDocument: pickInAssembly,
 };
 
 /** Listens until the function that it returns is called. */
@@ -27,14 +29,27 @@ function tap(event: ViewTouchEvent): boolean {
 
 function pickInPart(event: ViewTouchEvent): boolean {
   const hits = scene?.calcIntersections(elementManager.elementObj3dList, event) ?? [];
-  if (hits.length === 0) {
-    if (selectionManager.selectedElements.length === 0) return false;
-    selectionManager.clearSelections();
-    return true;
-  }
+  if (hits.length === 0) return clearSelections();
   const element = resolvePicking(withoutHiddenAxes(hits));
   if (element?.type === ElementType.DATUMLINE || element?.type === ElementType.SKETCHREGION) return false;
   if (element) selectionManager.addSelectElement(element);
+  return true;
+}
+
+/** Elements of instances add up: a mate or a measurement speaks of several. */
+function pickInAssembly(event: ViewTouchEvent): boolean {
+  const picked = pickElement(event);
+  if (!picked) return clearSelections();
+  const { instance, element, intersect } = picked;
+  if (instance) selectionManager.addSelectInstanceElement(element, instance, intersect);
+  else selectionManager.addSelectElement(element);
+  return true;
+}
+
+function clearSelections(): boolean {
+  const { selectedElements, selectedInstanceElements } = selectionManager;
+  if (selectedElements.length + selectedInstanceElements.length === 0) return false;
+  selectionManager.clearSelections();
   return true;
 }
 

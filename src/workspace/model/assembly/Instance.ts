@@ -1,0 +1,131 @@
+import { Matrix4, type Object3D } from 'three';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { placementMatrix } from '../../scene/placement.ts';
+import type { FeatureId, Instance as InstanceView } from '../../scene/types.ts';
+import type { Proto } from './Proto.ts';
+
+/** One placement of a part, or a sub-assembly that holds others. It is drawn with all others of its part. */
+export class Instance implements InstanceView {
+  readonly id: string;
+  index = '';
+  name = '';
+  /** Empty for a sub-assembly without geometry of its own. */
+  protoId = '';
+  /** "Normal" or "Unloaded". */
+  status = '';
+  fix = false;
+  featureId: FeatureId = 0;
+  /** 0 when the kernel can't place it; what it sits in is then invalid too. */
+  IsValid = 1;
+
+  /** Null while its part isn't loaded. */
+  protoRef: Proto | null = null;
+  parent: Instance | null = null;
+  children: Instance[] = [];
+  /** The user has picked it in a panel. */
+  selected = false;
+  transparent = false;
+  aloneClip = false;
+  copyObj: Object3D | null = null;
+  /** Out of sight while its place is chosen anew. */
+  isRedefined = false;
+
+  private isShown = true;
+  /** Whether the document itself shows it. */
+  private originVisible = true;
+  /** Relative to what it sits in. Only previews move it from its origin matrix. */
+  matrix = new Matrix4();
+  /** As the kernel has placed it. */
+  originMatrix = this.matrix;
+  private readonly world = new Matrix4();
+
+  constructor(data: Node<'CompData'>) {
+    this.id = ModelDataReader.getId(data) ?? '';
+    this.index = ModelDataReader.getIndex(data) ?? '';
+    this.featureId = ModelDataReader.getFeatureId(data) ?? 0;
+    this.update(data);
+  }
+
+  /** Takes over what a message says of it. World matrices and the picture are the caller's to update. */
+  update(data: Node<'CompData'>): void {
+    this.name = ModelDataReader.getName(data) ?? '';
+    this.status = ModelDataReader.getStatus(data) ?? '';
+    this.protoId = ModelDataReader.getProtoId(data) ?? '';
+    this.fix = ModelDataReader.getFix(data) ?? false;
+    this.IsValid = ModelDataReader.getIsValid(data) ?? 1;
+    this.originMatrix = placementMatrix(ModelDataReader.getMatArray(data) ?? []);
+    this.matrix = this.originMatrix;
+    this.originVisible = ModelDataReader.getVisible(data) ?? true;
+    this.setVisible(this.originVisible);
+  }
+
+  get isLoaded(): boolean {
+    return this.status !== 'Unloaded';
+  }
+
+  get visible(): boolean {
+    return this.isShown && this.isLoaded && !this.isRedefined && (this.parent?.visible ?? true);
+  }
+
+  /** Shows or hides it with all that sits in it, except what the document itself hides there. */
+  setVisible(flag: boolean): void {
+    this.isShown = flag && (this.originVisible || !this.parent);
+    for (const child of this.children) child.setVisible(flag);
+  }
+
+  /** It, or what it sits in, is drawn apart from the others of its part. */
+  get isIsolated(): boolean {
+    return this.transparent || this.aloneClip || (this.parent?.isIsolated ?? false);
+  }
+
+  setTransparent(flag: boolean): void {
+    this.transparent = flag;
+    for (const child of this.children) child.setTransparent(flag);
+  }
+
+  setAloneClip(flag: boolean): void {
+    this.aloneClip = flag;
+    for (const child of this.children) child.setAloneClip(flag);
+  }
+
+  setMatrix(matrix: Matrix4): void {
+    this.matrix = matrix;
+    this.updateMatrixWorld();
+  }
+
+  adopt(child: Instance): void {
+    this.children.push(child);
+    child.parent = this;
+  }
+
+  getMatrixWorld(): Matrix4 {
+    return this.world;
+  }
+
+  /** All that sits in it moves along. */
+  updateMatrixWorld(): void {
+    if (this.parent) this.world.multiplyMatrices(this.parent.world, this.matrix);
+    else this.world.copy(this.matrix);
+    for (const child of this.children) child.updateMatrixWorld();
+  }
+
+  applyTransform(object: Object3D | null, relative = false): void {
+    if (!object) return;
+    object.matrixAutoUpdate = false;
+    object.matrix.copy(this.world);
+    if (relative) object.matrix.multiply(this.originMatrix.clone().invert());
+    object.updateMatrixWorld(true);
+  }
+
+  /** The document has dropped it. */
+  dispose(): void {
+    this.isShown = false;
+    this.protoRef = null;
+  }
+
+  /** It and all that sits in it, from the top down. */
+  *subtree(): Generator<Instance> {
+    yield this;
+    for (const child of this.children) yield* child.subtree();
+  }
+}

@@ -1,0 +1,79 @@
+import {
+  Box3,
+  Group,
+  InstancedBufferAttribute,
+  InstancedMesh,
+  LineSegments,
+  type Material,
+  type Mesh,
+  Sphere,
+} from 'three';
+import { RenderMode } from '../../scene/enums.ts';
+import { scene } from '../../scene/sceneAccess.ts';
+import { sceneEffects } from '../../scene/sceneEffects.ts';
+import type { Instance } from './Instance.ts';
+import { InstancedLineSegments } from './InstancedLineSegments.ts';
+import type { Proto } from './Proto.ts';
+
+type Instanced = InstancedMesh | InstancedLineSegments;
+
+/** Draws all instances of a part with as many objects as the part itself takes. */
+export class RenderUnit {
+  readonly proto: Proto;
+  readonly obj3d = new Group();
+  private readonly objects: readonly Instanced[];
+  private matrices = new InstancedBufferAttribute(new Float32Array(), 16);
+
+  constructor(proto: Proto) {
+    this.proto = proto;
+    this.objects = (proto.obj3d.children as (Mesh | LineSegments)[]).map(instanced);
+    if (this.objects.length > 0) this.obj3d.add(...this.objects);
+    if (scene && scene.renderMode !== RenderMode.Shaded)
+      sceneEffects.applyRenderMode(scene.renderMode, [this.obj3d]);
+    scene?.entityGroup.add(this.obj3d);
+  }
+
+  /** Shows just these, where they stand now. */
+  show(instances: readonly Instance[]): void {
+    this.makeRoom(instances.length);
+    const { matrices } = this;
+    const [box, part] = [new Box3(), new Box3()];
+    for (const [slot, instance] of instances.entries()) {
+      const world = instance.getMatrixWorld();
+      world.toArray(matrices.array, 16 * slot);
+      box.union(part.copy(this.proto.box).applyMatrix4(world));
+    }
+    matrices.needsUpdate = true;
+    // Around all placements: the scene graph would go by the part alone and drop them with the first.
+    const sphere = box.getBoundingSphere(new Sphere());
+    for (const object of this.objects)
+      Object.assign(object, {
+        instanceMatrix: matrices,
+        count: instances.length,
+        boundingBox: box,
+        boundingSphere: sphere,
+      });
+  }
+
+  dispose(): void {
+    this.obj3d.removeFromParent();
+    for (const object of this.objects) object.dispose();
+  }
+
+  /** All objects share one list of matrices. It grows by steps. */
+  private makeRoom(count: number): void {
+    if (this.matrices.count >= count) return;
+    for (const object of this.objects) object.dispose();
+    this.matrices = new InstancedBufferAttribute(new Float32Array(16 * Math.ceil(1.25 * count)), 16);
+  }
+}
+
+function instanced(drawn: Mesh | LineSegments): Instanced {
+  const { geometry, renderOrder, noRenderMode } = drawn;
+  const material = drawn.material as Material;
+  const object =
+    drawn instanceof LineSegments
+      ? new InstancedLineSegments(geometry, material, 0)
+      : new InstancedMesh(geometry, material, 0);
+  return Object.assign(object, { renderOrder, noRenderMode, material0: material });
+}

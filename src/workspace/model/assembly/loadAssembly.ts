@@ -1,0 +1,45 @@
+// Instances and their parts, as the load reply of an assembly and its later messages bring them.
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { assemblyManager } from './assemblyManager.ts';
+import { Instance } from './Instance.ts';
+import { instanceTreeView } from './instanceTreeView.ts';
+import { parseMateFeature } from './MateFeature.ts';
+import { Proto } from './Proto.ts';
+
+type Holder = Node<'AssemblyPartData'> | Node<'IncrementalCompData'>;
+
+export function loadInstances(assembly: Node<'AssemblyPartData'>): void {
+  addProtos(assembly);
+  for (const data of ModelDataReader.getInstancesObjArray(assembly) ?? [])
+    assemblyManager.addInstance(new Instance(data));
+  for (const data of ModelDataReader.getMatingsObjArray(assembly) ?? [])
+    assemblyManager.setMateFeature(parseMateFeature(data));
+  buildTree(ModelDataReader.getInstanceTreeObjArray(assembly) ?? []);
+  assemblyManager.update();
+  instanceTreeView.generateTreeView();
+}
+
+/** A part that comes again takes the place of the one that is known. Tells whether there were any. */
+export function addProtos(holder: Holder): boolean {
+  const datas = protoDatas(holder);
+  for (const [id, data] of datas) assemblyManager.addProto(new Proto(id, data));
+  return datas.size > 0;
+}
+
+/** By their ids: a list in the binary form, an object in the JSON form. */
+function protoDatas(holder: Holder): Map<string, Node<'ProtoDataMessage'>> {
+  const datas = ModelDataReader.getProtoDatasObjArray(holder as Node<'AssemblyPartData'>) ?? [];
+  return Array.isArray(datas)
+    ? new Map(datas.map(data => [ModelDataReader.getId(data) ?? '', data]))
+    : new Map(Object.entries(datas));
+}
+
+/** A branch whose instance didn't come is left out with all that sits in it. */
+function buildTree(nodes: readonly Node<'InstanceNode'>[], parent = ''): void {
+  for (const node of nodes) {
+    const instance = assemblyManager.getInstance(ModelDataReader.getId(node) ?? '');
+    if (!instance) continue;
+    assemblyManager.placeInstance(instance, parent);
+    buildTree(ModelDataReader.getChildrenObjArray(node) ?? [], instance.id);
+  }
+}

@@ -1,0 +1,98 @@
+import { Tween } from '@tweenjs/tween.js';
+import { Matrix4, Quaternion, Vector3 } from 'three';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { tweens } from '../../scene/camera/tweens.ts';
+import { placementMatrix } from '../../scene/placement.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { scene } from '../../scene/sceneAccess.ts';
+import { assemblyManager } from './assemblyManager.ts';
+import type { Instance } from './Instance.ts';
+import { renderGroupController } from './renderGroupController.ts';
+import { transformsOf } from './transforms.ts';
+
+/** Milliseconds of the way to a mate, and of the way back. */
+const [there, back] = [500, 200];
+
+/** Places that a matrix can't be drawn between: position and rotation can. */
+class Place {
+  readonly position = new Vector3();
+  readonly rotation = new Quaternion();
+
+  constructor(matrix: Matrix4) {
+    matrix.decompose(this.position, this.rotation, new Vector3());
+  }
+
+  towards({ position, rotation }: Place, share: number): Matrix4 {
+    return new Matrix4().compose(
+      this.position.clone().lerp(position, share),
+      this.rotation.clone().slerp(rotation, share),
+      new Vector3(1, 1, 1),
+    );
+  }
+}
+
+/** On a follower's device instances glide to where the followed user's mate would put them, and back. */
+export class MateAnimationHelper {
+  /** While it is set, previews leave the instances to the animation. */
+  active = false;
+  private moved: readonly Instance[] = [];
+  private tween?: Tween;
+  private endTimer?: ReturnType<typeof setTimeout>;
+
+  /** Shows the reply to the preview of a mate. */
+  playMateAnimation(reply: Message): void {
+    this.reset();
+    this.active = true;
+    const [places = []] = transformsOf(ModelDataReader.getData<'SerializePreviewData'>(reply));
+    const ways = places.flatMap(([id, place]) => {
+      const instance = assemblyManager.getInstance(id);
+      return instance ? [[instance, placementMatrix(place)] as const] : [];
+    });
+    this.moved = ways.map(([instance]) => instance);
+    this.glide(ways, there);
+  }
+
+  /** The followed user has left the command. */
+  revertMateAnimation(): void {
+    this.glide(
+      this.moved.map(instance => [instance, instance.originMatrix] as const),
+      back,
+    );
+    clearTimeout(this.endTimer);
+    this.endTimer = setTimeout(() => this.reset(), there);
+  }
+
+  reset(): void {
+    clearTimeout(this.endTimer);
+    this.stop();
+    this.moved = [];
+    this.active = false;
+  }
+
+  private glide(ways: readonly (readonly [instance: Instance, end: Matrix4])[], duration: number): void {
+    this.stop();
+    const places = ways.map(
+      ([instance, end]) => [instance, new Place(instance.matrix), new Place(end)] as const,
+    );
+    this.tween = new Tween({ share: 0 }, tweens)
+      .to({ share: 1 }, duration)
+      .onUpdate(({ share }) => {
+        inOneStep(() => {
+          for (const [instance, from, to] of places) {
+            instance.setMatrix(from.towards(to, share));
+            renderGroupController.modifyInstance(instance);
+          }
+        });
+        scene?.render();
+      })
+      .onComplete(() => this.stop())
+      .start();
+  }
+
+  private stop(): void {
+    if (this.tween) tweens.remove(this.tween);
+    this.tween = undefined;
+  }
+}
+
+export const mateAnimationHelper = new MateAnimationHelper();

@@ -1,0 +1,57 @@
+import type { Object3D } from 'three';
+import { ElementType } from '../../scene/enums.ts';
+import {
+  elementOf,
+  resolvePickingEntity,
+  resolvePickingIntersect,
+} from '../../scene/picking/PickResolver.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { scene } from '../../scene/sceneAccess.ts';
+import { isSectionActive, sceneEffects } from '../../scene/sceneEffects.ts';
+import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
+import { assemblyManager } from './assemblyManager.ts';
+
+export interface InstancePickResult {
+  /** Null for what belongs to the assembly itself. */
+  instance: Instance | null;
+  element: ElementView;
+  intersect: RayHit;
+}
+
+const { VERTEX, EDGE, FACE, MESH, CURVE } = ElementType;
+const pickable = [VERTEX, EDGE, FACE, MESH, CURVE];
+
+/** The element that the user has touched, at the instance or in the body that he sees there. */
+export function pickElement(event: ViewTouchEvent): InstancePickResult | null {
+  const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
+  let hits = scene?.calcIntersections(objects, event) ?? [];
+  // What the section cuts away of one lets the next one be touched.
+  for (let nearest = resolvePickingEntity(hits); nearest; nearest = resolvePickingEntity(hits)) {
+    const owner = ownerOf(nearest);
+    const picked = resolve(
+      hits.filter(hit => ownerOf(hit) === owner),
+      instanceOf(nearest),
+    );
+    if (picked) return picked;
+    hits = hits.filter(hit => ownerOf(hit) !== owner);
+  }
+  return null;
+}
+
+function resolve(hits: readonly RayHit[], instance: Instance | null): InstancePickResult | null {
+  const shown =
+    instance && isSectionActive()
+      ? hits.filter(hit => sceneEffects.clippingManager.isInsElementClippedByPlane(hit, instance))
+      : hits;
+  const intersect = resolvePickingIntersect(shown, instance ? pickable : undefined);
+  const element = intersect && elementOf(intersect);
+  return element ? { instance, element, intersect } : null;
+}
+
+function instanceOf({ object }: RayHit): Instance | null {
+  for (let at: Object3D | null = object; at; at = at.parent) if (at.instanceRef) return at.instanceRef;
+  return null;
+}
+
+/** The instance that was hit, or the assembly's own body. */
+const ownerOf = (hit: RayHit): Instance | EntityId | undefined => instanceOf(hit) ?? elementOf(hit)?.entityId;
