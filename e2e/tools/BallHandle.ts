@@ -2,7 +2,7 @@ import { Mesh, MeshBasicMaterial, SphereGeometry, type Vector3 } from 'three';
 import type { Handle } from '../../src/workspace/commands/addHandle.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
 import type { GestureEvent } from '../../src/workspace/scene/gestures/GestureTaker.ts';
-import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
+import { pixelSize } from '../../src/workspace/scene/viewportLayout.ts';
 
 /** A ball that is dragged up and down and says how far, in millimetres. */
 export class BallHandle implements Handle {
@@ -41,7 +41,6 @@ export class BallHandle implements Handle {
 
   /** What a pixel of the screen measures in the model. */
   private get pixel(): number {
-    const { top = 1, zoom = 1 } = scene?.camera ?? {};
-    return (2 * top) / zoom / (getLayout()?.height ?? 1);
+    return scene ? pixelSize(scene.camera) : 1;
   }
 }

@@ -1,4 +1,4 @@
-import { Vector2 } from 'three';
+import { type OrthographicCamera, Vector2 } from 'three';
 import { scene } from './sceneAccess.ts';
 import type { ViewportLayout } from './types.ts';
 
@@ -21,3 +21,7 @@ export function toDeviceCoordinates(x: number, y: number, target = new Vector2()
   const { width, height } = layout ?? { width: 1, height: 1 };
   return target.set((x / width) * 2 - 1, 1 - (y / height) * 2);
 }
+
+/** What a pixel of the 3D view measures in the world. */
+export const pixelSize = ({ top, zoom }: OrthographicCamera): number =>
+  (2 * top) / zoom / (layout?.height ?? 1);

@@ -4,13 +4,12 @@ import { type BufferGeometry, type Object3D, type OrthographicCamera, type Ray, 
 import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { RayHit } from '../types.ts';
-import { getLayout } from '../viewportLayout.ts';
+import { pixelSize } from '../viewportLayout.ts';
 import { mouseReach } from './dynamicRaycaster.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
 const reach = 9;
-const fingerReach = ({ top, zoom }: OrthographicCamera) =>
-  (reach * 2 * top) / zoom / (getLayout()?.height ?? 1);
+const fingerReach = (camera: OrthographicCamera) => reach * pixelSize(camera);
 
 /** The next line on the other side counts too: it says how wide the face is. */
 export const fingerSearch = (camera: OrthographicCamera) => 2 * fingerReach(camera);

@@ -1,11 +1,13 @@
 import { Vector3 } from 'three';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { addHandle } from '../../commands/addHandle.ts';
 import { changeFeature } from '../../commands/changeDocument.ts';
 import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBuilder.ts';
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { TransformHandle } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
@@ -15,10 +17,15 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { MoveFaceCommands } from './MoveFaceCommands.ts';
-import { fieldsOf, type Movement, movementOf, noMove, transformOf } from './movement.ts';
+import { fieldsOf, frameOf, type Movement, movementOf, movementTo, noMove, transformOf } from './movement.ts';
+
+interface State extends Movement {
+  /** The panel shows the angles, not the offsets. */
+  turning: boolean;
+}
 
 /** Moves and turns faces of a part. The fields are the truth: preview, handle and result follow them. */
-export class MoveFace extends LiveState<Movement> {
+export class MoveFace extends LiveState<State> {
   readonly picks = new PickSlots({
     moveFaces: {
       title: '移动的面',
@@ -27,13 +34,17 @@ export class MoveFace extends LiveState<Movement> {
       filterRules: [makeElementInfo],
     },
   });
+  private readonly handle = new TransformHandle({ move: [0, 1, 2], turn: [0, 1, 2] }, (frame, way) =>
+    this.change({ ...movementTo(frame, this.state), turning: way === 'turn' }),
+  );
   readonly edited = featureManager.featureInEdit;
   /** The face that the faces turn about, as long as the user gives no other place. */
   private firstFace?: ElementId;
 
   constructor() {
-    super(noMove);
+    super({ ...noMove, turning: false });
     runningCommand.announce();
+    addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
     if (this.edited) this.open(this.edited.id);
     else this.picks.takeSelection();
@@ -44,8 +55,10 @@ export class MoveFace extends LiveState<Movement> {
     return this.faces.length > 0 && [...offsets, ...angles, ...origin].every(value => value !== null);
   }
 
-  change(movement: Partial<Movement>): void {
+  change(movement: Partial<State>): void {
     this.set(movement);
+    this.handle.place(frameOf(this.state));
+    this.handle.setVisible(this.faces.length > 0);
     if (this.isComplete) previewChange(this.preview());
   }
 

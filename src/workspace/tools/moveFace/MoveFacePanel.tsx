@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { RadioField } from '../../../common/widgets/ChoiceField.tsx';
 import { editFeature } from '../../commands/editFeature.ts';
@@ -13,26 +12,37 @@ import type { Fields, Movement } from './movement.ts';
 const axes = ['X', 'Y', 'Z'] as const;
 
 export function MoveFacePanel({ command }: { command: MoveFace }) {
-  useLive(command);
+  const { turning } = useLive(command);
   const { picked } = useLive(command.picks);
-  const [turning, setTurning] = useState(false);
   return (
     <CommandSheet title="移动面" incomplete={!command.isComplete} onConfirm={() => command.confirm()}>
       <PickField picks={command.picks} slot="moveFaces" />
       {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
       <div className={styles.mode}>
         方式：
-        <RadioField rightText="平移" imgSize={18} isChecked={!turning} click={() => setTurning(false)} />
-        <RadioField rightText="旋转" imgSize={18} isChecked={turning} click={() => setTurning(true)} />
+        <RadioField
+          rightText="平移"
+          imgSize={18}
+          isChecked={!turning}
+          click={() => command.change({ turning: false })}
+        />
+        <RadioField
+          rightText="旋转"
+          imgSize={18}
+          isChecked={turning}
+          click={() => command.change({ turning: true })}
+        />
       </div>
-      {turning ? (
-        <>
-          <Three command={command} of="angles" label={axis => `${axis}旋转角度`} unit="°" />
-          <Three command={command} of="origin" label={axis => `${axis}旋转原点`} unit="mm" />
-        </>
-      ) : (
-        <Three command={command} of="offsets" label={axis => axis} unit="mm" />
-      )}
+      <div className={styles.fields}>
+        {turning ? (
+          <>
+            <Three command={command} of="angles" label={axis => `${axis}旋转角度`} unit="°" />
+            <Three command={command} of="origin" label={axis => `${axis}旋转原点`} unit="mm" />
+          </>
+        ) : (
+          <Three command={command} of="offsets" label={axis => axis} unit="mm" />
+        )}
+      </div>
     </CommandSheet>
   );
 }

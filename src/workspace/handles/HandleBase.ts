@@ -1,0 +1,115 @@
+// What all handles share. They are drawn in pixels of the screen: whatever the camera shows, a finger finds them as
+// large as ever.
+import { Group, Line3, Vector3 } from 'three';
+import type { Handle } from '../commands/addHandle.ts';
+import { scene } from '../scene/currentScene.ts';
+import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
+import type { ViewTouch } from '../scene/types.ts';
+import { pixelSize } from '../scene/viewportLayout.ts';
+import type { Grip } from './Grip.ts';
+import { onScreen } from './screenWays.ts';
+
+/** A grip is taken from this many pixels beside it. */
+const reach = { touch: 22, other: 8 };
+
+export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
+  /** Stands where the handle is. */
+  readonly obj3d = new Group();
+  protected readonly grips: readonly Kind[];
+  private held?: Kind;
+
+  constructor(grips: readonly Kind[]) {
+    this.grips = grips;
+    // Hidden until its owner knows where it stands.
+    this.obj3d.visible = false;
+    this.obj3d.add(...grips.map(({ shape }) => shape));
+  }
+
+  /** A grip has been taken. Until it is let go, `follow` hears of the finger. */
+  protected grab?(grip: Kind, finger: ViewTouch): void;
+  protected abstract follow(grip: Kind, finger: ViewTouch): void;
+  protected letGo?(grip: Kind): void;
+
+  setVisible(visible: boolean): void {
+    this.obj3d.visible = visible;
+    scene?.render();
+  }
+
+  press(event: GestureEvent): boolean {
+    const grip = this.gripUnder(event);
+    if (!grip) return false;
+    this.held = grip;
+    this.light(grip);
+    this.grab?.(grip, event);
+    return true;
+  }
+
+  move(event: GestureEvent): void {
+    if (this.held) this.follow(this.held, event);
+  }
+
+  lift(): void {
+    const { held } = this;
+    this.held = undefined;
+    this.light();
+    if (held) this.letGo?.(held);
+  }
+
+  lost(): void {
+    this.lift();
+  }
+
+  hover(event: GestureEvent): boolean {
+    const grip = this.gripUnder(event);
+    this.light(grip);
+    return grip !== undefined;
+  }
+
+  leave(): void {
+    this.light();
+  }
+
+  update(): void {
+    if (!scene) return;
+    this.obj3d.scale.setScalar(pixelSize(scene.camera));
+    this.obj3d.updateMatrixWorld();
+  }
+
+  dispose(): void {
+    for (const { material } of this.grips) material.dispose();
+  }
+
+  /** The nearest one, if it is near enough. */
+  private gripUnder(event: GestureEvent): Kind | undefined {
+    if (!this.obj3d.visible) return undefined;
+    let nearest = event.pointerType === 'touch' ? reach.touch : reach.other;
+    let found: Kind | undefined;
+    for (const grip of this.grips) {
+      if (!grip.shape.visible) continue;
+      const distance = this.distanceTo(grip, event);
+      if (distance >= nearest) continue;
+      nearest = distance;
+      found = grip;
+    }
+    return found;
+  }
+
+  private distanceTo({ shape, spine }: Kind, { locationX, locationY }: ViewTouch): number {
+    const finger = new Vector3(locationX, locationY);
+    const places = spine.map(point => {
+      const { x, y } = onScreen(shape.localToWorld(point.clone()));
+      return new Vector3(x, y);
+    });
+    const distances = places.map((place, i) =>
+      new Line3(places[i - 1] ?? place, place)
+        .closestPointToPoint(finger, true, new Vector3())
+        .distanceTo(finger),
+    );
+    return Math.min(...distances);
+  }
+
+  private light(lit?: Kind): void {
+    for (const grip of this.grips) grip.light(grip === lit);
+    scene?.render();
+  }
+}

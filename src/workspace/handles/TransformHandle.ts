@@ -1,0 +1,105 @@
+// Moves and turns a frame: an origin and three axes. Each use shows the grips that it needs.
+import { MathUtils, Matrix4, Vector3 } from 'three';
+import { Colors } from '../scene/colors.ts';
+import { scene } from '../scene/currentScene.ts';
+import type { ViewTouch } from '../scene/types.ts';
+import { arrow, Grip, quarterRing, square } from './Grip.ts';
+import { HandleBase } from './HandleBase.ts';
+import { inSteps, wayAlong } from './screenWays.ts';
+
+/** Moves along an axis, slides in the plane across it, or turns about it. */
+export type Way = 'move' | 'slide' | 'turn';
+type Axis = 0 | 1 | 2;
+
+const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
+const shapes = { move: () => arrow(34, 96), slide: () => square(26, 22), turn: () => quarterRing(66) };
+/** Brings the x axis to another one, y to the next and so on. */
+const diagonal = new Vector3(1, 1, 1).normalize();
+
+class AxisGrip extends Grip {
+  readonly way: Way;
+  readonly axis: Axis;
+
+  constructor(way: Way, axis: Axis) {
+    super(...shapes[way](), colors[axis]);
+    this.way = way;
+    this.axis = axis;
+    this.shape.quaternion.setFromAxisAngle(diagonal, (axis * 2 * Math.PI) / 3);
+  }
+}
+
+export class TransformHandle extends HandleBase<AxisGrip> {
+  private readonly onDrag: (frame: Matrix4, way: Way) => void;
+  private readonly frame = new Matrix4();
+  /** Where the frame and the finger were when the finger came down. */
+  private readonly first = { frame: new Matrix4(), finger: { locationX: 0, locationY: 0 } };
+  private turned = { angle: 0, to: 0 };
+
+  /** `onDrag` gets the frame that the finger asks for. Whoever accepts it places the handle there. */
+  constructor(ways: Partial<Record<Way, readonly Axis[]>>, onDrag: (frame: Matrix4, way: Way) => void) {
+    super(Object.entries(ways).flatMap(([way, axes]) => axes.map(axis => new AxisGrip(way as Way, axis))));
+    this.onDrag = onDrag;
+  }
+
+  place(frame: Matrix4): void {
+    this.frame.copy(frame);
+    this.obj3d.position.setFromMatrixPosition(frame);
+    this.obj3d.quaternion.setFromRotationMatrix(frame);
+    this.update();
+    scene?.render();
+  }
+
+  /** A grip that can't be followed from where the camera looks isn't shown. */
+  override update(): void {
+    const view = scene?.camera.getWorldDirection(new Vector3()) ?? new Vector3();
+    for (const { way, axis, shape } of this.grips) {
+      const towards = Math.abs(axisOf(this.frame, axis).dot(view));
+      shape.visible = way === 'move' ? towards < 0.97 : towards > 0.2;
+    }
+    super.update();
+  }
+
+  protected override grab({ axis }: AxisGrip, { locationX, locationY }: ViewTouch): void {
+    this.first.frame.copy(this.frame);
+    this.first.finger = { locationX, locationY };
+    this.turned = { angle: 0, to: this.angleOf(axis, this.first.finger) };
+  }
+
+  protected override follow({ way, axis }: AxisGrip, finger: ViewTouch): void {
+    const { first } = this;
+    const next = first.frame.clone();
+    const place = new Vector3().setFromMatrixPosition(next);
+    if (way === 'turn') {
+      const turn = new Matrix4().makeRotationAxis(axisOf(next, axis), this.turnTo(axis, finger));
+      next.premultiply(turn).setPosition(place);
+    } else {
+      const [u, v] = way === 'move' ? [axisOf(next, axis)] : across(next, axis);
+      const [a, b] = wayAlong(first.finger, finger, place, u, v);
+      place.addScaledVector(u, inSteps(a));
+      if (v) place.addScaledVector(v, inSteps(b));
+      next.setPosition(place);
+    }
+    if (!next.equals(this.frame)) this.onDrag(next, way);
+  }
+
+  /** The turn since the finger came down, in whole degrees. It may go round more than once. */
+  private turnTo(axis: Axis, finger: ViewTouch): number {
+    const to = this.angleOf(axis, finger);
+    const step = to - this.turned.to;
+    this.turned = { to, angle: this.turned.angle + step - 360 * Math.round(step / 360) };
+    return MathUtils.degToRad(Math.trunc(this.turned.angle));
+  }
+
+  /** Where the finger is on the ring about an axis. */
+  private angleOf(axis: Axis, finger: ViewTouch): number {
+    const { frame } = this.first;
+    const center = new Vector3().setFromMatrixPosition(frame);
+    const [u, v] = across(frame, axis);
+    const [a, b] = wayAlong(undefined, finger, center, u, v);
+    return MathUtils.radToDeg(Math.atan2(b, a));
+  }
+}
+
+const axisOf = (frame: Matrix4, axis: number) =>
+  new Vector3().setFromMatrixColumn(frame, axis % 3).normalize();
+const across = (frame: Matrix4, axis: Axis) => [axisOf(frame, axis + 1), axisOf(frame, axis + 2)] as const;
