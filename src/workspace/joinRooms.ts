@@ -24,6 +24,7 @@ import { sketchManager } from './scene/registry/sketchManager.ts';
 import { viewEffectManager } from './scene/registry/viewEffectManager.ts';
 import { joinEffects } from './scene/sceneEffects.ts';
 import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
+import { inkMaterials } from './scene/text/inkMaterials.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
 import { documentController } from './session/documents/documentController.ts';
@@ -83,6 +84,7 @@ joinClearing([
   // Shared looks outlive the renderer, which they would keep alive.
   () => materialStore.release(),
   () => entityMaterialStore.release(),
+  () => inkMaterials.release(),
   () => sharedPoint.release(),
   () => cacheVariableManager.reset(),
   () => variableManager.dispose(),

@@ -2,6 +2,7 @@ import type { Object3D, OrthographicCamera } from 'three';
 import { eventBus } from '../../common/eventBus.ts';
 import { selectionManager } from './registry/selectionManager.ts';
 import type { SceneGroups } from './sceneGroups.ts';
+import { pixelSize } from './viewportLayout.ts';
 
 declare module 'three/src/core/Object3D.js' {
   interface Object3D {
@@ -22,7 +23,7 @@ const elementOf = (object: Object3D) => object.elementRef as Attenuated | undefi
 export class CameraFollowers {
   private readonly camera: OrthographicCamera;
   private readonly groups: SceneGroups;
-  private zoom?: number;
+  private pixel?: number;
 
   constructor(camera: OrthographicCamera, groups: SceneGroups) {
     this.camera = camera;
@@ -36,8 +37,9 @@ export class CameraFollowers {
       if (child.children[0] && 'isSprite' in child.children[0]) selectionManager.attenuateSize(camera, child);
     for (const { handleRef } of groups.handleGroup.children) handleRef?.update();
     for (const child of groups.tempGroup.children) this.fitPreview(child);
-    if (camera.zoom === this.zoom) return;
-    this.zoom = camera.zoom;
+    const pixel = pixelSize(camera);
+    if (pixel === this.pixel) return;
+    this.pixel = pixel;
     eventBus.emit('attenuateSize', camera);
   }
 

@@ -127,6 +127,7 @@ export class WorkspaceScene {
   /** Fits the picture to the 3D view. */
   fitToLayout(): void {
     this.resize();
+    this.followers.update();
     // A canvas is empty once its size has changed.
     drawNow(this.draw);
   }

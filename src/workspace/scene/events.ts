@@ -14,7 +14,7 @@ declare module '../../common/eventBus.ts' {
     cameraChangeUpdate: [camera: OrthographicCamera];
     /** After that frame. */
     cameraChange: [notice: { target: CameraControl }];
-    /** The zoom has changed: what keeps its size on the screen is fitted anew. */
+    /** The zoom or the view's size has changed: what keeps its size on the screen is fitted anew. */
     attenuateSize: [camera: OrthographicCamera];
     updateColorSchema: [];
     /** The user has chosen other units or another precision. */
