@@ -5,7 +5,8 @@ import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { arrow, Grip, quarterRing, square } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
-import { inSteps, wayAlong } from './screenWays.ts';
+import { stepSize, wayAlong } from './screenWays.ts';
+import { Turning } from './Turning.ts';
 
 /** Moves along an axis, slides in the plane across it, or turns about it. */
 export type Way = 'move' | 'slide' | 'turn';
@@ -33,7 +34,7 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   private readonly frame = new Matrix4();
   /** Where the frame and the finger were when the finger came down. */
   private readonly first = { frame: new Matrix4(), finger: { locationX: 0, locationY: 0 } };
-  private turned = { angle: 0, to: 0 };
+  private turning?: Turning;
 
   /** `onDrag` gets the frame that the finger asks for. Whoever accepts it places the handle there. */
   constructor(ways: Partial<Record<Way, readonly Axis[]>>, onDrag: (frame: Matrix4, way: Way) => void) {
@@ -60,9 +61,11 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   }
 
   protected override grab({ axis }: AxisGrip, { locationX, locationY }: ViewTouch): void {
-    this.first.frame.copy(this.frame);
-    this.first.finger = { locationX, locationY };
-    this.turned = { angle: 0, to: this.angleOf(axis, this.first.finger) };
+    const { first, frame } = this;
+    first.frame.copy(frame);
+    first.finger = { locationX, locationY };
+    const center = new Vector3().setFromMatrixPosition(frame);
+    this.turning = new Turning(first.finger, center, ...across(frame, axis));
   }
 
   protected override follow({ way, axis }: AxisGrip, finger: ViewTouch): void {
@@ -70,8 +73,8 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     const next = first.frame.clone();
     const place = new Vector3().setFromMatrixPosition(next);
     if (way === 'turn') {
-      const turn = new Matrix4().makeRotationAxis(axisOf(next, axis), this.turnTo(axis, finger));
-      next.premultiply(turn).setPosition(place);
+      const angle = MathUtils.degToRad(Math.trunc(this.turning?.follow(finger) ?? 0));
+      next.premultiply(new Matrix4().makeRotationAxis(axisOf(next, axis), angle)).setPosition(place);
     } else {
       const [u, v] = way === 'move' ? [axisOf(next, axis)] : across(next, axis);
       const [a, b] = wayAlong(first.finger, finger, place, u, v);
@@ -81,25 +84,10 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     }
     if (!next.equals(this.frame)) this.onDrag(next, way);
   }
-
-  /** The turn since the finger came down, in whole degrees. It may go round more than once. */
-  private turnTo(axis: Axis, finger: ViewTouch): number {
-    const to = this.angleOf(axis, finger);
-    const step = to - this.turned.to;
-    this.turned = { to, angle: this.turned.angle + step - 360 * Math.round(step / 360) };
-    return MathUtils.degToRad(Math.trunc(this.turned.angle));
-  }
-
-  /** Where the finger is on the ring about an axis. */
-  private angleOf(axis: Axis, finger: ViewTouch): number {
-    const { frame } = this.first;
-    const center = new Vector3().setFromMatrixPosition(frame);
-    const [u, v] = across(frame, axis);
-    const [a, b] = wayAlong(undefined, finger, center, u, v);
-    return MathUtils.radToDeg(Math.atan2(b, a));
-  }
 }
 
+/** Cut towards zero. */
+const inSteps = (way: number) => Math.trunc(way / stepSize()) * stepSize();
 const axisOf = (frame: Matrix4, axis: number) =>
   new Vector3().setFromMatrixColumn(frame, axis % 3).normalize();
 const across = (frame: Matrix4, axis: Axis) => [axisOf(frame, axis + 1), axisOf(frame, axis + 2)] as const;

@@ -34,8 +34,6 @@ export function wayAlong(
   return area === 0 ? [0, 0] : [cross(gone, b) / area, cross(a, gone) / area];
 }
 
-/** Whole millimetres, cut towards zero. Close up the steps are finer: they would look like jumps. */
-export function inSteps(way: number): number {
-  const step = 10 ** Math.min(0, Math.floor(Math.log10(6 * (scene ? pixelSize(scene.camera) : 1))));
-  return Math.trunc(way / step) * step;
-}
+/** Drags go in whole millimetres. Close up the steps are finer: they would look like jumps. */
+export const stepSize = () =>
+  10 ** Math.min(0, Math.floor(Math.log10(6 * (scene ? pixelSize(scene.camera) : 1))));

@@ -3,7 +3,7 @@ import { sprite } from '../../model/elements/points.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { Strokes } from './Strokes.ts';
+import { Strokes } from '../../scene/Strokes.ts';
 import type { Shape } from './shapes.ts';
 
 export type Mark = { material: PointsMaterial; at: Vector3 };

@@ -1,0 +1,113 @@
+import { Matrix4, Vector3 } from 'three';
+import { scene } from '../scene/currentScene.ts';
+import type { ViewTouch } from '../scene/types.ts';
+import { pixelSize } from '../scene/viewportLayout.ts';
+import type { Grip } from './Grip.ts';
+import { stepSize, wayAlong } from './screenWays.ts';
+import { ValueHandle, type ValueOptions } from './ValueHandle.ts';
+
+/** Pixels to the side, and a share of the distance. */
+type Point = readonly [side: number, share: number];
+type Line = readonly [Point, Point];
+
+const bar = (left: number, right: number, share: number): Line => [
+  [left, share],
+  [right, share],
+];
+const along: Line = [
+  [0, 0],
+  [0, 1],
+];
+interface Look {
+  /** How far beside the distance it stands, in pixels. */
+  aside: number;
+  lines: readonly Line[];
+  /** How far the arrow goes while the value grows by one, until the model shows it. */
+  travel: number;
+}
+const looks = {
+  /** Stands beside what it measures. */
+  dimension: { aside: 40, lines: [bar(-40, 6, 0), bar(-40, 6, 1), along], travel: 1 },
+  /** Leads from a curve to its copy. */
+  offset: { aside: 0, lines: [bar(-12, 12, 0), bar(-12, 12, 1), along], travel: 1 },
+  /** The arc of a rounded corner moves while its radius grows. */
+  radius: { aside: 0, lines: [along], travel: 6 },
+} satisfies Record<string, Look>;
+
+export interface DistancePlace {
+  origin: Vector3;
+  direction: Vector3;
+  /** Of the plane that the handle lies in. */
+  normal: Vector3;
+  value: number;
+}
+
+/** A distance from a point along a direction. */
+export class DistanceHandle extends ValueHandle {
+  protected readonly unit = 'mm';
+  private readonly look: Look;
+  private travel: number;
+  private known?: DistancePlace;
+  /** Where the finger was when the handle had a value. */
+  private first = { finger: { locationX: 0, locationY: 0 }, value: 0 };
+  private last = this.first;
+
+  constructor(look: keyof typeof looks, options: ValueOptions) {
+    super(options);
+    this.look = looks[look];
+    this.travel = this.look.travel;
+  }
+
+  /** What the model shows for a value. A drag goes on from there. */
+  place({ origin, direction, normal, value }: DistancePlace): void {
+    const next = { origin: origin.clone(), direction: direction.clone().normalize(), normal, value };
+    const { known } = this;
+    if (known && known.value !== value) {
+      this.travel = endOf(next).distanceTo(endOf(known)) / Math.abs(value - known.value) || this.look.travel;
+      this.first = this.last;
+    }
+    this.known = next;
+    this.value = value;
+    this.update();
+    scene?.render();
+  }
+
+  protected override grab(_: Grip, { locationX, locationY }: ViewTouch): void {
+    this.first = { finger: { locationX, locationY }, value: this.value };
+    this.last = this.first;
+  }
+
+  protected override follow(_: Grip, { locationX, locationY }: ViewTouch): void {
+    const { known, first } = this;
+    if (!known) return;
+    const finger = { locationX, locationY };
+    const [way] = wayAlong(first.finger, finger, known.origin, known.direction);
+    const value = first.value + way / this.travel;
+    this.last = { finger, value };
+    this.drag(Math.floor(value / stepSize()) * stepSize());
+  }
+
+  protected draw(): void {
+    const { known, value, look, obj3d } = this;
+    if (!known || !scene) return;
+    const { direction, normal } = known;
+    const pixel = pixelSize(scene.camera);
+    const side = direction.clone().cross(normal).normalize();
+    obj3d.quaternion.setFromRotationMatrix(new Matrix4().makeBasis(side, direction, normal));
+    obj3d.position
+      .copy(endOf(known))
+      .addScaledVector(direction, this.travel * (value - known.value) - value)
+      .addScaledVector(side, look.aside * pixel);
+
+    const length = value / pixel;
+    this.lines.draw(look.lines.map(line => line.map(([x, share]) => new Vector3(x, share * length))));
+    this.arrow.shape.position.set(0, length, 0);
+    this.arrow.shape.rotation.z = (value < 0 ? -1 : 1) * (Math.PI / 2);
+    // A short distance has no room for its number.
+    const place = Math.abs(length) > 70 ? length / 2 : value < 0 ? 24 : -24;
+    this.labelPlace.set(0, place, 0);
+  }
+}
+
+const endOf = ({ origin, direction, value }: DistancePlace) =>
+  origin.clone().addScaledVector(direction, value);

@@ -1,0 +1,96 @@
+import { MathUtils, Vector3 } from 'three';
+import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import { ValueLabel } from '../commands/panel/ValueLabel.ts';
+import { valueEntry } from '../commands/panel/valueEntry.ts';
+import { Colors } from '../scene/colors.ts';
+import { scene } from '../scene/currentScene.ts';
+import { Strokes } from '../scene/Strokes.ts';
+import { arrow, Grip } from './Grip.ts';
+import { HandleBase } from './HandleBase.ts';
+
+export interface ValueOptions {
+  /** What the user types: "半径". */
+  title: string;
+  /** What stands before the number: "R" for a radius. */
+  sign?: string;
+  min?: number;
+  max?: number;
+  /** A typed value may be that of a document variable. */
+  onChange(value: number, variableName: string): void;
+}
+
+/** One value, dragged by an arrow or typed beside it. */
+export abstract class ValueHandle extends HandleBase {
+  value = 0;
+  min: number;
+  max: number;
+  protected abstract readonly unit: string;
+  protected readonly arrow: Grip;
+  protected readonly lines = new Strokes(
+    new LineMaterial({ color: Colors.DIMENSION.SELECT, linewidth: 2, depthTest: false, transparent: true }),
+  );
+  private readonly label = new ValueLabel();
+  private readonly options: ValueOptions;
+
+  constructor(options: ValueOptions) {
+    const grip = new Grip(...arrow(8, 56), Colors.DIMENSION.SELECT);
+    super([grip]);
+    this.arrow = grip;
+    this.options = options;
+    this.min = options.min ?? Number.NEGATIVE_INFINITY;
+    this.max = options.max ?? Number.POSITIVE_INFINITY;
+    this.obj3d.add(this.lines);
+    this.label.visible = false;
+  }
+
+  /** Where the number stands, in pixels as well. */
+  protected readonly labelPlace = new Vector3();
+
+  /** Draws the value in pixels of the screen, in the plane of x and y. */
+  protected abstract draw(): void;
+
+  override setVisible(visible: boolean): void {
+    this.label.visible = visible;
+    super.setVisible(visible);
+  }
+
+  override update(): void {
+    this.draw();
+    super.update();
+    this.label.position.copy(this.labelPlace).applyMatrix4(this.obj3d.matrixWorld);
+    this.label.show(this.text, this.edit);
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.lines.material.dispose();
+    this.label.removeFromParent();
+  }
+
+  /** The finger asks for a value. */
+  protected drag(value: number): void {
+    const wanted = MathUtils.clamp(value, this.min, this.max);
+    if (wanted !== this.value) this.change(wanted);
+  }
+
+  private change(value: number, variableName = ''): void {
+    this.value = value;
+    this.update();
+    scene?.render();
+    this.options.onChange(value, variableName);
+  }
+
+  private get text(): string {
+    return `${this.options.sign ?? ''}${Number(Math.abs(this.value).toFixed(3))}${this.unit === '°' ? '°' : ''}`;
+  }
+
+  private readonly edit = (label: HTMLElement) =>
+    valueEntry.ask({
+      title: this.options.title,
+      value: this.value,
+      unit: this.unit,
+      label,
+      signed: this.min < 0,
+      accept: (value, variableName) => this.change(value, variableName),
+    });
+}
