@@ -2,6 +2,7 @@
 import { eventBus } from '../../src/common/eventBus.ts';
 import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
 import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
+import { ModelDataParser } from '../../src/workspace/model/ModelDataParser.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
@@ -15,6 +16,13 @@ export const part = {
     stage.open();
     DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
     stage.scene.cameraTransition.zoomToFit();
+    stage.scene.render(true);
+  },
+
+  /** Applies what the kernel has answered to a command. */
+  async change(address: string): Promise<void> {
+    const bytes = new Uint8Array(await (await fetch(address)).arrayBuffer());
+    ModelDataParser.parseModelData(ModelDataReader.parse(bytes));
     stage.scene.render(true);
   },
 

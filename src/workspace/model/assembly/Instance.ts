@@ -25,6 +25,8 @@ export class Instance implements InstanceView {
   /** The user has picked it in a panel. */
   selected = false;
   transparent = false;
+  /** Was see-through: as long as it is drawn apart, it then hides all behind it, whatever its own look. */
+  isOpaque = false;
   aloneClip = false;
   copyObj: Object3D | null = null;
   /** Out of sight while its place is chosen anew. */
@@ -80,11 +82,13 @@ export class Instance implements InstanceView {
 
   setTransparent(flag: boolean): void {
     this.transparent = flag;
+    this.isOpaque = !flag && this.aloneClip;
     for (const child of this.children) child.setTransparent(flag);
   }
 
   setAloneClip(flag: boolean): void {
     this.aloneClip = flag;
+    this.isOpaque &&= flag;
     for (const child of this.children) child.setAloneClip(flag);
   }
 

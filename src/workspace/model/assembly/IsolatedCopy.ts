@@ -41,9 +41,9 @@ export class IsolatedCopy extends Group {
 const lineLook = ({ transparent }: Instance, { material }: LineSegments): Material =>
   transparent ? materialStore.getMaterial('EdgeMaterials', 'seeThrough') : (material as Material);
 
-function faceLook({ transparent }: Instance, { material }: Mesh): Material {
-  const plain = material as MeshPhongMaterial;
-  return transparent
-    ? entityMaterialStore.tryGetMaterial(plain.color.getHex(), seeThroughOpacity, plain.map?.name)
-    : plain;
+function faceLook({ transparent, isOpaque }: Instance, { material }: Mesh): Material {
+  const own = material as MeshPhongMaterial;
+  if (!transparent && !isOpaque) return own;
+  const opacity = transparent ? seeThroughOpacity : 1;
+  return entityMaterialStore.tryGetMaterial(own.color.getHex(), opacity, own.map?.name);
 }

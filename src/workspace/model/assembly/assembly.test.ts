@@ -1,10 +1,23 @@
-import type { Object3D } from 'three';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import {
+  Frustum,
+  type InstancedMesh,
+  Matrix4,
+  Mesh,
+  type Object3D,
+  Raycaster,
+  Vector2,
+  Vector3,
+} from 'three';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AssemblyDocument } from '../../../../service/model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
-import { DocType } from '../../scene/enums.ts';
+import { tweens } from '../../scene/camera/tweens.ts';
+import { DocType, ElementType } from '../../scene/enums.ts';
+import { setDrawingRenderer } from '../../scene/frames.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 import { DocumentLoader } from '../DocumentLoader.ts';
 import { ModelDataParser } from '../ModelDataParser.ts';
@@ -12,7 +25,10 @@ import { joinSession, sessionServices } from '../sessionServices.ts';
 import { emptyWorkspace, received } from '../testPart.ts';
 import { assemblyManager } from './assemblyManager.ts';
 import { instanceTreeView } from './instanceTreeView.ts';
+import { mateAnimationHelper } from './mateAnimation.ts';
 import { pickElement } from './pickElement.ts';
+import { activeRedefineTempHideInstances } from './redefinition.ts';
+import { renderGroupController } from './renderGroupController.ts';
 
 const before = { ...sessionServices };
 beforeAll(() => joinSession({ ...sessionServices, documentType: () => DocType.ASSEMBLY }));
@@ -53,7 +69,7 @@ function tapped(): unknown[] {
 
 /** Each drawn object with the places at which it is drawn. */
 function drawn(object: Object3D): unknown {
-  const { count, instanceMatrix, geometry } = object as Partial<import('three').InstancedMesh>;
+  const { count, instanceMatrix, geometry } = object as Partial<InstancedMesh>;
   const places = Array.from({ length: count ?? 0 }, (_, i) =>
     [...(instanceMatrix?.array.slice(16 * i, 16 * i + 16) ?? [])].map(n => Math.round(n * 1000) / 1000 + 0),
   );
@@ -152,3 +168,187 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
   },
   60_000,
 );
+
+const run = (document: AssemblyDocument, type: string, config: object = {}, id?: number) =>
+  ModelDataParser.parseModelData(received(runOnAssembly(document, [command(type, config, id)])));
+
+function open(): AssemblyDocument {
+  const document = new AssemblyDocument(sightGlass);
+  DocumentLoader.parseModelData(received(document.load()));
+  return document;
+}
+
+const instanceOf = (id: string) => {
+  const instance = assemblyManager.getInstance(id);
+  if (!instance) throw new Error(`no instance ${id}`);
+  return instance;
+};
+
+/** The places of taps all over the view, with what they pick. */
+function taps() {
+  aim();
+  return Array.from({ length: 400 }, (_, i) => {
+    const at = touch(200 + 30 * (i % 20), 200 + 30 * Math.floor(i / 20));
+    return { at, picked: pickElement(at) };
+  });
+}
+
+it('picks the instance that the user sees, at its own place', () => {
+  open();
+  // As if each instance were a model of its own.
+  const placed = assemblyManager.instances.flatMap(instance => {
+    if (!instance.visible || !instance.protoRef) return [];
+    const copies = instance.protoRef.obj3d.children.filter(child => child instanceof Mesh);
+    return copies.map(child => {
+      const copy = new Mesh(child.geometry, child.material);
+      instance.applyTransform(copy);
+      return Object.assign(copy, { name: instance.id });
+    });
+  });
+  const faces = taps().filter(({ picked }) => picked?.element.type === ElementType.FACE);
+  const raycaster = new Raycaster();
+  for (const { at, picked } of faces) {
+    raycaster.setFromCamera(new Vector2(at.locationX / 500 - 1, 1 - at.locationY / 500), scene.camera);
+    raycaster.ray.recast(-1000);
+    const [nearest] = raycaster.intersectObjects(placed);
+    expect(picked?.instance?.id).toBe(nearest?.object.name);
+    expect(picked?.intersect.point.distanceTo(nearest?.point ?? new Vector3())).toBeLessThan(1e-3);
+  }
+  expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(8);
+});
+
+it('picks what a section leaves to be seen behind the part that it cuts away', () => {
+  open();
+  const { clippingManager } = sceneEffects;
+  const cut = new Set<unknown>();
+  const isInsElementClippedByPlane = vi
+    .spyOn(clippingManager, 'isInsElementClippedByPlane')
+    .mockImplementation((_, { id }) => !cut.has(id));
+  setDrawingRenderer({ localClippingEnabled: true } as never);
+  const front = taps().find(({ picked }) => picked?.instance?.id === '12');
+  const at = front?.at ?? touch(0, 0);
+  const seen: (string | undefined)[] = [];
+  for (let picked = pickElement(at); picked; picked = pickElement(at)) {
+    seen.push(picked.instance?.id);
+    cut.add(picked.instance?.id);
+  }
+  setDrawingRenderer(undefined);
+  isInsElementClippedByPlane.mockRestore();
+  expect(seen.length).toBeGreaterThan(1);
+  expect(new Set(seen).size).toBe(seen.length);
+});
+
+it('draws a repeated part also when its first placement is out of view', () => {
+  open();
+  aim();
+  const last = instanceOf('52').getMatrixWorld();
+  scene.camera.zoom = 40;
+  scene.camera.position.setFromMatrixPosition(last).add(new Vector3(0, 0, 200));
+  scene.camera.lookAt(new Vector3().setFromMatrixPosition(last));
+  scene.camera.updateProjectionMatrix();
+  scene.camera.updateMatrixWorld();
+  const view = new Frustum().setFromProjectionMatrix(
+    new Matrix4().multiplyMatrices(scene.camera.projectionMatrix, scene.camera.matrixWorldInverse),
+  );
+  const rods = scene.entityGroup.children.flatMap(({ children }) =>
+    children.filter(child => 'count' in child && child.count === 8),
+  );
+  expect(rods.length).toBeGreaterThan(1);
+  expect(rods.filter(rod => !view.intersectsObject(rod))).toEqual([]);
+});
+
+describe('what is selected at an instance', () => {
+  const selected = () => selectionManager.selectedInstanceElements;
+  /** Selects a face of the upper flange. */
+  function select(): AssemblyDocument {
+    const document = open();
+    const picked = taps().find(
+      ({ picked }) => picked?.instance?.id === '2' && picked.element.type === ElementType.FACE,
+    )?.picked;
+    if (picked?.instance)
+      selectionManager.addSelectInstanceElement(picked.element, picked.instance, picked.intersect);
+    expect(selected()).toHaveLength(1);
+    return document;
+  }
+
+  it.each<[string, string, object, number]>([
+    ['moves with it', 'moveInstance', { InstanceId: '2', Matrix: place(0, 0, 180) }, 1],
+    ['stays when its part is sent anew', 'suppressInPart', { ProtoId: 'flange', Suppressed: false }, 1],
+    [
+      'leaves when it is hidden',
+      'setEntityVisible',
+      { EntityType: 'instance', EntityIds: ['instance2'], IsVisible: 0 },
+      0,
+    ],
+    ['leaves when it is deleted', 'deleteInstance', { InstanceId: '2' }, 0],
+    ['leaves when another part takes its place', 'replaceInstance', { InstanceId: '2', ProtoId: 'nut' }, 0],
+  ])('%s', (_, type, config, left) => {
+    const document = select();
+    run(document, type, config, type === 'suppressInPart' ? 7 : 0);
+    expect(selected()).toHaveLength(left);
+    for (const { instance, element, obj } of selected()) {
+      expect(obj.matrix).toEqual(instance.getMatrixWorld());
+      expect(instance.protoRef?.elementMap.get(element.id)).toBe(element);
+    }
+  });
+});
+
+it('shows a see-through or separately cut sub-assembly apart, as it is now', () => {
+  const document = open();
+  const rods = instanceOf('20');
+  const copies = () => scene.entityGroup.children.filter(({ isolate }) => isolate);
+  const change = (change: () => void) => {
+    change();
+    renderGroupController.modifyInstance(rods);
+    return copies().map(({ children }) => children.length);
+  };
+  const [all] = change(() => rods.setTransparent(true));
+  expect(all).toBeGreaterThan(8 * 3);
+  const [less] = change(() => instanceOf('21').setVisible(false));
+  run(document, 'insertInstance', { ProtoId: 'nut', Name: '螺母', Parent: '25', Matrix: place(0, 0, 0) });
+  expect([less, copies()[0]?.children.length]).toEqual([(all ?? 0) * (7 / 8), (all ?? 0) * (7 / 8) + 2]);
+  expect(change(() => rods.setTransparent(false))).toEqual([]);
+  expect(change(() => rods.setAloneClip(true))).toHaveLength(1);
+  run(document, 'deleteInstance', { InstanceId: '20' });
+  expect(copies()).toEqual([]);
+});
+
+it('puts back what previews move and what a redefinition hides', () => {
+  const document = open();
+  const [before, rows] = [shownAssembly(), instanceTreeView.state.instanceTree.length];
+  run(document, 'previewSingleMating', { MIns: '10', Matrix: place(0, 90, 0) });
+  run(document, 'previewMoveInstance', { InstanceId: '2', Matrices: [place(0, 0, 0), place(0, 0, 300)] });
+  expect(instanceOf('12').getMatrixWorld().elements[13]).toBeCloseTo(90);
+  expect(instanceOf('2').getMatrixWorld().elements[14]).toBe(300);
+  run(document, 'initInsertInstance', { InstanceId: '1' });
+  expect([instanceOf('1').visible, instanceTreeView.state.instanceTree.length]).toEqual([false, rows - 1]);
+  activeRedefineTempHideInstances();
+  assemblyManager.disposePreviewMateInstance();
+  expect(shownAssembly()).toEqual(before);
+});
+
+it('lets a new mate preview glide to its end, though the last one was just taken back', () => {
+  vi.useFakeTimers();
+  const document = open();
+  const preview = (x: number) =>
+    mateAnimationHelper.playMateAnimation(
+      received(
+        runOnAssembly(document, [command('previewSingleMating', { MIns: '2', Matrix: place(x, 0, 0) })]),
+      ),
+    );
+  const pass = (time: number) => {
+    vi.advanceTimersByTime(time);
+    tweens.update();
+    return Math.round(instanceOf('2').getMatrixWorld().elements[12] ?? 0);
+  };
+  preview(100);
+  expect([pass(250), pass(250)]).toEqual([50, 100]);
+  mateAnimationHelper.revertMateAnimation();
+  expect(pass(200)).toBe(0);
+  preview(200);
+  expect([pass(400), pass(100), mateAnimationHelper.active]).toEqual([160, 200, true]);
+  mateAnimationHelper.revertMateAnimation();
+  pass(500);
+  expect(mateAnimationHelper.active).toBe(false);
+  vi.useRealTimers();
+});
