@@ -71,6 +71,43 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   expect(await bar(page).count()).toBe(0);
 });
 
+test('what is drawn is bound to each other, and deleted', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  for (const [center, rim] of [
+    [
+      [100, 250],
+      [130, 250],
+    ],
+    [
+      [280, 600],
+      [300, 600],
+    ],
+  ] satisfies [Place, Place][]) {
+    await slide(page, center);
+    await slide(page, rim);
+  }
+  await soon(async () => expect(await circles(page)).toHaveLength(2));
+  await page.getByRole('tab', { name: '约束' }).tap();
+  await button(page, '相等').tap();
+  await slide(page, [130, 250]);
+  await slide(page, [300, 600]);
+  const radii = async () => (await circles(page)).map(circle => circle.split(' ')[0]);
+  await soon(async () => expect(new Set(await radii()).size).toBe(1));
+  // Their centres on one height: two points for a constraint that also takes one line.
+  await button(page, '水平').tap();
+  await slide(page, [100, 250]);
+  await slide(page, [280, 600]);
+  const heights = async () => (await circles(page)).map(circle => circle.split(',')[1]);
+  await soon(async () => expect(new Set(await heights()).size).toBe(1));
+  await button(page, '撤销').tap();
+  await soon(async () => expect(new Set(await heights()).size).toBe(2));
+  await page.getByRole('tab', { name: '编辑' }).tap();
+  await button(page, '删除').tap();
+  await slide(page, [100, 250]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+});
+
 test('a second finger moves the view and cancels nothing; undo takes a single point back', async ({
   app,
 }) => {

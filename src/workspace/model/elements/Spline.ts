@@ -16,7 +16,8 @@ import { Line2Edge } from './Line2Edge.ts';
 import type { PointOnCurveElement } from './pointElements.ts';
 import { thinLines } from './thinLines.ts';
 
-const { Start, End, Middle, OnCurve, SplineStartDir, SplineEndDir, Interpolation } = PointOnCurveType;
+const { Start, End, Middle, OnCurve, SplineStartDir, SplineEndDir, Interpolation, Control } =
+  PointOnCurveType;
 
 export interface SplineParams extends CurveParams {
   /** Three numbers a point. */
@@ -62,14 +63,18 @@ export class Spline extends CurveElement {
   override buildCurvePoints(): void {
     if (this.type !== ElementType.CURVE) return;
     const handles = this.handles();
+    const points = this.definingPoints();
+    const last = points.length - 1;
     if (!handles) {
-      super.buildCurvePoints();
+      if (!this.work || last < 1) super.buildCurvePoints();
+      else
+        for (const [i, at] of points.entries())
+          this.buildCurvePoint(at.toArray(), i === 0 ? Start : i === last ? End : Control, i);
       return;
     }
-    const points = pointsOf(this.params.intpPnts);
     this.startHandlePnt = spriteOf(this.buildCurvePoint(handles.start.toArray(), SplineStartDir, 0));
     this.interpolationPnts = points.flatMap((at, i) => {
-      const type = i === 0 ? Start : i === points.length - 1 ? End : Interpolation;
+      const type = i === 0 ? Start : i === last ? End : Interpolation;
       return spriteOf(this.buildCurvePoint(at.toArray(), type, i + 1)) ?? [];
     });
     this.endHandlePnt = spriteOf(
@@ -77,8 +82,16 @@ export class Spline extends CurveElement {
     );
   }
 
-  /** The lines from its ends to the tangent handles. */
+  /** The lines from its ends to the tangent handles, or from one control point to the next. */
   buildDirLine(): void {
+    if (this.work && !this.interpolates) {
+      const polygon = new Line2Edge(
+        new BufferGeometry().setFromPoints(this.definingPoints()),
+        materialStore.getMaterial('ReferenceMaterials', 'ctrlpDashLine'),
+      );
+      polygon.name = 'dashHandleLine';
+      this.display?.add(polygon);
+    }
     const handles = this.handles();
     const { startPoint, endPoint } = this.params;
     if (!handles || !startPoint || !endPoint) return;
