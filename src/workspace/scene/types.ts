@@ -197,6 +197,8 @@ export interface ViewportLayout {
 export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'object' | 'face' | 'index'> {
   /** The element, where `object` doesn't lead to it. */
   elementRef?: ElementView;
+  /** A finger means this only where nobody asks for elements of that type. */
+  yieldsTo?: ElementType;
 }
 
 /** A touch on the 3D view, in pixels relative to it. */

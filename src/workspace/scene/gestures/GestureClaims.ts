@@ -28,10 +28,12 @@ export class GestureClaims {
     for (const { taker } of this.claims) if (taker[question]?.(event)) return taker;
   }
 
-  /** Tells whether the gesture belongs to somebody now. */
+  /** Tells whether somebody has taken the gesture. */
   offer(question: Question, event: GestureEvent): boolean {
-    this.holder = this.ask(question, event);
-    return this.holder !== undefined;
+    const taker = this.ask(question, event);
+    // A tool that ends with its own answer hears no more.
+    this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
+    return taker !== undefined;
   }
 
   /** Takes the gesture away from its holder. */

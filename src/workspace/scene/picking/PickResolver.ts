@@ -10,7 +10,7 @@ import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.
 import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
-import { fingerLength } from './dynamicRaycaster.ts';
+import { hiddenDepth } from './dynamicRaycaster.ts';
 
 const {
   CONSTRAINT,
@@ -112,7 +112,7 @@ export function resolvePickingIntersect(
   const shown = isSectionActive()
     ? hits.filter(hit => sceneEffects.clippingManager.isClippedObj3dPicked(hit))
     : hits;
-  const candidates = prepareSelectables(shown, unwanted(order));
+  const candidates = prepareSelectables(withoutYielding(shown, order), unwanted(order));
   for (const type of order) {
     const hit = isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type);
     if (hit) return hit;
@@ -123,7 +123,7 @@ export function resolvePickingIntersect(
 /** Types are looked for in the order given. */
 export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
   const order = types ?? sketchOrder;
-  const candidates = prepareSelectables(hits, unwanted(order));
+  const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
   for (const type of order) {
     const hit =
       (type === CURVE && intersectEnabled() && captureCrossing(candidates)) ||
@@ -136,8 +136,9 @@ export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types):
 }
 
 export function resolvePickingForAnnotate(hits: readonly RayHit[], types: Types): RayHit | null {
-  const candidates = prepareSelectables(hits);
-  for (const type of types.length > 0 ? types : annotationOrder) {
+  const order = types.length > 0 ? types : annotationOrder;
+  const candidates = prepareSelectables(withoutYielding(hits, order));
+  for (const type of order) {
     const hit = candidates.find(candidate => elementOf(candidate)?.type === type);
     if (hit) return hit;
   }
@@ -176,7 +177,7 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
   const [nearest] = others;
   if (!nearest || !scene || !opaque.has(scene.renderMode))
     return [...origins, ...front, ...others, ...planes];
-  const hiddenFrom = nearest.distance + 3 * fingerLength(scene.camera);
+  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
   return [
     ...origins,
     ...front,
@@ -205,6 +206,10 @@ function isPlaneFace({ object }: RayHit, element: ElementView | null): boolean {
 }
 
 const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
+
+/** Between two edges a finger means the face, unless only edges are asked for. */
+const withoutYielding = (hits: readonly RayHit[], order: Types) =>
+  hits.filter(({ yieldsTo }) => yieldsTo === undefined || !order.includes(yieldsTo));
 
 const unwanted = (order: Types) => [SKETCHREGION, DATUMPLANE].filter(type => !order.includes(type));
 

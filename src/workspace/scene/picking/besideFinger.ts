@@ -5,7 +5,8 @@ import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { RayHit } from '../types.ts';
 import { pixelSize } from '../viewportLayout.ts';
-import { mouseReach } from './dynamicRaycaster.ts';
+import { hiddenDepth, mouseReach } from './dynamicRaycaster.ts';
+import { elementOf } from './PickResolver.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
 const reach = 9;
@@ -24,49 +25,61 @@ interface Thin {
   behind: number;
 }
 
+const surfaces: ReadonlySet<ElementType | undefined> = new Set([
+  ElementType.FACE,
+  ElementType.MESH,
+  ElementType.SURFACE,
+]);
+
 const isPoint = ({ object }: RayHit) => 'isPoints' in object;
 const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
 
-/** Of the hits that the search has found, leaves those that the finger means. */
+/** Of the hits that the search has found, leaves those that the finger may mean. */
 export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: OrthographicCamera): RayHit[] {
   const near = mouseReach(camera);
-  const surface = hits.find(({ face }) => face);
+  const surface = hits.find(hit => surfaces.has(elementOf(hit)?.type));
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
-  const inReach = thin.filter(({ hit, behind }) => behind < near && !isOnlyHitDirectly(hit));
-  const find = (alike: readonly Thin[]) => nearestOf(alike, fingerReach(camera), surface !== undefined);
-  const line = find(inReach.filter(({ hit }) => !isPoint(hit)));
-  const point = find(inReach.filter(({ hit }) => isPoint(hit)));
+  const seen = thin
+    .filter(({ hit, behind }) => behind < hiddenDepth(camera) && !isOnlyHitDirectly(hit))
+    .sort((a, b) => a.aside - b.aside);
+  const [points, lines] = [seen.filter(({ hit }) => isPoint(hit)), seen.filter(({ hit }) => !isPoint(hit))];
+  const [point, line] = [points[0], lines[0]];
 
-  const direct = thin.filter(one => one.aside <= near && !inReach.includes(one));
-  const beside = [line, line && point && coversShort(point, line) ? undefined : point];
-  // On a steep face an edge beside the finger lies much deeper, though nothing hides it.
-  const level = ({ hit, behind }: Thin) => (surface ? { ...hit, distance: surface.distance + behind } : hit);
-  return [
-    ...hits.filter(hit => !isThin(hit)),
-    ...direct.map(level),
-    ...beside.flatMap(one => (one ? level({ ...one, behind: 0 }) : [])),
-  ];
+  const isTaken = (one: Thin) =>
+    one === point || one === line
+      ? one.aside <= fingerReach(camera)
+      : // Lines may cross right under the finger.
+        one.aside <= near && !points.includes(one);
+  const yieldsTo = (one: Thin) => {
+    if (one === point && line && coversShort(point, line)) return elementOf(line.hit)?.type;
+    return surface && isBetween(isPoint(one.hit) ? points : lines) ? elementOf(surface)?.type : undefined;
+  };
+  const meant = thin.filter(isTaken).map(one => {
+    const { hit, aside, behind } = one;
+    // On a steep face an edge beside the finger lies much deeper, though nothing hides it.
+    const depth = aside > near ? Math.max(0, behind) : behind;
+    const distance = surface ? surface.distance + depth : hit.distance;
+    return { ...hit, distance, yieldsTo: yieldsTo(one) };
+  });
+  return [...hits.filter(hit => !isThin(hit)), ...meant];
 }
 
-/** Nothing where another one is less than twice as far on the other side of the finger, across a face. */
-function nearestOf(thin: readonly Thin[], reach: number, onFace: boolean): Thin | undefined {
-  const [nearest, ...others] = [...thin].sort((a, b) => a.aside - b.aside);
-  if (!nearest || nearest.aside > reach) return undefined;
-  const isBetween = others.some(
-    ({ aside, offset }) => aside < 2 * nearest.aside && offset.dot(nearest.offset) < 0,
+/** Another one is less than twice as far as the nearest, on the other side of the finger. */
+function isBetween([nearest, ...others]: readonly Thin[]): boolean {
+  return others.some(
+    ({ aside, offset }) => nearest && aside < 2 * nearest.aside && offset.dot(nearest.offset) < 0,
   );
-  return onFace && isBetween ? undefined : nearest;
 }
 
 /** The ends of a short edge would leave nothing of it to a finger that lies on it. */
 function coversShort(point: Thin, line: Thin): boolean {
-  const { length = Number.POSITIVE_INFINITY } = Element.findElementRef(line.hit.object)?.params ?? {};
+  const { length = Number.POSITIVE_INFINITY } = elementOf(line.hit)?.params ?? {};
   return line.aside < point.aside / 2 && 8 * point.aside > length;
 }
 
 /** Datums are as long as the model and would cover the faces beside them, the middle of an edge its edge. */
-function isOnlyHitDirectly({ object }: RayHit): boolean {
-  const element = Element.findElementRef(object);
+function isOnlyHitDirectly(hit: RayHit): boolean {
+  const element = elementOf(hit);
   if (element?.type === ElementType.POINTONCURVE)
     return Element.findElementRefofElement(element).type === ElementType.EDGE;
   return datums.has(element?.type);

@@ -4,12 +4,15 @@ import { type Camera, MathUtils, OrthographicCamera, Raycaster } from 'three';
  * One unit of the world at zoom 1, as it looks in an upright view. A view that lies on its side is lower and shows the
  * same height of the world: its units look smaller there, but fingers don't.
  */
-export function fingerLength({ zoom, right, top }: OrthographicCamera): number {
+function fingerLength({ zoom, right, top }: OrthographicCamera): number {
   return Math.max(1, right / top) / zoom;
 }
 
 /** How far beside a line or a point a mouse still hits it. */
 export const mouseReach = (camera: OrthographicCamera) => 5 * fingerLength(camera);
+
+/** What lies deeper behind the nearest surface is hidden by it. */
+export const hiddenDepth = (camera: OrthographicCamera) => 3 * fingerLength(camera);
 
 /** The one ray caster of the workspace. How near a ray has to pass a line or a point follows the zoom. */
 export class DynamicRaycaster {

@@ -111,21 +111,27 @@ describe('a tap', () => {
       vertex('vertex', new Vector3(0, 40, 0)),
     );
 
-    const tapped = (at: Vector3, beside: number, pointerType: string) => {
+    const picked = (at: Vector3, beside: number, pointerType: string, types?: ElementType[]) => {
       const touch = { locationX: at.x + beside, locationY: at.y, touches: [], pointerType };
-      return resolvePicking(scene.calcIntersections(elementManager.elementObj3dList, touch))?.id;
+      return resolvePicking(scene.calcIntersections(elementManager.elementObj3dList, touch), types)?.id;
     };
-    for (const [x, y, z, beside, finger, mouse] of [
-      [0, 0, 0, -7, 'left', 'face'],
-      [0, 0, 0, -12, 'face', 'face'],
-      [0, 0, 0, 7, 'face', 'face'],
-      [0, 0, 0, -1, 'left', 'left'],
-      [0, 40, 0, -6, 'vertex', 'face'],
-      [-100, 0, -50, -6, 'face', 'face'],
+    for (const [place, beside, finger, mouse, onlyEdge] of [
+      [[0, 0, 0], -12, 'face', 'face', undefined],
+      [[0, 0, 0], -7, 'left', 'face', 'left'],
+      [[0, 0, 0], -1, 'left', 'left', 'left'],
+      [[0, 0, 0], 6, 'face', 'face', 'left'],
+      [[0, 40, 0], -6, 'vertex', 'face', 'left'],
+      [[-100, 0, -50], -6, 'face', 'face', undefined],
     ] as const) {
-      const place = scene.worldToScreen(new Vector3(x, y, z));
-      const picked = ['touch', 'mouse'].map(type => tapped(place, beside, type));
-      expect(picked, `${beside} pixels beside ${x}, ${y}`).toEqual([finger, mouse]);
+      const at = scene.worldToScreen(new Vector3(...place));
+      expect(
+        [
+          picked(at, beside, 'touch'),
+          picked(at, beside, 'mouse'),
+          picked(at, beside, 'touch', [ElementType.EDGE]),
+        ],
+        `${beside} pixels beside ${place}`,
+      ).toEqual([finger, mouse, onlyEdge]);
     }
   });
 

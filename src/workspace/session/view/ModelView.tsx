@@ -6,7 +6,6 @@ import { setLayout } from '../../scene/viewportLayout.ts';
 import styles from './ModelView.module.css';
 import { selectOnTap } from './selectOnTap.ts';
 
-/** The 3D view. */
 export function ModelView() {
   const view = useRef<HTMLDivElement>(null);
   const [failed, setFailed] = useState(false);
