@@ -32,8 +32,10 @@ async function claim(page: Page, takers: Takers): Promise<() => Promise<string[]
     });
 }
 
+/** Once it stands still: on a busy machine the model takes its time to catch up with the finger. */
 const camera = (page: Page) =>
-  page.evaluate(() => {
+  page.evaluate(async () => {
+    for (let i = 0; i < 30; i += 1) await new Promise(requestAnimationFrame);
     const { zoom, quaternion } = stage.scene.camera;
     return {
       zoom,
@@ -123,9 +125,8 @@ test('each gesture has one effect', async ({ app }) => {
     const before = await camera(page);
     const end = await claim(page, takers);
     await touch(...steps);
-    await page.waitForTimeout(400);
-    expect(await end(), what).toEqual(heard);
     const after = await camera(page);
+    expect(await end(), what).toEqual(heard);
     expect(after.turn === before.turn, what).toBe(moves !== 'turn');
     expect(after.zoom === before.zoom, what).toBe(moves !== 'zoom');
   }
@@ -143,11 +144,9 @@ test('a drag ends when the phone is turned', async ({ app }) => {
     touchPoints: [{ x: 100, y: 300, id: 0 }],
   });
   await move(200, 300);
-  await page.waitForTimeout(500);
   const before = await camera(page);
   await page.setViewportSize({ width: phone.height, height: phone.width });
   await move(500, 100);
-  await page.waitForTimeout(500);
   expect((await camera(page)).turn).toBe(before.turn);
   await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   await touch([[100, 200]], [[200, 200]], []);
