@@ -9,7 +9,7 @@ import {
 } from 'three';
 import { claimGestures } from '../gestures/canvasGestures.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
-import { getLayout } from '../viewportLayout.ts';
+import { getLayout, pixelSize } from '../viewportLayout.ts';
 import { CameraFingers } from './CameraFingers.ts';
 
 type Notices = Record<'change' | 'rotate', object>;
@@ -169,14 +169,14 @@ export class CameraControl extends EventDispatcher<Notices> {
     right.crossVectors(camera.up, back).normalize();
     up.crossVectors(back, right);
 
-    if (pan.lengthSq() > 0) this.shift(pan, this.pixelSize(width) * (this.panSpeed / 2.5));
+    if (pan.lengthSq() > 0) this.shift(pan, pixelSize(camera) * (this.panSpeed / 2.5));
     if (zoom !== 1) {
       // What lies between the fingers stays there.
       fromCenter.set(width / 2 - center.x, height / 2 - center.y);
-      const before = this.pixelSize(width);
+      const before = pixelSize(camera);
       camera.zoom = this.limit(camera.zoom * zoom);
       camera.updateProjectionMatrix();
-      this.shift(fromCenter, before - this.pixelSize(width));
+      this.shift(fromCenter, before - pixelSize(camera));
     }
     if (turn.lengthSq() === 0) return false;
     if (this.fingers.isNew) this.pivot.copy(this.choosePivot());
@@ -194,10 +194,6 @@ export class CameraControl extends EventDispatcher<Notices> {
       Math.min(camera.zoom, fitting / most),
       Math.max(camera.zoom, fitting / least),
     );
-  }
-
-  private pixelSize(width: number): number {
-    return (this.camera.right - this.camera.left) / this.camera.zoom / width;
   }
 
   /** Moves the picture by pixels of the given size. */
