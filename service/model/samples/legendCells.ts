@@ -79,7 +79,10 @@ function label(Type: string, Text: string, look: Drawing = {}, lead: readonly Ve
   };
 }
 
-/** The form of the symbol and the texts at its seven places. A place without a text holds a carriage return. */
+/**
+ * The form of the symbol and the texts at its seven places: the lay, two values, the allowance, the way of machining
+ * above the bar, the roughness under it, a remark. A place without a text holds a carriage return.
+ */
 const roughness = (form: 1 | 2 | 3, texts: readonly string[], look: Drawing = {}) =>
   label(
     'Label_rough',
@@ -129,10 +132,10 @@ export const cells: readonly (readonly [name: string, cell: Cell])[] = [
   ['旗框', label('Label_std', '见A', { FrameType: 4 })],
   ['检验框', label('Label_std', '检', { FrameType: 5, IsItalic: 1 })],
 
-  ['粗糙度', roughness(1, ['', '', '', '', 'Ra 6.3', '', ''])],
-  ['去除材料', roughness(2, ['', '', '', '', 'Ra 1.6', '', ''])],
-  ['不去除材料', roughness(3, ['', '', '', '', 'Ra 25', '', ''])],
-  ['所有表面', roughness(2, ['⊥', '', '', '0.4', 'Ra 3.2', '铣', ''], { IsAllSurfaces: 1 })],
+  ['粗糙度', roughness(1, ['', '', '', '', '', 'Ra 6.3', ''])],
+  ['去除材料', roughness(2, ['', '', '', '', '', 'Ra 1.6', ''])],
+  ['不去除材料', roughness(3, ['', '', '', '', '', 'Ra 25', ''])],
+  ['所有表面', roughness(2, ['⊥', '', '', '0.4', '铣', 'Ra 3.2', ''], { IsAllSurfaces: 1 })],
   ['文字', label('Text', '未注圆角 R2', {}, [])],
 
   ['基准 A', label('Label_refer', 'A', { FrameType: 1 })],

@@ -4,6 +4,7 @@ import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataR
 import { ElementType, type GeomType } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import type { EntityId } from '../../scene/types.ts';
+import { parseDimension } from '../annotations/parseDimension.ts';
 import { DatumLineElement } from '../datum/DatumLineElement.ts';
 import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
@@ -45,6 +46,12 @@ const parsers: Partial<Record<number, (data: ElementData) => Element>> = {
   [ElementType.POINT]: parsePoint,
   [ElementType.MESH]: parseMesh,
   [ElementType.SKETCHTEXT]: parseSketchText,
+  [ElementType.DIMENSION]: parseDimension,
+  [ElementType._3DDIMENSION]: parseDimension,
+  [ElementType.DRIVEDIMENSION]: parseDimension,
+  [ElementType.LABEL]: parseDimension,
+  [ElementType.DDIMENSION]: parseDimension,
+  [ElementType.LABEL_TEXT]: parseDimension,
 };
 
 function parseElement(data: ElementData): Element {
@@ -252,4 +259,5 @@ export const ElementParser = {
   parsePoint,
   parseSketchText,
   parseMesh,
+  parseDimension,
 };

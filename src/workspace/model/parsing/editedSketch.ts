@@ -5,6 +5,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { DimensionElement } from '../annotations/DimensionElement.ts';
 import { Entity } from '../Entity.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
@@ -22,6 +23,7 @@ const sketched: ReadonlySet<number> = new Set([
   ElementType.SKETCHREGION,
   ElementType.SKETCHTEXT,
   ElementType.CONSTRAINT,
+  ElementType.DIMENSION,
 ]);
 
 export function addSketchElement(data: ElementData): Element | undefined {
@@ -30,6 +32,9 @@ export function addSketchElement(data: ElementData): Element | undefined {
   if (element instanceof ConstraintElement) {
     for (const { geoId } of element.geometries) sketchManager.addElementConstraintEntry(geoId, element.id);
   } else {
+    if (element instanceof DimensionElement)
+      for (const { GeomId } of element.geometries)
+        sketchManager.addElementDimConstraintEntry(GeomId, element.id);
     setWorkMode(element, true);
     build(element, data);
   }

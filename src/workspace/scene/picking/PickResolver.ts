@@ -211,7 +211,9 @@ const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
 const withoutYielding = (hits: readonly RayHit[], order: Types) =>
   hits.filter(({ yieldsTo }) => yieldsTo === undefined || !order.includes(yieldsTo));
 
-const unwanted = (order: Types) => [SKETCHREGION, DATUMPLANE].filter(type => !order.includes(type));
+/** They would hide what lies behind them. */
+const unwanted = (order: Types) => mostlyUnwanted.filter(type => !order.includes(type));
+const mostlyUnwanted: Types = [SKETCHREGION, DATUMPLANE, DDIMENSION, _3DDIMENSION, LABEL];
 
 /** Where a short edge meets a long one, the short one is harder to hit. One without a length wins at once. */
 function shortest(candidates: readonly RayHit[], type: ElementType): RayHit | null {

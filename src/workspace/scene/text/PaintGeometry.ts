@@ -1,5 +1,6 @@
 import { BufferAttribute, BufferGeometry, type Color, DynamicDrawUsage, type Vector2Like } from 'three';
 import { filled } from './glyphSheet.ts';
+import type { Point } from './StrokeGeometry.ts';
 import type { TextBlock } from './typeset.ts';
 
 /** Where a text stands in its plane, and the steps of one unit along its lines and up. */
@@ -30,8 +31,9 @@ export class PaintGeometry extends BufferGeometry {
     return this;
   }
 
-  triangle(...corners: readonly [Vector2Like, Vector2Like, Vector2Like]): void {
-    for (const { x, y } of corners) this.vertex(x, y, filled, filled);
+  /** Three corners each. */
+  triangles(corners: readonly Point[]): void {
+    for (const { x, y, z } of corners) this.vertex(x, y, filled, filled, z);
   }
 
   text({ letters }: TextBlock, place: TextPlace): void {
@@ -62,11 +64,11 @@ export class PaintGeometry extends BufferGeometry {
     this.vertex(x + dx * along.x + dy * up.x, y + dx * along.y + dy * up.y, u, v);
   }
 
-  private vertex(x: number, y: number, u: number, v: number): void {
+  private vertex(x: number, y: number, u: number, v: number, z = 0): void {
     if (this.vertices === this.room) this.grow();
     const { position, uv, color } = this.attributes;
     const [r = 0, g = 0, b = 0] = this.color;
-    position?.setXYZ(this.vertices, x, y, 0);
+    position?.setXYZ(this.vertices, x, y, z);
     uv?.setXY(this.vertices, u, v);
     color?.setXYZ(this.vertices, r, g, b);
     this.vertices += 1;

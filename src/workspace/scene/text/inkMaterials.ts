@@ -1,16 +1,27 @@
 // What labels are drawn with: over the model, never hidden by it. Labels of one look share a material.
 import { type Color, DoubleSide, MeshBasicMaterial } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import { eventBus } from '../../../common/eventBus.ts';
 import { onTop } from '../materials/pens.ts';
 import { glyphSheet } from './glyphSheet.ts';
+import { labelUnit } from './reader.ts';
 
-/** Dashes and the gaps behind them, in labels' units. */
-const dashes = { long: [6, 3], dots: [1, 3] } as const;
+/** Dash, gap and where in them a line begins, in labels' units. Dots between spaced dashes make a centre line. */
+const dashes = { dashes: [7, 4, 0], dots: [2, 3, 0], spaced: [12, 7, 0], between: [2, 17, 4.5] } as const;
 export type Dash = keyof typeof dashes;
 
 class InkMaterials {
   private readonly pens = new Map<string, LineMaterial>();
   private brush?: MeshBasicMaterial;
+  private dashScale = 1;
+
+  constructor() {
+    // Dashes keep their length on the screen.
+    eventBus.on('attenuateSize', camera => {
+      this.dashScale = 1 / labelUnit(camera);
+      for (const pen of this.pens.values()) pen.dashScale = this.dashScale;
+    });
+  }
 
   /** For all letters and filled shapes: their colour is in their geometry. */
   get paint(): MeshBasicMaterial {
@@ -31,17 +42,12 @@ class InkMaterials {
       // Finer lines break up on the screens of phones.
       pen = new LineMaterial({ color, linewidth: 0.4 + 0.8 * width, ...onTop });
       if (dash) {
-        const [dashSize, gapSize] = dashes[dash];
-        Object.assign(pen, { dashed: true, dashSize, gapSize });
+        const [dashSize, gapSize, dashOffset] = dashes[dash];
+        Object.assign(pen, { dashed: true, dashSize, gapSize, dashOffset, dashScale: this.dashScale });
       }
       this.pens.set(key, pen);
     }
     return pen;
-  }
-
-  /** Dashes keep their length on the screen. */
-  fitDashes(unit: number): void {
-    for (const pen of this.pens.values()) if (pen.dashed) pen.dashScale = 1 / unit;
   }
 
   /** They outlive the renderer, which they would keep alive. */

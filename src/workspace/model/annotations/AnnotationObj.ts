@@ -1,0 +1,190 @@
+import {
+  Box3,
+  Color,
+  type Intersection,
+  Line3,
+  Matrix4,
+  Mesh,
+  Object3D,
+  Plane,
+  Ray,
+  type Raycaster,
+  Vector3,
+} from 'three';
+import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { type Dash, inkMaterials } from '../../scene/text/inkMaterials.ts';
+import { ArrowKind } from './arrows.ts';
+import { type DrawingRecord, pointsOf } from './DimensionParams.ts';
+import type { Draw } from './drawings/Drawing.ts';
+import { drawingOf, isLabel } from './drawings/index.ts';
+import { Ink } from './Ink.ts';
+
+/** By the service's numbers, which begin with a plain line. */
+const dashesOf: Partial<Record<number, readonly Dash[]>> = {
+  2: ['dashes'],
+  3: ['dots'],
+  4: ['spaced', 'between'],
+};
+/** A moved label keeps the bend of its leader this far beside the text. */
+const bendLength = 20;
+
+const drawings = new Set<AnnotationObj>();
+eventBus.on('cameraChangeUpdate', () => {
+  for (const drawing of drawings) drawing.follow();
+});
+
+/** A dimension or label in the model. Its texts and arrows keep their size on the screen and face the reader. */
+export class AnnotationObj extends Object3D {
+  private readonly record: DrawingRecord;
+  private readonly ink = new Ink();
+  private readonly color = new Color();
+  private readonly strokes = new LineSegments2(this.ink.strokes);
+  /** Two for a line of dashes and dots. */
+  private readonly styled: readonly LineSegments2[];
+  private readonly draw: Draw;
+  private readonly anchor: Vector3;
+  /** From what the label speaks of to its text. */
+  private leader: Vector3[];
+  private isDragPointVisible = false;
+
+  constructor(record: DrawingRecord) {
+    super();
+    this.record = record;
+    this.matrixAutoUpdate = false;
+    this.matrix.copy(planeOf(record));
+    const flat = (point: Vector3) => this.toXoy(point);
+    const points = pointsOf(record.geomPnts).map(flat);
+    this.anchor = flat(record.position ?? new Vector3());
+    this.leader = isLabel(record.dimensionType)
+      ? points.slice(0, (record.leadType ?? points.length) + 1)
+      : [];
+    this.draw = drawingOf(record.dimensionType)(record, flat);
+
+    this.styled = this.dashes.map(() => new LineSegments2(this.ink.styled));
+    this.add(this.strokes, ...this.styled, new Mesh(this.ink.paint, inkMaterials.paint));
+    for (const child of this.children)
+      Object.assign(child, { frustumCulled: false, matrixAutoUpdate: false });
+    // What keeps its size on the screen has no place in the model's box.
+    this.ink.strokes.boundingBox = new Box3().setFromPoints([this.anchor, ...points]);
+    this.ink.styled.boundingBox = new Box3();
+    this.ink.paint.boundingBox = new Box3();
+    drawings.add(this);
+  }
+
+  private get dashes(): readonly (Dash | undefined)[] {
+    return dashesOf[this.record.lineType ?? 1] ?? [undefined];
+  }
+
+  /** The plane in which the user moves its text. */
+  get planeObj(): Plane {
+    return new Plane(new Vector3(0, 0, 1), 0).applyMatrix4(this.matrixWorld);
+  }
+
+  toXoy(point: Vector3): Vector3 {
+    return point.clone().applyMatrix4(toPlane.copy(this.matrix).invert());
+  }
+  fromXoy(point: Vector3): Vector3 {
+    return point.clone().applyMatrix4(this.matrix);
+  }
+
+  getTextPosition(): Vector3 {
+    return this.fromXoy(this.anchor);
+  }
+  getStartPosition(): Vector3 {
+    return this.fromXoy(this.leader[0] ?? this.anchor);
+  }
+
+  setPosition(point: Vector3): void {
+    this.anchor.copy(this.toXoy(point));
+    const [start, ...others] = this.leader;
+    const end = this.anchor.clone();
+    if (start && others.length === 2) this.leader = [start, end.clone().setX(end.x - bendLength), end];
+    else if (start) this.leader = others.length === 1 ? [start, end] : [end];
+    this.update();
+  }
+
+  setStartPosition(point: Vector3): void {
+    const [start] = this.leader;
+    start?.copy(this.toXoy(point));
+    if (start && this.leader.length === 1) this.anchor.copy(start);
+    this.update();
+  }
+
+  setColor(color: Color | number | string): void {
+    this.color.set(color);
+    const { dashes, record } = this;
+    this.strokes.material = inkMaterials.line(this.color);
+    this.styled.forEach((line, i) => {
+      line.material = inkMaterials.line(this.color, (record.lineWidth ?? 0) + 1, dashes[i]);
+    });
+    this.update();
+  }
+
+  setDragPointVisible(visible: boolean): void {
+    if (visible === this.isDragPointVisible) return;
+    this.isDragPointVisible = visible;
+    this.update();
+  }
+
+  /** Draws itself anew when the camera's zoom or side asks for it. */
+  follow(): void {
+    if (this.visible && scene && this.ink.isOutdated(scene.camera)) this.update();
+  }
+
+  update(): void {
+    const { ink, leader, record } = this;
+    this.updateWorldMatrix(true, false);
+    ink.begin(scene?.camera, this.matrixWorld, this.color);
+    const [start, next] = leader;
+    this.draw(ink, this.anchor, start);
+    if (start && next) {
+      ink.styled.line(...leader);
+      ink.arrow(record.rightArrowType, start, { x: start.x - next.x, y: start.y - next.y });
+    }
+    if (start && this.isDragPointVisible) ink.arrow(ArrowKind.Disc, start, { x: 0, y: 1 });
+    ink.end();
+  }
+
+  /** Hit on its lines and texts, as a whole: false leaves out what it is made of. */
+  override raycast({ ray, params }: Raycaster, hits: Intersection[]): false {
+    const { ink, matrixWorld } = this;
+    flatRay.copy(ray).applyMatrix4(toPlane.copy(matrixWorld).invert());
+    const hit = (place: Vector3) => {
+      const point = place.clone().applyMatrix4(matrixWorld);
+      hits.push({ distance: ray.origin.distanceTo(point), point, object: this });
+    };
+    // The search around a finger reaches twice as far as the finger does.
+    const near = (params.Line.threshold / 2) ** 2;
+    for (const strokes of [ink.strokes, ink.styled])
+      strokes.eachSegment((numbers, at) => {
+        segment.start.fromArray(numbers, at);
+        segment.end.fromArray(numbers, at + 3);
+        if (flatRay.distanceSqToSegment(segment.start, segment.end, undefined, met) < near) hit(met);
+      });
+    if (flatRay.intersectPlane(xoy, met) && ink.covers(met)) hit(met);
+    return false;
+  }
+
+  override dispose(): void {
+    drawings.delete(this);
+    this.ink.dispose();
+  }
+}
+
+const toPlane = new Matrix4();
+const flatRay = new Ray();
+const segment = new Line3();
+const met = new Vector3();
+const xoy = new Plane(new Vector3(0, 0, 1), 0);
+
+/** Through the text's place. A distance measures along its x axis. */
+function planeOf({ refPlane, direction, position, dimensionType }: DrawingRecord): Matrix4 {
+  const [x = new Vector3(1, 0, 0), , normal = new Vector3(0, 0, 1)] = pointsOf(refPlane);
+  const isDistance = direction && !isLabel(dimensionType) && !turned.has(dimensionType);
+  const across = isDistance ? new Vector3(...direction).normalize() : x;
+  const up = normal.clone().cross(across).normalize();
+  return new Matrix4().makeBasis(across, up, normal).setPosition(position ?? new Vector3());
+}
+const turned: ReadonlySet<string> = new Set(['ANGLE', 'Radius', 'Diameter']);

@@ -1,0 +1,112 @@
+import { type Color, Matrix4, type OrthographicCamera, Vector2, type Vector2Like } from 'three';
+import { PaintGeometry } from '../../scene/text/PaintGeometry.ts';
+import { labelUnit, type Turn, turnToReader, unturned } from '../../scene/text/reader.ts';
+import { type Point, StrokeGeometry } from '../../scene/text/StrokeGeometry.ts';
+import type { TextBlock } from '../../scene/text/typeset.ts';
+import { arrowHead } from './arrows.ts';
+
+const arrowSize = 2;
+
+/** Draws in the plane of a dimension or label. What keeps its size on the screen is given in units. */
+export class Ink {
+  readonly strokes = new StrokeGeometry();
+  /** Lines in the width and dashes that the annotation asks for. */
+  readonly styled = new StrokeGeometry();
+  readonly paint = new PaintGeometry();
+  unit = 1;
+  turn: Turn = unturned;
+  /** Where texts stand: a finger hits them between their letters too. */
+  private textBoxes: { x: number; y: number; width: number; height: number }[] = [];
+  private readonly reading = new Vector2(1, 0);
+  private readonly plane = new Matrix4();
+  private camera?: OrthographicCamera;
+
+  /** Tells whether the camera sees it so that it has to be drawn anew. */
+  isOutdated(camera: OrthographicCamera): boolean {
+    return labelUnit(camera) !== this.unit || turnToReader(this.plane, this.reading, camera) !== this.turn;
+  }
+
+  begin(camera: OrthographicCamera | undefined, plane: Matrix4, color: Color): void {
+    this.camera = camera;
+    this.plane.copy(plane);
+    if (camera) this.unit = labelUnit(camera);
+    this.strokes.begin();
+    this.styled.begin();
+    this.paint.begin().setColor(color);
+    this.textBoxes = [];
+    this.read(1, 0);
+  }
+
+  end(): void {
+    this.strokes.end();
+    this.styled.end();
+    this.paint.end();
+  }
+
+  /** All texts run this way from now on, turned to the reader. */
+  read(x: number, y: number): void {
+    this.reading.set(x, y).normalize();
+    this.turn = this.camera ? turnToReader(this.plane, this.reading, this.camera) : unturned;
+  }
+
+  line(...points: readonly Point[]): void {
+    this.strokes.line(...points);
+  }
+
+  /** From one angle to the other, counter-clockwise. */
+  arc(center: Vector2Like, radius: number, from = 0, to = 2 * Math.PI, strokes = this.strokes): void {
+    const steps = Math.max(2, Math.ceil((Math.abs(to - from) / Math.PI) * 25));
+    const at = (step: number) => {
+      const angle = from + ((to - from) * step) / steps;
+      return { x: center.x + radius * Math.cos(angle), y: center.y + radius * Math.sin(angle) };
+    };
+    strokes.line(...Array.from({ length: steps + 1 }, (_, step) => at(step)));
+  }
+
+  /** Its tip is at the point, and it points along the direction. */
+  arrow(kind: number, tip: Point, { x, y }: Vector2Like): void {
+    const size = (arrowSize * this.unit) / (Math.hypot(x, y) || 1);
+    const place = ([across, back]: readonly [number, number]): Point => ({
+      x: tip.x - (back * x + across * y) * size,
+      y: tip.y - (back * y - across * x) * size,
+      z: tip.z,
+    });
+    const { filled, line } = arrowHead(kind);
+    if (line) this.line(...line.map(place));
+    if (filled) this.paint.triangles(filled.map(place));
+  }
+
+  /** Centred on the point. */
+  text(block: TextBlock, { x, y }: Vector2Like): void {
+    const { reading, turn } = this;
+    const [along, up] = [turn.along * this.unit, turn.up * this.unit];
+    this.textBoxes.push({ x, y, width: block.width * this.unit, height: block.height * this.unit });
+    this.paint.text(block, {
+      x,
+      y,
+      along: { x: reading.x * along, y: reading.y * along },
+      up: { x: -reading.y * up, y: reading.x * up },
+    });
+  }
+
+  /** Above the point, as the reader sees it. */
+  standing(block: TextBlock, { x, y }: Vector2Like): void {
+    const rise = (this.turn.up * this.unit * block.height) / 2;
+    this.text(block, { x: x - this.reading.y * rise, y: y + this.reading.x * rise });
+  }
+
+  /** Tells whether the point lies on a text. */
+  covers(point: Vector2Like): boolean {
+    const { x, y } = this.reading;
+    return this.textBoxes.some(box => {
+      const [right, up] = [point.x - box.x, point.y - box.y];
+      return Math.abs(right * x + up * y) < box.width / 2 && Math.abs(up * x - right * y) < box.height / 2;
+    });
+  }
+
+  dispose(): void {
+    this.strokes.dispose();
+    this.styled.dispose();
+    this.paint.dispose();
+  }
+}

@@ -1,0 +1,44 @@
+import { Vector3 } from 'three';
+import { type DrawingRecord, pointsOf } from '../DimensionParams.ts';
+import type { Drawing } from './Drawing.ts';
+import { rounded, valueText } from './valueText.ts';
+
+/** Two references to nothing mean that the plain points are measured. */
+function measuredPoints({ geomPnts, geometries }: DrawingRecord): Vector3[] {
+  const [from = new Vector3(), to = from, other = to] = pointsOf(geomPnts);
+  const [first, second] = geometries;
+  if (!first || !second) return [from, to];
+  if (!first.GeomId && !second.GeomId) return [from, other];
+  return [first, second].map(({ PickPnt }, i) => pointsOf(PickPnt)[0] ?? (i ? to : from));
+}
+
+/** The plane's x axis is the direction in which it measures. */
+export const distance: Drawing = (record, flat) => {
+  const text = valueText(rounded(record.systemValue ?? 0), record);
+  const [left = new Vector3(), right = left] = measuredPoints(record)
+    .map(flat)
+    .sort((a, b) => a.x - b.x);
+  const isInside = (record.arrowPos ?? 0) === 0 || record.arrowPos === 1;
+
+  return (ink, { x, y }) => {
+    ink.read(1, 0);
+    ink.standing(text, { x, y });
+
+    const half = (text.width * ink.unit) / 2;
+    const [begins, ends] = [x - half, x + half];
+    // The line runs under the whole text. A text that is wider than the distance leaves only its own line.
+    const isCovered = begins <= left.x && ends >= right.x;
+    const from = isCovered || begins < left.x ? begins : left.x;
+    const to = isCovered || ends > right.x ? ends : right.x;
+    ink.styled.line({ x: from, y }, { x: to, y });
+
+    const overshoot = (text.height * ink.unit) / 2;
+    for (const point of [left, right]) {
+      const side = Math.sign(y - point.y);
+      ink.styled.line(point, { x: point.x, y: y + side * overshoot });
+    }
+    const out = isInside ? -1 : 1;
+    ink.arrow(record.leftArrowType, { x: left.x, y }, { x: out, y: 0 });
+    ink.arrow(record.rightArrowType, { x: right.x, y }, { x: -out, y: 0 });
+  };
+};

@@ -1,0 +1,60 @@
+import { type Vector2Like, Vector3 } from 'three';
+import { pointsOf } from '../DimensionParams.ts';
+import { ahead, angleTo, type Drawing, minus, reversed, unitOf } from './Drawing.ts';
+import { rounded, valueText } from './valueText.ts';
+
+const wholeTurn = 2 * Math.PI;
+
+/** A leader from the text to the centre. The arc is drawn on where the text stands beside its end. */
+export const radius: Drawing = (record, flat) => {
+  const size = record.systemValue ?? 0;
+  const text = valueText(`R${rounded(size)}`, record);
+  const center = flat(new Vector3(...(record.centerPnt ?? [])));
+  const [first = center, last = first] = pointsOf(record.geomPnts).map(flat);
+  const start = angleTo(minus(first, center));
+  const fromStart = (point: Vector2Like) => (angleTo(minus(point, center)) - start + wholeTurn) % wholeTurn;
+  const span = fromStart(last);
+
+  return (ink, anchor) => {
+    const inwards = unitOf(minus(center, anchor));
+    const [near, far] = [ahead(center, inwards, -size), ahead(center, inwards, size)];
+    const at = fromStart(anchor);
+    const isOpposite = span > Math.PI ? at > span : at > Math.PI && at < Math.PI + span;
+    ink.read(-inwards.x, -inwards.y);
+    ink.standing(text, anchor);
+
+    const isWithin = Math.hypot(anchor.x - center.x, anchor.y - center.y) < size;
+    const outerEnd = ahead(anchor, inwards, (-text.width * ink.unit) / 2);
+    ink.styled.line(isWithin ? near : outerEnd, isOpposite ? far : center);
+    if (span <= Math.PI && at > span && !isOpposite) {
+      const [from, to] = at < Math.PI + span / 2 ? [span, at] : [at, wholeTurn];
+      ink.arc(center, size, start + from, start + to, ink.styled);
+    }
+
+    const tip = isOpposite ? far : near;
+    const towardsCenter = isOpposite ? reversed(inwards) : inwards;
+    const isInside = record.arrowPos === 1 || (!record.arrowPos && isWithin);
+    ink.arrow(record.leftArrowType, tip, isInside ? reversed(towardsCenter) : towardsCenter);
+  };
+};
+
+/** A line through the centre, from the text to the far side. */
+export const diameter: Drawing = (record, flat) => {
+  const size = (record.systemValue ?? 0) / 2;
+  const text = valueText(`Ø${rounded(2 * size)}`, record);
+  const center = flat(new Vector3(...(record.centerPnt ?? [])));
+
+  return (ink, anchor) => {
+    const inwards = unitOf(minus(center, anchor));
+    const [near, far] = [ahead(center, inwards, -size), ahead(center, inwards, size)];
+    ink.read(-inwards.x, -inwards.y);
+    ink.standing(text, anchor);
+
+    const isWithin = Math.hypot(anchor.x - center.x, anchor.y - center.y) < size;
+    ink.styled.line(isWithin ? near : ahead(anchor, inwards, (-text.width * ink.unit) / 2), far);
+    const isInside = record.arrowPos === 1 || (!record.arrowPos && isWithin);
+    const way = isInside ? reversed(inwards) : inwards;
+    ink.arrow(record.leftArrowType, near, way);
+    ink.arrow(record.rightArrowType, far, reversed(way));
+  };
+};
