@@ -6,6 +6,7 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { useText } from '../../commands/texts/useText.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
+import { sketchService } from '../session/sketchService.ts';
 import { toolGroups } from '../tools/toolset.ts';
 import styles from './SketchBar.module.css';
 
@@ -14,6 +15,7 @@ const groups = Object.entries(toolGroups).filter(([, tools]) => Object.keys(tool
 /** The tools of the open sketch, under the thumb. */
 export function SketchBar() {
   const [shown, show] = useState(groups[0]?.[0]);
+  const { isLeaving } = useLive(sketchService);
   const leave = () => toolbarController.getTool('Sketch').close();
   const tools = Object.keys(toolGroups[shown ?? ''] ?? {}) as ToolName[];
   return (
@@ -32,7 +34,7 @@ export function SketchBar() {
             </button>
           ))}
         </div>
-        <button type="button" className={styles.done} onClick={leave}>
+        <button type="button" className={styles.done} aria-busy={isLeaving} onClick={leave}>
           完成草图
         </button>
       </div>

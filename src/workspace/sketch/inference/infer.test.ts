@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { SketchClient, at as there } from '../../../../service/model/sketching/testClient.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { roundThrough } from '../preview/rounds.ts';
@@ -100,4 +101,13 @@ it('ends arcs at a quarter or a half turn', () => {
   expect(place(turnThrough(at(-100, 0), start, at(0, -41)))).toEqual([0, -41]);
   expect(place(turnThrough(at(-100, 0), start, at(10, 0)))).toBeUndefined();
   expect(roundThrough(at(0, 0), at(1, 1), at(2, 2))).toBeUndefined();
+});
+
+it('puts a point where two curves cross', () => {
+  const [slope, circle] = [ids.slope, ids.circle].map(id => sketchManager.getElementById(id)) as Element[];
+  if (!slope || !circle) throw new Error('not drawn');
+  slope.params = { ...slope.params, startPoint: [260, -500, 0], endPoint: [260, 500, 0] };
+  const { at: place, inferred } = infer({ at: at(262, -128), snap: 0, crossing: [slope, circle] });
+  expect(place.toArray().map(Math.round)).toEqual([260, -130, 0]);
+  expect(inferred.map(({ id }) => id)).toEqual([ids.slope, ids.circle]);
 });

@@ -15,9 +15,10 @@ import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import type { Round } from '../preview/rounds.ts';
-import { type Candidate, candidates, preferCandidate } from './candidates.ts';
+import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
 import {
+  crossingOf,
   isLevel,
   isParallel,
   isPerpendicular,
@@ -73,11 +74,12 @@ interface Finding extends Suggestion {
   inferred?: Inferred;
 }
 
-export function infer({ at, element, snap }: Spot, purpose: Purpose = {}): Inference {
+export function infer({ at, element, snap, crossing }: Spot, purpose: Purpose = {}): Inference {
   if (element) preferCandidate(element);
   const turned = purpose.turn?.(at);
   if (turned) return turned;
   if (purpose.isFree) return { at, inferred: [], suggestions: [] };
+  if (crossing) return onCrossing(at, crossing, purpose);
   if (element && snap) return onElement(at, element, snap, purpose);
   return inLine(at, purpose);
 }
@@ -100,6 +102,15 @@ function onElement(
   return own && other && touchesRound(own, other, getCurDistol())
     ? found(TANGENCY)
     : { at, inferred: [], suggestions: [] };
+}
+
+/** The point lies on both curves. A round curve that runs through it only passes there. */
+function onCrossing(at: Vector3, curves: readonly ElementView[], { through }: Purpose): Inference {
+  const type = POINT_ON_CURVE;
+  const inferred = through ? [] : curves.map(({ id }) => ({ type, id: Number(id), snap: OnCurve }));
+  const [a, b] = curves.map(candidateOf);
+  const place = a && b ? crossingOf(a, b, at) : at;
+  return { at: place, inferred, suggestions: [{ type: ConstraintType.CONSTRAINT_LOGICAL_CROSS_POINT }] };
 }
 
 function inLine(at: Vector3, purpose: Purpose): Inference {

@@ -2,6 +2,7 @@
 import type { Vector3 } from 'three';
 import { computPerpendPnt } from '../../scene/sketchPlane/lines.ts';
 import type { Round } from '../preview/rounds.ts';
+import type { Candidate } from './candidates.ts';
 
 type Line = readonly [Vector3, Vector3];
 
@@ -51,4 +52,17 @@ export function touchesRound(a: Round, b: Round, reach: number): boolean {
     Math.abs(a.radius + b.radius - distance) <= reach ||
     Math.abs(Math.abs(a.radius - b.radius) - distance) <= reach
   );
+}
+
+/** From one curve to the other and back, a point comes to the nearest place where they cross. */
+export function crossingOf(a: Candidate, b: Candidate, near: Vector3): Vector3 {
+  let place = near;
+  for (let i = 0; i < 50; i++) place = nearestOn(b, nearestOn(a, place));
+  return place;
+}
+
+function nearestOn({ line, round }: Candidate, to: Vector3): Vector3 {
+  if (line) return computPerpendPnt(line[0], line[1].clone().sub(line[0]), to);
+  if (!round) return to;
+  return to.clone().sub(round.center).setLength(round.radius).add(round.center);
 }

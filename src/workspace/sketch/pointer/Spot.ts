@@ -1,5 +1,6 @@
 // Where the user points in the sketch, and what lies there.
 import { type Object3D, Vector3 } from 'three';
+import { FastCapturePoint } from '../../model/elements/FastCapturePoint.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
@@ -7,6 +8,7 @@ import { elementOf, resolvePickingForSketch } from '../../scene/picking/PickReso
 import { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchFastCapture } from '../../scene/sketchPlane/fastCapture.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
@@ -20,6 +22,8 @@ export interface Spot {
   element?: ElementView;
   /** Which point of the element is meant, 0 for none. */
   snap: PointOnCurveType | 0;
+  /** Two curves cross here. */
+  crossing?: readonly ElementView[];
 }
 
 /** What lies further than this from the sketch plane is no part of the drawing. */
@@ -28,6 +32,8 @@ const planeTolerance = 1e-5;
 export interface Touches {
   /** What may be touched, best first. */
   types: readonly ElementType[];
+  /** Where two curves of the sketch cross, their crossing is meant. */
+  crossings?: boolean;
   /** Edges that don't lie in the sketch plane count too. */
   anywhere?: boolean;
   /** Of the sketch these can't be touched. */
@@ -35,10 +41,14 @@ export interface Touches {
 }
 
 /** Undefined where the user sees the sketch plane from its edge. */
-export function spotAt(event: GestureEvent, { types, anywhere, except }: Touches): Spot | undefined {
+export function spotAt(
+  event: GestureEvent,
+  { types, crossings = false, anywhere, except }: Touches,
+): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
+  sketchFastCapture.setIntersectEnabled(crossings);
   const touchedIn = (objects: readonly Object3D[]) => {
     const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
     return hit && elementOf(hit);
@@ -46,6 +56,7 @@ export function spotAt(event: GestureEvent, { types, anywhere, except }: Touches
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
   const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
   if (!touched) return { at, snap: 0 };
+  if (touched instanceof FastCapturePoint) return { at, snap: 0, crossing: touched.captureRefs };
   const element = Element.findElementRefofElement(touched);
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0 };

@@ -37,13 +37,12 @@ export interface SketchBase {
 /** Milliseconds before the user can ask once more to leave: an answer may be lost. */
 const patience = 5000;
 
-class SketchService extends LiveState<{ active: boolean }> {
+class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   private readonly life = new Lifetime();
   private axes?: SketchAxes;
-  private leftAt = Number.NEGATIVE_INFINITY;
 
   constructor() {
-    super({ active: false });
+    super({ active: false, isLeaving: false });
   }
 
   get active(): boolean {
@@ -109,12 +108,15 @@ class SketchService extends LiveState<{ active: boolean }> {
   /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
   sketchOK(): void {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
-    if (!this.active || performance.now() - this.leftAt < patience) return;
-    this.leftAt = performance.now();
+    if (!this.active || this.state.isLeaving) return;
     runningCommand.end();
+    this.set({ isLeaving: true });
+    const stay = () => this.set({ isLeaving: false });
+    const waiting = setTimeout(stay, patience);
     hubConnection.executeCommandsAndBroadcast(leaving(), reply => {
+      clearTimeout(waiting);
       if (!this.active) return;
-      this.leftAt = Number.NEGATIVE_INFINITY;
+      stay();
       if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
         ModelDataParser.checkConnectionAndLog(reply);
         return;
@@ -138,7 +140,7 @@ class SketchService extends LiveState<{ active: boolean }> {
     runningCommand.end();
     appStore.clearOptionalCmdMode();
     this.life.end();
-    this.set({ active: false });
+    this.set({ active: false, isLeaving: false });
     sketchMarks.reset();
     appStore.setSketchActive(false);
     appStore.setAttributeDialog(false);

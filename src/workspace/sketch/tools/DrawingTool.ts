@@ -25,7 +25,10 @@ type Points = readonly Vector3[];
 
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
 export abstract class DrawingTool extends SketchTool<PickedPoint> {
-  protected readonly touches = { types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE] };
+  protected readonly touches = {
+    types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE],
+    crossings: true,
+  };
   /** What the user is asked for, point by point. */
   protected abstract readonly steps: readonly string[];
 
