@@ -9,27 +9,34 @@ import type { Stage } from './scene/stage.ts';
 declare const part: Part;
 declare const stage: Stage;
 
-test('opening and leaving a part ten times leaves nothing behind', async ({ app }) => {
-  const address = servePart(app, 'fixture');
-  const page = await openStage(app, undefined, 'partStage');
-  await page.evaluate(from => part.open(from), address);
-  // Sprites are loaded once and stay.
-  await page.waitForLoadState('networkidle');
-  const rounds = await page.evaluate(async from => {
-    part.leave();
-    const rounds = [];
-    for (let i = 0; i < 10; i += 1) {
-      await part.open(from);
-      part.selectAll();
-      const open = part.counts();
+test.for([
+  ['a part', 'fixture'],
+  ['an assembly', 'sightGlass'],
+] as const)(
+  'opening and leaving %s ten times leaves nothing behind',
+  { timeout: 120_000 },
+  async ([, sample], { app }) => {
+    const address = servePart(app, sample);
+    const page = await openStage(app, undefined, 'partStage');
+    await page.evaluate(from => part.open(from), address);
+    // Sprites are loaded once and stay.
+    await page.waitForLoadState('networkidle');
+    const rounds = await page.evaluate(async from => {
       part.leave();
-      rounds.push({ open, left: part.counts(), followers: part.followers(), handlers: part.handlers() });
-    }
-    return rounds;
-  }, address);
-  expect(rounds[0]?.open.geometries).toBeGreaterThan(100);
-  for (const round of rounds) expect(round).toEqual(rounds[0]);
-});
+      const rounds = [];
+      for (let i = 0; i < 10; i += 1) {
+        await part.open(from);
+        part.selectAll();
+        const open = part.counts();
+        part.leave();
+        rounds.push({ open, left: part.counts(), followers: part.followers(), handlers: part.handlers() });
+      }
+      return rounds;
+    }, address);
+    expect(rounds[0]?.open.geometries).toBeGreaterThan(50);
+    for (const round of rounds) expect(round).toEqual(rounds[0]);
+  },
+);
 
 test('close to a detail the part turns about what the finger holds', async ({ app }) => {
   const address = servePart(app, 'flange');

@@ -1,6 +1,7 @@
 // The scene's page with documents in it: each opening brings a scene and a canvas of its own, as in the app.
 import { eventBus } from '../../src/common/eventBus.ts';
 import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
+import { assemblyManager } from '../../src/workspace/model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
 import { ModelDataParser } from '../../src/workspace/model/ModelDataParser.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
@@ -29,6 +30,11 @@ export const part = {
   /** Every kind of element has its own way to show that it is selected. */
   selectAll(): void {
     selectionManager.addMultipleSelectElements(elementManager.elementList);
+    for (const instance of assemblyManager.instances)
+      for (const element of new Map(
+        [...(instance.protoRef?.elementMap.values() ?? [])].map(one => [one.type, one]),
+      ).values())
+        selectionManager.addSelectInstanceElement(element, instance, null);
     stage.scene.updateMatrixWorld();
     stage.scene.render(true);
   },

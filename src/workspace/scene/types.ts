@@ -119,6 +119,8 @@ export interface Proto {
 export interface Instance {
   readonly id: string;
   readonly name: string;
+  /** The kernel's text for it, stable over edits. */
+  index: string;
   /** It is loaded and shown, and so is all that it sits in. */
   readonly visible: boolean;
   readonly protoRef: Proto | null;
@@ -219,7 +221,7 @@ export interface ViewTouchEvent extends ViewTouch {
 
 /** What the registries, selection and picking ask of the render modes and the section view. */
 export interface SceneEffects {
-  /** A message has changed the model: silhouettes and section caps follow it. */
+  /** The model looks different, or an instance stands elsewhere: silhouettes, caps and hidden lines follow. */
   modelChanged(): void;
   applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
   clippingManager: {

@@ -124,6 +124,8 @@ export class Instance implements InstanceView {
   /** The document has dropped it. */
   dispose(): void {
     this.isShown = false;
+    this.transparent = false;
+    this.aloneClip = false;
     this.protoRef = null;
   }
 

@@ -305,6 +305,10 @@ it('shows a see-through or separately cut sub-assembly apart, as it is now', () 
   const [all] = change(() => rods.setTransparent(true));
   expect(all).toBeGreaterThan(8 * 3);
   const [less] = change(() => instanceOf('21').setVisible(false));
+  run(document, 'setEntityVisible', { EntityType: 'instance', EntityIds: ['instance20'], IsVisible: 0 });
+  expect(copies()).toEqual([]);
+  run(document, 'undo');
+  instanceOf('21').setVisible(false);
   run(document, 'insertInstance', { ProtoId: 'nut', Name: '螺母', Parent: '25', Matrix: place(0, 0, 0) });
   expect([less, copies()[0]?.children.length]).toEqual([(all ?? 0) * (7 / 8), (all ?? 0) * (7 / 8) + 2]);
   expect(change(() => rods.setTransparent(false))).toEqual([]);

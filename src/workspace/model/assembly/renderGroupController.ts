@@ -2,7 +2,7 @@ import { atEndOfStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { scene } from '../../scene/sceneAccess.ts';
-import { isSectionActive, modelChanged } from '../../scene/sceneEffects.ts';
+import { modelChanged } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
 import { IsolatedCopy } from './IsolatedCopy.ts';
 import { instancePick } from './instancePick.ts';
@@ -13,7 +13,8 @@ import { RenderUnit } from './RenderUnit.ts';
 export class RenderGroupController {
   private instances: ReadonlyMap<Proto, readonly Instance[]> = new Map();
   private readonly units = new Map<Proto, RenderUnit>();
-  private readonly copies = new Map<Instance, IsolatedCopy>();
+  /** Those that are drawn apart; nothing for a hidden one. */
+  private readonly copies = new Map<Instance, IsolatedCopy | undefined>();
   private readonly changedProtos = new Set<Proto>();
   private readonly changedInstances = new Set<Instance>();
 
@@ -37,7 +38,7 @@ export class RenderGroupController {
 
   dispose(): void {
     for (const unit of this.units.values()) unit.dispose();
-    for (const copy of this.copies.values()) copy.dispose();
+    for (const copy of this.copies.values()) copy?.dispose();
     this.instances = new Map();
     this.units.clear();
     this.copies.clear();
@@ -54,7 +55,7 @@ export class RenderGroupController {
     instancePick.forget();
     selectionManager.followInstances();
     viewEffectManager.followInstances();
-    if (isSectionActive()) atEndOfStep(modelChanged);
+    atEndOfStep(modelChanged);
   };
 
   private drawProto(proto: Proto): void {
@@ -74,9 +75,10 @@ export class RenderGroupController {
     this.copies.get(instance)?.dispose();
     this.copies.delete(instance);
     instance.copyObj = null;
-    if (!instance.isIsolated || !instance.visible || isolatedRoot(instance) !== instance) return;
-    const copy = new IsolatedCopy(instance);
+    if (!instance.isIsolated || isolatedRoot(instance) !== instance) return;
+    const copy = instance.visible ? new IsolatedCopy(instance) : undefined;
     this.copies.set(instance, copy);
+    if (!copy) return;
     instance.copyObj = copy;
     scene?.entityGroup.add(copy);
   }

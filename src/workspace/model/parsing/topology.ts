@@ -1,5 +1,6 @@
 // Ties elements to the entity that owns them, and hands out topology ids.
 import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
+import { modelServices } from '../../scene/modelServices.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
@@ -8,6 +9,7 @@ import type { ElementId } from '../../scene/types.ts';
 import type { Entity } from '../Entity.ts';
 
 type Topology = Node<'SolidSketchTopoData'>;
+type TopoId = Node<'TopoDataMessage'>;
 type Ids = readonly Node<'TopoIdData' | 'VerticeTopoData'>[] | undefined;
 
 const { getID } = ModelDataReader;
@@ -61,16 +63,28 @@ export function parseSketchTopoData(topology: Topology, entity: Entity): void {
 }
 
 /** Topology ids that a preview has given to pieces which are shown already. */
-export function parseTopoId(records: readonly Node<'TopoDataMessage'>[]): void {
+export function parseTopoId(records: readonly TopoId[]): void {
   for (const record of records) {
-    // Ids of an instance's pieces go to its part definition.
-    if (ModelDataReader.getInstanceId(record)) continue;
-    const [id, topoId] = [ModelDataReader.getId(record) ?? 0, ModelDataReader.getTID(record) ?? ''];
-    const entity = entityManager.getEntity(id) as Entity | undefined;
-    if (entity) entity.topoId = topoId;
-    const element = elementManager.getElement(id);
-    if (element) element.topoId = topoId;
+    if (ModelDataReader.getInstanceId(record)) nameInInstance(record);
+    else nameInPart(record);
   }
+}
+
+function nameInPart(record: TopoId): void {
+  const [id, topoId] = [ModelDataReader.getId(record) ?? 0, ModelDataReader.getTID(record) ?? ''];
+  const entity = entityManager.getEntity(id) as Entity | undefined;
+  if (entity) entity.topoId = topoId;
+  const element = elementManager.getElement(id);
+  if (element) element.topoId = topoId;
+}
+
+function nameInInstance(record: TopoId): void {
+  const id = ModelDataReader.getInstanceId(record) ?? '';
+  const { assemblyManager } = modelServices;
+  const instance = assemblyManager.getInstance(id);
+  if (instance) instance.index = ModelDataReader.getInstanceIndex(record) ?? '';
+  const element = assemblyManager.getElement(ModelDataReader.getId(record) ?? 0, id);
+  if (element) element.topoId = ModelDataReader.getTID(record) ?? '';
 }
 
 function own(element: Element, entity: Entity): void {
