@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { type App, button, tablet, test } from './app.ts';
-import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
 
@@ -57,17 +56,6 @@ test('a co-editor who ends his command ends this one, and nobody answers', async
   await soon(async () => expect(await panel(page).count()).toBe(0));
   await page.waitForTimeout(1000);
   expect(sent(app, '/syncCreatingCommand')).toBe(3);
-});
-
-test('a handle takes the finger, and the model stands still', async ({ app }) => {
-  const page = await openWith(app);
-  await start(page);
-  await pickFace(page);
-  const ball = await page.evaluate(() => tools.handle());
-  const [x, y] = ball;
-  await (await fingers(page))([ball], [[x, y - 30]], [[x, y - 60]], []);
-  expect(Number(await page.getByLabel('距离', { exact: true }).inputValue())).toBeGreaterThan(30);
-  expect(await page.evaluate(() => tools.handle())).toEqual(ball);
 });
 
 test('a tool that was left ten times leaves nothing behind, nor does its late preview', async ({ app }) => {

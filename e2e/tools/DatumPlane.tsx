@@ -11,9 +11,9 @@ import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
 import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
 import { previewChange } from '../../src/workspace/commands/previewChange.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
+import { DistanceHandle } from '../../src/workspace/handles/DistanceHandle.ts';
 import { ElementType } from '../../src/workspace/scene/enums.ts';
 import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
-import { BallHandle } from './BallHandle.ts';
 
 const { FACE, DATUMPLANE } = ElementType;
 
@@ -27,12 +27,19 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
     },
   });
 
+  private readonly handle = new DistanceHandle('dimension', {
+    title: '距离',
+    onChange: distance => this.setDistance(distance),
+  });
+
   constructor() {
     super({ distance: 20 });
     runningCommand.announce();
     runningCommand.whileRunning(this.picks.subscribe(this.preview));
     this.picks.takeSelection();
-    addHandle(new BallHandle(new Vector3(), up => this.setDistance((this.state.distance ?? 0) + up)));
+    addHandle(this.handle);
+    this.setDistance(20);
+    this.handle.setVisible(true);
   }
 
   get isComplete(): boolean {
@@ -41,6 +48,8 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
 
   setDistance(distance: number | null): void {
     this.set({ distance });
+    const [direction, normal] = [new Vector3(0, 1, 0), new Vector3(0, 0, 1)];
+    this.handle.place({ origin: new Vector3(), direction, normal, value: distance ?? 0 });
     this.preview();
   }
 

@@ -2,6 +2,8 @@
 import { Vector3 } from 'three';
 import { eventBus } from '../../src/common/eventBus.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
+import type { HandleBase } from '../../src/workspace/handles/HandleBase.ts';
+import { onScreen } from '../../src/workspace/handles/screenWays.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
@@ -13,9 +15,12 @@ import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
 import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
+import { type HandleKind, showHandle } from './showHandle.ts';
 import '../../src/main.tsx';
 
 panels.DatumPlane = () => <DatumPlanePanel command={new DatumPlane()} />;
+
+let shown: ReturnType<typeof showHandle> | undefined;
 
 const tools = {
   start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
@@ -33,12 +38,22 @@ const tools = {
           return [left + x, top + y];
       }
   },
-  /** Where the ball lies that sets the distance. */
-  handle(): [x: number, y: number] {
+  /** Where a finger takes a grip of the handle that is shown. */
+  grip(place = 0): [x: number, y: number] {
     const { left, top } = document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
-    const { x = 0, y = 0 } = scene?.worldToScreen(scene.handleGroup.children[0]?.position) ?? {};
+    const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
+    const { shape, spine: [middle] = [] } = handle?.grips[place] ?? {};
+    const { x, y } = onScreen(
+      shape?.localToWorld(new Vector3().copy(middle ?? shape.position)) ?? new Vector3(),
+    );
     return [left + x, top + y];
   },
+  showHandle(kind: HandleKind) {
+    shown = showHandle(kind);
+  },
+  told: () => shown?.told,
+  /** Where the model's origin shows. */
+  origin: () => onScreen(new Vector3()),
   /** The radii and places of the circles in the open sketch, in its own coordinates. */
   circles: () =>
     sketchManager.elementList.flatMap(({ params: { centerPoint, radius } }) => {

@@ -3,6 +3,7 @@ import { scene } from '../scene/currentScene.ts';
 import { claimGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureTaker } from '../scene/gestures/GestureTaker.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
+import type { End } from '../scene/workspaceLife.ts';
 import { runningCommand } from './runningCommand.ts';
 
 /** What the user drags in the model to change a value. It is asked first whether a gesture is meant for it. */
@@ -13,14 +14,15 @@ export interface Handle extends GestureTaker {
   dispose(): void;
 }
 
-/** Shows a handle until the running command ends. */
-export function addHandle(handle: Handle): void {
+/** Shows a handle until the running command ends or, earlier, until the result is called. */
+export function addHandle(handle: Handle): End {
   const { obj3d } = handle;
   obj3d.handleRef = handle;
   scene?.handleGroup.add(obj3d);
   handle.update();
-  runningCommand.whileRunning(claimGestures('handle', handle));
-  runningCommand.whileRunning(() => {
+  const unclaim = claimGestures('handle', handle);
+  return runningCommand.whileRunning(() => {
+    unclaim();
     obj3d.removeFromParent();
     releaseGeometries(obj3d);
     handle.dispose();

@@ -45,7 +45,7 @@ export class AngleHandle extends ValueHandle {
   }
 
   protected override follow(_: Grip, finger: ViewTouch): void {
-    this.drag(Math.trunc(this.first + (this.turning?.follow(finger) ?? 0)));
+    this.want(Math.trunc(this.first + (this.turning?.follow(finger) ?? 0)));
   }
 
   protected draw(): void {
@@ -56,13 +56,14 @@ export class AngleHandle extends ValueHandle {
     obj3d.position.copy(center);
 
     const radius = known.radius / pixelSize(scene.camera);
-    const angle = MathUtils.degToRad(value);
-    const at = (share: number, r = radius) =>
-      new Vector3(r * Math.cos(share * angle), r * Math.sin(share * angle));
-    const arc = Array.from({ length: 51 }, (_, i) => at(i / 50));
-    this.lines.draw([arc, [at(0), new Vector3(), at(1)]]);
-    this.arrow.shape.position.copy(at(1));
-    this.arrow.shape.rotation.z = angle + (value < 0 ? -1 : 1) * (Math.PI / 2);
-    this.labelPlace.copy(at(0.5));
+    const end = MathUtils.degToRad(value);
+    const side = end < 0 ? -1 : 1;
+    const at = (angle: number) => new Vector3(radius * Math.cos(angle), radius * Math.sin(angle));
+    const arc = Array.from({ length: 51 }, (_, i) => at((i / 50) * end));
+    this.lines.draw([arc, [at(0), new Vector3(), at(end)]]);
+    this.arrow.shape.position.copy(at(end));
+    this.arrow.shape.rotation.z = end + (side * Math.PI) / 2;
+    // On a short arc the number would lie under the finger that takes the arrow.
+    this.labelPlace.copy(at(radius * Math.abs(end) > 100 ? end / 2 : (-side * 28) / radius));
   }
 }

@@ -84,7 +84,7 @@ export class DistanceHandle extends ValueHandle {
     const [way] = wayAlong(first.finger, finger, known.origin, known.direction);
     const value = first.value + way / this.travel;
     this.last = { finger, value };
-    this.drag(Math.floor(value / stepSize()) * stepSize());
+    this.want(Math.floor(value / stepSize()) * stepSize());
   }
 
   protected draw(): void {

@@ -15,7 +15,7 @@ const reach = { touch: 22, other: 8 };
 export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** Stands where the handle is. */
   readonly obj3d = new Group();
-  protected readonly grips: readonly Kind[];
+  readonly grips: readonly Kind[];
   private held?: Kind;
 
   constructor(grips: readonly Kind[]) {

@@ -10,14 +10,14 @@ import { Turning } from './Turning.ts';
 
 /** Moves along an axis, slides in the plane across it, or turns about it. */
 export type Way = 'move' | 'slide' | 'turn';
-type Axis = 0 | 1 | 2;
+export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
 const shapes = { move: () => arrow(34, 96), slide: () => square(26, 22), turn: () => quarterRing(66) };
 /** Brings the x axis to another one, y to the next and so on. */
 const diagonal = new Vector3(1, 1, 1).normalize();
 
-class AxisGrip extends Grip {
+export class AxisGrip extends Grip {
   readonly way: Way;
   readonly axis: Axis;
 
@@ -30,8 +30,8 @@ class AxisGrip extends Grip {
 }
 
 export class TransformHandle extends HandleBase<AxisGrip> {
-  private readonly onDrag: (frame: Matrix4, way: Way) => void;
-  private readonly frame = new Matrix4();
+  protected readonly onDrag: (frame: Matrix4, way: Way) => void;
+  protected readonly frame = new Matrix4();
   /** Where the frame and the finger were when the finger came down. */
   private readonly first = { frame: new Matrix4(), finger: { locationX: 0, locationY: 0 } };
   private turning?: Turning;
@@ -88,6 +88,6 @@ export class TransformHandle extends HandleBase<AxisGrip> {
 
 /** Cut towards zero. */
 const inSteps = (way: number) => Math.trunc(way / stepSize()) * stepSize();
-const axisOf = (frame: Matrix4, axis: number) =>
+export const axisOf = (frame: Matrix4, axis: number) =>
   new Vector3().setFromMatrixColumn(frame, axis % 3).normalize();
 const across = (frame: Matrix4, axis: Axis) => [axisOf(frame, axis + 1), axisOf(frame, axis + 2)] as const;

@@ -68,7 +68,7 @@ export abstract class ValueHandle extends HandleBase {
   }
 
   /** The finger asks for a value. */
-  protected drag(value: number): void {
+  protected want(value: number): void {
     const wanted = MathUtils.clamp(value, this.min, this.max);
     if (wanted !== this.value) this.change(wanted);
   }

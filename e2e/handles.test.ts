@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { button, test } from './app.ts';
+import { fingers } from './fingers.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+import type { HandleKind } from './tools/showHandle.ts';
+
+declare const tools: Tools;
+
+/** A busy machine takes its time. */
+const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
+const field = (page: Page, name: string) => page.getByLabel(name, { exact: true });
+const features = (page: Page) => page.evaluate(() => tools.features());
+
+/** A finger takes a grip and goes some pixels with it. The model stands still. */
+async function pull(page: Page, grip: number, right: number, down: number): Promise<void> {
+  const origin = await page.evaluate(() => tools.origin());
+  const [x, y] = await page.evaluate(place => tools.grip(place), grip);
+  const way = [0, 0.5, 1].map(part => [[x + part * right, y + part * down]] as [number, number][]);
+  await (await fingers(page))(...way, []);
+  expect(await page.evaluate(() => tools.origin())).toEqual(origin);
+}
+
+async function type(page: Page, name: string, value: string): Promise<void> {
+  await field(page, name).fill(value);
+  await field(page, name).press('Enter');
+}
+
+test('faces are moved by a finger or a number, and moved anew', async ({ app }) => {
+  const page = await openWith(app);
+  const before = await features(page);
+  await button(page, '移动面').tap();
+  const place = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await page.getByText('的面[').waitFor();
+
+  const [up, aboutX] = [1, 3];
+  await pull(page, up, 0, -20);
+  const dragged = Number(await field(page, 'Y').inputValue());
+  expect(dragged).toBeGreaterThan(10);
+  await pull(page, up, 0, -20);
+  expect(Number(await field(page, 'Y').inputValue())).toBe(2 * dragged);
+
+  await pull(page, aboutX, -6, 20);
+  const angle = field(page, 'X旋转角度');
+  expect(Number(await angle.inputValue())).toBeGreaterThan(5);
+  await type(page, 'X旋转角度', '12,5');
+  expect(await button(page, '确认').isDisabled()).toBe(true);
+  await type(page, 'X旋转角度', '0');
+
+  await button(page, '平移').tap();
+  await type(page, 'Y', '-500');
+  await page.getByText('移动后的面与其他面相交').waitFor();
+  await type(page, 'Y', '8');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await features(page)).toEqual([...before, '移动面1']));
+
+  await button(page, '移动面').tap();
+  await button(page, '移动面1').tap();
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe('8'));
+  await type(page, 'Y', '9');
+  await button(page, '确认').tap();
+  await soon(() =>
+    expect(app.data.savedChanges.map(({ operationType }) => operationType)).toEqual([
+      'CreateFeature',
+      'EditFeature',
+    ]),
+  );
+});
+
+test('each handle is grabbed by a finger and tells where it was dragged', async ({ app }) => {
+  const page = await openWith(app);
+  const told = async (kind: HandleKind, grip: number, right: number, down: number) => {
+    await page.evaluate(shown => tools.showHandle(shown), kind);
+    await pull(page, grip, right, down);
+    return (await page.evaluate(() => tools.told())) as number[];
+  };
+  const [x, y, z] = await told('transform', 1, 0, -30);
+  expect([x, z]).toEqual([0, 0]);
+  expect(y).toBeGreaterThan(15);
+  const beside = page.getByRole('button', { name: String(y), exact: true });
+  await beside.tap();
+  await page.getByRole('textbox', { name: 'Y' }).fill('5');
+  await button(page, '确认').tap();
+  expect(await page.evaluate(() => tools.told())).toEqual([0, 5, 0]);
+
+  expect((await told('revolve', 0, 0, -20))[0]).toBeGreaterThan(30);
+  expect((await told('offset', 0, -10, -3))[0]).toBeLessThan(40);
+  expect((await told('radius', 0, 300, 0))[0]).toBe(30);
+  // The end of the line, and beyond it.
+  expect(await told('match', 0, 300, 0)).toEqual([3, 60]);
+  expect(await told('point', 0, 300, 0)).toEqual([1]);
+});

@@ -1,0 +1,72 @@
+// Handles of commands that have no panel here. Each tells what the user has made of it.
+import { Matrix4, Vector3 } from 'three';
+import { addHandle } from '../../src/workspace/commands/addHandle.ts';
+import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
+import { AngleHandle } from '../../src/workspace/handles/AngleHandle.ts';
+import { DistanceHandle } from '../../src/workspace/handles/DistanceHandle.ts';
+import { MatchPointHandle } from '../../src/workspace/handles/MatchPointHandle.ts';
+import { PointHandle } from '../../src/workspace/handles/PointHandle.ts';
+import { Transform3dHandle } from '../../src/workspace/handles/Transform3dHandle.ts';
+
+type Tell = (...told: unknown[]) => void;
+
+const [x, y, z] = [new Vector3(1), new Vector3(0, 1), new Vector3(0, 0, 1)];
+const origin = new Vector3();
+const line = [new Vector3(-60, 40), new Vector3(60, 40)];
+
+const kinds = {
+  transform(tell: Tell) {
+    const handle = new Transform3dHandle(frame => {
+      handle.place(frame);
+      tell(...new Vector3().setFromMatrixPosition(frame));
+    });
+    handle.start(new Matrix4());
+    return handle;
+  },
+  revolve(onChange: Tell) {
+    const handle = new AngleHandle({ title: '角度', onChange });
+    handle.place({ center: origin, start: x, axis: y, radius: 60, value: 30 });
+    return handle;
+  },
+  offset(onChange: Tell) {
+    const handle = new DistanceHandle('offset', { title: '距离', onChange });
+    handle.place({ origin, direction: x, normal: y, value: 40 });
+    return handle;
+  },
+  /** A corner whose arc moves three times as far as its radius grows. */
+  radius(tell: Tell) {
+    const place = (value: number) =>
+      handle.place({ origin: x.clone().multiplyScalar(2 * value), direction: x, normal: y, value });
+    const onChange = (value: number) => {
+      place(value);
+      tell(value);
+    };
+    const handle = new DistanceHandle('radius', { title: '半径', sign: 'R', min: 0, max: 30, onChange });
+    place(10);
+    return handle;
+  },
+  match(tell: Tell) {
+    const curves = [{ id: 7, points: line }];
+    const point = { at: line[0] as Vector3, curveId: 7, type: 2 } as const;
+    const profile = { curves, isOpen: false };
+    return new MatchPointHandle([point], [profile], ([moved]) => tell(moved?.type, moved?.at.x));
+  },
+  point(onMove: Tell) {
+    const handle = new PointHandle([['距离', '120mm']], { points: line, onMove });
+    handle.place(new Vector3(0, 40), z);
+    return handle;
+  },
+};
+export type HandleKind = keyof typeof kinds;
+
+/** The result holds what the user has last asked for. */
+export function showHandle(kind: HandleKind): { told: unknown[] } {
+  const result = { told: [] as unknown[] };
+  runningCommand.begin('Transform');
+  const handle = kinds[kind]((...told) => {
+    result.told = told;
+  });
+  addHandle(handle);
+  handle.setVisible(true);
+  return result;
+}

@@ -1,0 +1,88 @@
+// Says which points of several profiles belong together. Each point is dragged along its own profile.
+import { SphereGeometry, Vector3 } from 'three';
+import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import { Colors } from '../scene/colors.ts';
+import { scene } from '../scene/currentScene.ts';
+import { Strokes } from '../scene/Strokes.ts';
+import { PointOnCurveType } from '../scene/sketchPlane/pointTypes.ts';
+import type { ElementId, ViewTouch } from '../scene/types.ts';
+import { pixelSize } from '../scene/viewportLayout.ts';
+import { nearestPlace, placeAt, shareOf } from './alongCurve.ts';
+import { Grip } from './Grip.ts';
+import { HandleBase } from './HandleBase.ts';
+
+export interface MatchPoint {
+  at: Vector3;
+  curveId: ElementId;
+  type: PointOnCurveType;
+}
+
+export interface Profile {
+  curves: readonly { id: ElementId; points: readonly Vector3[] }[];
+  /** Only its two ends can be chosen. */
+  isOpen: boolean;
+}
+
+const { Start, End, OnCurve } = PointOnCurveType;
+
+export class MatchPointHandle extends HandleBase {
+  private readonly points: MatchPoint[];
+  private readonly profiles: readonly Profile[];
+  private readonly onChange: (points: readonly MatchPoint[]) => void;
+  private readonly line = new Strokes(
+    new LineMaterial({ color: Colors.MATCH_POINT.NORMAL, linewidth: 2, depthTest: false, transparent: true }),
+  );
+
+  /** One point for each profile. */
+  constructor(
+    points: readonly MatchPoint[],
+    profiles: readonly Profile[],
+    onChange: (points: readonly MatchPoint[]) => void,
+  ) {
+    super(
+      points.map(() => new Grip(new SphereGeometry(8, 16, 12), [new Vector3()], Colors.MATCH_POINT.NORMAL)),
+    );
+    this.points = [...points];
+    this.profiles = profiles;
+    this.onChange = onChange;
+    this.obj3d.add(this.line);
+  }
+
+  override update(): void {
+    const pixel = scene ? pixelSize(scene.camera) : 1;
+    const places = this.points.map(({ at }) => at.clone().divideScalar(pixel));
+    places.forEach((place, i) => {
+      this.grips[i]?.shape.position.copy(place);
+    });
+    this.line.draw([places]);
+    super.update();
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.line.material.dispose();
+  }
+
+  protected follow(grip: Grip, finger: ViewTouch): void {
+    const i = this.grips.indexOf(grip);
+    const profile = this.profiles[i];
+    const point = profile && nearestPoint(profile, finger);
+    if (!point) return;
+    this.points[i] = point;
+    this.update();
+    scene?.render();
+    this.onChange(this.points);
+  }
+}
+
+function nearestPoint({ curves, isOpen }: Profile, finger: ViewTouch): MatchPoint | undefined {
+  const ends = [curves.slice(0, 1), curves.slice(-1)];
+  const places = isOpen
+    ? ends.flatMap((end, share) => end.map(curve => ({ curve, ...shareOf(curve.points, share, finger) })))
+    : curves.map(curve => ({ curve, ...nearestPlace(curve.points, finger) }));
+  const [nearest] = places.sort((a, b) => a.distance - b.distance);
+  if (!nearest) return undefined;
+  const { curve, share } = nearest;
+  const type = share < 1e-6 ? Start : share > 1 - 1e-5 ? End : OnCurve;
+  return { at: placeAt(curve.points, share), curveId: curve.id, type };
+}
