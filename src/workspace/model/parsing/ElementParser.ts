@@ -1,7 +1,7 @@
 // Turns one record of a message into the view that shows and picks it.
 import { Vector3 } from 'three';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { ElementType, type GeomType } from '../../scene/enums.ts';
+import { ElementType, type GeomType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import type { EntityId } from '../../scene/types.ts';
 import { parseDimension } from '../annotations/parseDimension.ts';
@@ -218,7 +218,14 @@ function parseDatumLine(data: EntityData): DatumLineElement {
 
 /** What a sketch command proposes: a text, or points and curves. */
 function parseSketchPreviewElement(records: readonly ElementData[]): Element {
-  if (getT(records[0]) === ElementType.SKETCHTEXT) {
+  const [first] = records;
+  if (first && getT(first) === ElementType.DIMENSION) {
+    const dimension = parseDimension(first);
+    dimension.buildObject3d();
+    dimension.setViewState(ViewState.Preview);
+    return dimension;
+  }
+  if (getT(first) === ElementType.SKETCHTEXT) {
     const text = new SketchTextElement();
     text.buildPreviewObject3d(records);
     return text;
