@@ -71,6 +71,25 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   expect(await bar(page).count()).toBe(0);
 });
 
+test('a dimension takes a new value and another place', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCircle(page);
+  await page.getByRole('button', { name: /^R/ }).tap();
+  await page.getByRole('textbox', { name: '半径' }).fill('45');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await circles(page)).toEqual(['R45 0,0']));
+  await button(page, '中心圆').tap();
+  const text = () => page.evaluate(() => tools.dimension());
+  const [x, y] = await text();
+  await slide(page, [x, y], [x - 60, y + 60], [x - 100, y + 180]);
+  await soon(async () => expect((await text())[1]).toBeGreaterThan(y + 100));
+  await page.waitForTimeout(500);
+  await slide(page, await text());
+  await page.keyboard.type('30');
+  await page.keyboard.press('Enter');
+  await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
+});
+
 test('what is drawn is bound to each other, and deleted', async ({ app }) => {
   const page = await sketchWith(app);
   await button(page, '中心圆').tap();

@@ -4,6 +4,7 @@ import { eventBus } from '../../src/common/eventBus.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
 import type { HandleBase } from '../../src/workspace/handles/HandleBase.ts';
 import { onScreen } from '../../src/workspace/handles/screenWays.ts';
+import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
@@ -21,6 +22,12 @@ import '../../src/main.tsx';
 panels.DatumPlane = () => <DatumPlanePanel command={new DatumPlane()} />;
 
 let shown: ReturnType<typeof showHandle> | undefined;
+
+function onPage(point?: Vector3): [x: number, y: number] {
+  const { left, top } = document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
+  const { x = 0, y = 0 } = scene?.worldToScreen(point) ?? {};
+  return [left + x, top + y];
+}
 
 const tools = {
   start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
@@ -40,13 +47,9 @@ const tools = {
   },
   /** Where a finger takes a grip of the handle that is shown. */
   grip(place = 0): [x: number, y: number] {
-    const { left, top } = document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
     const { shape, spine: [middle] = [] } = handle?.grips[place] ?? {};
-    const { x, y } = onScreen(
-      shape?.localToWorld(new Vector3().copy(middle ?? shape.position)) ?? new Vector3(),
-    );
-    return [left + x, top + y];
+    return onPage(shape?.localToWorld(new Vector3().copy(middle ?? shape.position)));
   },
   showHandle(kind: HandleKind) {
     shown = showHandle(kind);
@@ -61,6 +64,13 @@ const tools = {
       const { x, y } = toXoy(new Vector3(...centerPoint));
       return `R${Math.round(radius)} ${Math.round(x)},${Math.round(y)}`;
     }),
+  /** Where the text of the sketch's first dimension stands. */
+  dimension: () =>
+    onPage(
+      sketchManager.elementList
+        .find(element => element instanceof DimensionElement)
+        ?.drawing?.getTextPosition(),
+    ),
   features: () => featureManager.featureList.map(({ name }) => name),
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),

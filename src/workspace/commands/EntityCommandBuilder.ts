@@ -28,6 +28,13 @@ export const EntityCommandBuilder = {
     ),
   ],
 
+  /** The value is a number, or the name of a document variable. */
+  editDimensionValueInSketch: (
+    dimensionId: number,
+    value: { variableValue: number; variableName: string | null },
+  ) =>
+    new KernelCommand('editDimensionValueInSketch', 0, JSON.stringify({ DimId: dimensionId, DimVal: value })),
+
   /** The kernel spells it so. */
   modifyDimensionPostionInSketch: (dimensionId: number, { x, y, z }: Vector3Like) =>
     new KernelCommand(

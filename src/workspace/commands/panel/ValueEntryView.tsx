@@ -41,7 +41,15 @@ function Entry({ question }: { question: Question }) {
 
   return (
     <>
-      <div className={styles.beside} onPointerDown={() => valueEntry.close()} />
+      <button
+        type="button"
+        tabIndex={-1}
+        aria-label="取消"
+        className={styles.beside}
+        onPointerDown={() => valueEntry.close()}
+        // The tap that has opened the entry is followed by mouse events, which would take the focus away.
+        onMouseDown={event => event.preventDefault()}
+      />
       <form className={styles.entry} style={place} onSubmit={submit} aria-label={title}>
         <div className={styles.line}>
           <input
@@ -80,7 +88,7 @@ const width = 232;
 const height = 96;
 
 /** Under the label where there is room; never behind the keyboard. */
-function usePlaceBeside(label: HTMLElement): CSSProperties {
+function usePlaceBeside(label: Question['label']): CSSProperties {
   const box = useRef(label.getBoundingClientRect()).current;
   const [free, setFree] = useState(visualViewport?.height ?? innerHeight);
   useEffect(() => {

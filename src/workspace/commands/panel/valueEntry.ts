@@ -6,8 +6,8 @@ export interface Question {
   title: string;
   value: number;
   unit?: string;
-  /** The label in the view whose value it is. The entry stands beside it. */
-  label: HTMLElement;
+  /** The label in the view whose value it is, or its place. The entry stands beside it. */
+  label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. */

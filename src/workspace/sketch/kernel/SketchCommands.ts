@@ -219,8 +219,6 @@ export const SketchCommands = {
       ChangeDimVal: Number(value !== undefined),
       DimVal: value ?? typed(0),
     }),
-  modifyDimensionPostionInSketch: (id: Id, position: Vector3) =>
-    command('modifyDimensionPostionInSketch', { DimId: id, NewOrigin: position }),
 
   // ------------------------------------------- editing
   /** One step. The next one starts where it ended. */

@@ -1,0 +1,53 @@
+import { ElementType } from '../../scene/enums.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
+import { elementsAt } from '../inference/candidates.ts';
+import { type Inference, infer } from '../inference/infer.ts';
+import { linesOf, symbolsOf } from '../inference/showSuggestions.ts';
+import { type Spot, spotAt } from '../pointer/Spot.ts';
+import { PreviewLayer } from '../preview/PreviewLayer.ts';
+import { sketchMarks } from '../session/sketchMarks.ts';
+import { SketchDrag } from './SketchDrag.ts';
+
+const { SNAPPOINT, POINT, POINTONCURVE, CURVE } = ElementType;
+const { Start, End, Center } = PointOnCurveType;
+
+const snappable = { types: [SNAPPOINT, POINT, POINTONCURVE, CURVE] };
+/** These can be put onto something else. */
+const loose: readonly number[] = [Start, End, Center];
+
+/** A curve, or a point of it, under the finger that drags it. */
+export class CurveGrab {
+  private readonly drag: SketchDrag;
+  private readonly layer = new PreviewLayer();
+  private readonly showMarks = sketchMarks.hide();
+  /** What hangs on the dragged point comes with it: there is no snapping to that. */
+  private readonly except: ReadonlySet<ElementId>;
+  private readonly isLoose: boolean;
+  private place?: Inference;
+
+  constructor({ at, snap }: Spot, element: ElementView) {
+    this.drag = new SketchDrag(element, snap, at);
+    this.isLoose = loose.includes(snap);
+    this.except = new Set([element.id, ...elementsAt(at)]);
+  }
+
+  move(event: GestureEvent): void {
+    const spot = spotAt(event, { ...snappable, except: this.except });
+    if (!spot) return;
+    this.place = this.isLoose
+      ? infer(spot, { except: this.except })
+      : { ...spot, inferred: [], suggestions: [] };
+    this.layer.show([linesOf(this.place)], symbolsOf(this.place));
+    this.drag.move({ to: fromXoy(this.place.at) });
+  }
+
+  end(): void {
+    this.layer.dispose();
+    this.showMarks();
+    if (this.place)
+      this.drag.move({ to: fromXoy(this.place.at), last: { inferred: this.place.inferred[0] } });
+  }
+}

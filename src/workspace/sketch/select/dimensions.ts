@@ -1,0 +1,54 @@
+// A tap on a dimension of the sketch asks for another value, a drag puts its text elsewhere.
+import type { Vector3 } from 'three';
+import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import type { DimensionElement } from '../../model/annotations/DimensionElement.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementView } from '../../scene/types.ts';
+import { typed } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+
+const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
+
+export const isDimension = (element: ElementView | undefined): element is DimensionElement =>
+  element?.type === ElementType.DIMENSION;
+
+export function editDimension({ id, dimensionType, params, drawing }: DimensionElement): void {
+  const view = scene?.renderer?.domElement.getBoundingClientRect();
+  const text = drawing && scene?.worldToScreen(drawing.getTextPosition());
+  if (!view || !text) return;
+  valueEntry.ask({
+    title: titles[dimensionType] ?? '长度',
+    value: Math.abs(params.systemValue ?? 0),
+    unit: dimensionType === 'ANGLE' ? '°' : 'mm',
+    label: { getBoundingClientRect: () => new DOMRect(view.left + text.x, view.top + text.y) },
+    accept: (value, variable) =>
+      changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]),
+  });
+}
+
+export class DimensionDrag {
+  private readonly dimension: DimensionElement;
+  private place?: Vector3;
+
+  constructor(dimension: DimensionElement) {
+    this.dimension = dimension;
+  }
+
+  move(event: GestureEvent): void {
+    const place = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
+    if (!place) return;
+    this.place = place;
+    this.dimension.drawing?.setPosition(place);
+    scene?.render();
+  }
+
+  end(): void {
+    const { place, dimension } = this;
+    if (place)
+      changeSketch([EntityCommandBuilder.modifyDimensionPostionInSketch(Number(dimension.id), place)]);
+  }
+}
