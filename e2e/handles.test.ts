@@ -35,7 +35,9 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
   await page.getByText('的面[').waitFor();
 
-  const [up, aboutX] = [1, 3];
+  const [up, aboutX, aboutY] = [1, 3, 4];
+  await page.touchscreen.tap(...(await page.evaluate(grip => tools.grip(grip), aboutY)));
+  await soon(async () => expect(await page.getByText('的面[').count()).toBe(2));
   await pull(page, up, 0, -20);
   const dragged = Number(await field(page, 'Y').inputValue());
   expect(dragged).toBeGreaterThan(10);

@@ -3,6 +3,7 @@
 import { Group, Line3, Vector3 } from 'three';
 import type { Handle } from '../commands/addHandle.ts';
 import { scene } from '../scene/currentScene.ts';
+import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
@@ -11,12 +12,16 @@ import { onScreen } from './screenWays.ts';
 
 /** A grip is taken from this many pixels beside it. */
 const reach = { touch: 22, other: 8 };
+/** No finger taps without moving a little. */
+const slack = 4;
 
 export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** Stands where the handle is. */
   readonly obj3d = new Group();
   readonly grips: readonly Kind[];
   private held?: Kind;
+  /** Where the finger came down, until it moves. */
+  private pressed?: ViewTouch;
 
   constructor(grips: readonly Kind[]) {
     this.grips = grips;
@@ -28,7 +33,6 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** A grip has been taken. Until it is let go, `follow` hears of the finger. */
   protected grab?(grip: Kind, finger: ViewTouch): void;
   protected abstract follow(grip: Kind, finger: ViewTouch): void;
-  protected letGo?(grip: Kind): void;
 
   setVisible(visible: boolean): void {
     this.obj3d.visible = visible;
@@ -39,24 +43,34 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     const grip = this.gripUnder(event);
     if (!grip) return false;
     this.held = grip;
+    this.pressed = { locationX: event.locationX, locationY: event.locationY };
     this.light(grip);
-    this.grab?.(grip, event);
     return true;
   }
 
   move(event: GestureEvent): void {
-    if (this.held) this.follow(this.held, event);
+    const { held, pressed } = this;
+    if (!held) return;
+    if (pressed) {
+      const way = [event.locationX - pressed.locationX, event.locationY - pressed.locationY];
+      if (Math.hypot(...way) < slack) return;
+      this.pressed = undefined;
+      this.grab?.(held, pressed);
+    }
+    this.follow(held, event);
   }
 
-  lift(): void {
-    const { held } = this;
-    this.held = undefined;
-    this.light();
-    if (held) this.letGo?.(held);
+  /** Handles are only dragged: a tap on one means what lies under it. */
+  lift(event: GestureEvent): void {
+    const { pressed } = this;
+    this.lost();
+    if (pressed) canvasGestures.claims.ask('tap', event);
   }
 
   lost(): void {
-    this.lift();
+    this.held = undefined;
+    this.pressed = undefined;
+    this.light();
   }
 
   hover(event: GestureEvent): boolean {
