@@ -32,6 +32,8 @@ export class CameraFollowers {
 
   update(): void {
     const { camera, groups } = this;
+    // The renderer does this only with the next frame.
+    camera.updateMatrixWorld();
     eventBus.emit('cameraChangeUpdate', camera);
     for (const child of groups.selectGroup.children)
       if (child.children[0] && 'isSprite' in child.children[0]) selectionManager.attenuateSize(camera, child);

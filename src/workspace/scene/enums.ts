@@ -42,6 +42,7 @@ export const RenderOrder = {
   Line: 0.2,
   ClipStencilRenderGap: 0.3,
   ClipCoverRenderGap: 0.6,
+  annotation: 0.8,
   handle: 0.9,
   tempGroup: 0,
   entityGroup: 0.1,

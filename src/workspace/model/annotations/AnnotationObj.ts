@@ -1,11 +1,11 @@
 import {
   Box3,
   Color,
+  Group,
   type Intersection,
   Line3,
   Matrix4,
   Mesh,
-  Object3D,
   Plane,
   Ray,
   type Raycaster,
@@ -14,6 +14,7 @@ import {
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { RenderOrder } from '../../scene/enums.ts';
 import { type Dash, inkMaterials } from '../../scene/text/inkMaterials.ts';
 import { ArrowKind } from './arrows.ts';
 import { type DrawingRecord, pointsOf } from './DimensionParams.ts';
@@ -36,9 +37,9 @@ eventBus.on('cameraChangeUpdate', () => {
 });
 
 /** A dimension or label in the model. Its texts and arrows keep their size on the screen and face the reader. */
-export class AnnotationObj extends Object3D {
+export class AnnotationObj extends Group {
   private readonly record: DrawingRecord;
-  private readonly ink = new Ink();
+  private readonly ink = new Ink(this.matrixWorld);
   private readonly color = new Color();
   private readonly strokes = new LineSegments2(this.ink.strokes);
   /** Two for a line of dashes and dots. */
@@ -52,8 +53,10 @@ export class AnnotationObj extends Object3D {
   constructor(record: DrawingRecord) {
     super();
     this.record = record;
+    this.renderOrder = RenderOrder.annotation;
     this.matrixAutoUpdate = false;
     this.matrix.copy(planeOf(record));
+    this.matrixWorldNeedsUpdate = true;
     const flat = (point: Vector3) => this.toXoy(point);
     const points = pointsOf(record.geomPnts).map(flat);
     this.anchor = flat(record.position ?? new Vector3());
@@ -136,12 +139,14 @@ export class AnnotationObj extends Object3D {
   update(): void {
     const { ink, leader, record } = this;
     this.updateWorldMatrix(true, false);
-    ink.begin(scene?.camera, this.matrixWorld, this.color);
+    ink.begin(scene?.camera, this.color);
     const [start, next] = leader;
     this.draw(ink, this.anchor, start);
     if (start && next) {
-      ink.styled.line(...leader);
-      ink.arrow(record.rightArrowType, start, { x: start.x - next.x, y: start.y - next.y });
+      const way = next.clone().sub(start).normalize();
+      // A line up to the very tip would make it blunt.
+      ink.styled.line(start.clone().addScaledVector(way, 2 * ink.unit), ...leader.slice(1));
+      ink.arrow(record.rightArrowType, start, way.negate());
     }
     if (start && this.isDragPointVisible) ink.arrow(ArrowKind.Disc, start, { x: 0, y: 1 });
     ink.end();

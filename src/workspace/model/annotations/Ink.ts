@@ -1,4 +1,4 @@
-import { type Color, Matrix4, type OrthographicCamera, Vector2, type Vector2Like } from 'three';
+import { type Color, type Matrix4, type OrthographicCamera, Vector2, type Vector2Like } from 'three';
 import { PaintGeometry } from '../../scene/text/PaintGeometry.ts';
 import { labelUnit, type Turn, turnToReader, unturned } from '../../scene/text/reader.ts';
 import { type Point, StrokeGeometry } from '../../scene/text/StrokeGeometry.ts';
@@ -18,17 +18,21 @@ export class Ink {
   /** Where texts stand: a finger hits them between their letters too. */
   private textBoxes: { x: number; y: number; width: number; height: number }[] = [];
   private readonly reading = new Vector2(1, 0);
-  private readonly plane = new Matrix4();
+  private readonly plane: Matrix4;
   private camera?: OrthographicCamera;
+
+  /** The plane's place in the world, which may change. */
+  constructor(plane: Matrix4) {
+    this.plane = plane;
+  }
 
   /** Tells whether the camera sees it so that it has to be drawn anew. */
   isOutdated(camera: OrthographicCamera): boolean {
     return labelUnit(camera) !== this.unit || turnToReader(this.plane, this.reading, camera) !== this.turn;
   }
 
-  begin(camera: OrthographicCamera | undefined, plane: Matrix4, color: Color): void {
+  begin(camera: OrthographicCamera | undefined, color: Color): void {
     this.camera = camera;
-    this.plane.copy(plane);
     if (camera) this.unit = labelUnit(camera);
     this.strokes.begin();
     this.styled.begin();
@@ -55,7 +59,7 @@ export class Ink {
 
   /** From one angle to the other, counter-clockwise. */
   arc(center: Vector2Like, radius: number, from = 0, to = 2 * Math.PI, strokes = this.strokes): void {
-    const steps = Math.max(2, Math.ceil((Math.abs(to - from) / Math.PI) * 25));
+    const steps = Math.max(2, Math.ceil(Math.abs(to - from) * 16));
     const at = (step: number) => {
       const angle = from + ((to - from) * step) / steps;
       return { x: center.x + radius * Math.cos(angle), y: center.y + radius * Math.sin(angle) };
