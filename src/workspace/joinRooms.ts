@@ -13,6 +13,7 @@ import { featureManager } from './model/features/featureManager.ts';
 import { joinSession } from './model/sessionServices.ts';
 import { appStore } from './scene/appStore.ts';
 import { scene } from './scene/currentScene.ts';
+import { applyRenderMode } from './scene/effects/renderModes.ts';
 import { entityMaterialStore } from './scene/materials/entityMaterialStore.ts';
 import { materialStore } from './scene/materials/materialStore.ts';
 import { joinModel } from './scene/modelServices.ts';
@@ -52,7 +53,7 @@ joinModel({
   createCapturePoint: () => new FastCapturePoint(),
 });
 
-joinEffects({ modelChanged: nothing, applyRenderMode: nothing, clippingManager });
+joinEffects({ modelChanged: nothing, applyRenderMode, clippingManager });
 
 joinSession({
   sketchService,

@@ -8,12 +8,13 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { eventBus } from '../../common/eventBus.ts';
+import { appStore } from './appStore.ts';
 import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
 import { tweens } from './camera/tweens.ts';
-import { RenderMode, ViewState } from './enums.ts';
+import { type RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
@@ -52,7 +53,6 @@ export class WorkspaceScene {
   private readonly groups: SceneGroups = createSceneGroups();
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private labels?: LabelLayer;
-  private mode: RenderMode = RenderMode.Shaded;
   /** The view's shorter side as a share of its height. */
   private shorterSide?: number;
 
@@ -72,7 +72,7 @@ export class WorkspaceScene {
     return drawingRenderer();
   }
   get renderMode(): RenderMode {
-    return this.mode;
+    return appStore.state.renderMode;
   }
   get entityGroup() {
     return this.groups.entityGroup;
@@ -202,7 +202,7 @@ export class WorkspaceScene {
 
   /** Only notes the mode: the caller applies it to the objects. */
   setRenderMode(mode: RenderMode): void {
-    this.mode = mode;
+    appStore.setRenderMode(mode);
   }
 
   resetToNormal(objects: readonly Object3D[]): void {

@@ -1,5 +1,6 @@
 // What the workspace is doing: the running command, the sketch that is edited, the panel under the 3D view.
 import { LiveState } from '../../common/LiveState.ts';
+import { RenderMode } from './enums.ts';
 
 const ofDocument = {
   /** The command mode that runs, "" while none does. */
@@ -9,6 +10,7 @@ const ofDocument = {
   sketchActive: false,
   attributeDialog: false,
   underPanel: '',
+  renderMode: RenderMode.Shaded as RenderMode,
 };
 
 const atStart = {
@@ -73,6 +75,10 @@ export class AppStore extends LiveState<typeof atStart> {
 
   clearOptionalCmdMode(): void {
     this.set({ optionalCmdMode: '' });
+  }
+
+  setRenderMode(mode: RenderMode): void {
+    this.set({ renderMode: mode });
   }
 
   setAttributeDialog(flag: boolean): void {

@@ -3,6 +3,7 @@ import { showActions } from '../../../common/widgets/showActions.tsx';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { QuickButton } from './QuickButton.tsx';
+import { RenderModeButton } from './RenderModeButton.tsx';
 
 const views = [
   { name: '上视图', img: 'topView.png', direction: [0, 1, 0] },
@@ -28,6 +29,7 @@ export function ViewButtons() {
   return (
     cmdMode !== 'CmdClippingPlanes' && (
       <>
+        <RenderModeButton />
         <QuickButton name="视图" icon="view.png" onPress={chooseView} />
         <QuickButton
           name="全部显示"

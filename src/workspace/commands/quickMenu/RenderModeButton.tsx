@@ -1,0 +1,36 @@
+import { useLive } from '../../../common/LiveState.ts';
+import { showActions } from '../../../common/widgets/showActions.tsx';
+import { appStore } from '../../scene/appStore.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { applyRenderMode } from '../../scene/effects/renderModes.ts';
+import { RenderMode } from '../../scene/enums.ts';
+import { QuickButton } from './QuickButton.tsx';
+
+const modes = [
+  { name: '边线', mode: RenderMode.NotShaded, img: 'icons-new/side-line.png' },
+  { name: '着色', mode: RenderMode.Shaded, img: 'icons-new/render-color.png' },
+  { name: '着色无边线', mode: RenderMode.ShadedWithoutEdges, img: 'icons-new/render-color-noline.png' },
+  { name: '半透明', mode: RenderMode.Translucent, img: 'icons-new/translucent-new.png' },
+  {
+    name: '着色带隐藏边',
+    mode: RenderMode.ShadedWithHiddenEdges,
+    img: 'icons-new/render-color-hideline.png',
+  },
+  { name: '消除隐藏边', mode: RenderMode.NoHiddenLines, img: 'icons-new/remove-hideline.png' },
+] as const;
+
+/** Shows the whole model in another mode. */
+export function showRenderMode(mode: RenderMode): void {
+  scene?.setRenderMode(mode);
+  applyRenderMode(mode);
+  scene?.render();
+}
+
+const chooseMode = () =>
+  showActions(modes.map(({ mode, ...row }) => ({ ...row, handle: () => showRenderMode(mode) })));
+
+export function RenderModeButton() {
+  const { renderMode } = useLive(appStore);
+  const icon = modes.find(({ mode }) => mode === renderMode)?.img ?? '';
+  return <QuickButton name="显示方式" icon={icon} onPress={chooseMode} />;
+}
