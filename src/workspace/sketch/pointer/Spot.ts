@@ -57,10 +57,16 @@ export function spotAt(
   const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
   if (!touched) return { at, snap: 0 };
   if (touched instanceof FastCapturePoint) return { at, snap: 0, crossing: touched.captureRefs };
-  const element = Element.findElementRefofElement(touched);
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0 };
   if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched))) return { at, snap: 0 };
+  return spotOn(touched, at);
+}
+
+/** A point is where it is. Of a curve any place will do, unless one is given. */
+export function spotOn(touched: ElementView, at = new Vector3()): Spot {
+  const { position } = touched.params;
+  const element = Element.findElementRefofElement(touched);
   return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };
 }
 

@@ -11,7 +11,7 @@ import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import type { Spot, Touches } from '../pointer/Spot.ts';
+import { type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
 import { SketchTool } from './SketchTool.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
@@ -46,6 +46,13 @@ export abstract class ElementTool extends SketchTool<Picked> {
   }
 
   protected hover(_spot: Spot): void {}
+
+  /** What the user has selected before he chose the tool is his first pick. */
+  protected takeSelection(): void {
+    const [selected] = selectionManager.selectedElements;
+    const { types } = this.touches;
+    if (selected && types.includes(selected.type)) this.pick(spotOn(selected));
+  }
 
   protected pick({ element, touched, snap, at }: Spot): void {
     if (!element || !touched) return;

@@ -20,7 +20,8 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   private frame = 0;
   /** A reply that comes when the tool has ended finds nobody. */
   protected isOver = false;
-  private wantsPreview = false;
+  /** Stands for what is previewed. A reply to an earlier question isn't shown. */
+  private previewing?: object;
 
   constructor() {
     super({ picks: [] });
@@ -92,23 +93,25 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
 
   /** Lets the kernel show what it would do. While it thinks, only the newest question waits. */
   protected askPreview(commands: readonly KernelCommand[]): void {
-    this.wantsPreview = true;
-    this.nextPreview(commands);
+    this.previewing ??= {};
+    this.nextPreview({ commands, wanted: this.previewing });
   }
 
   protected dropPreview(): void {
-    this.wantsPreview = false;
+    this.previewing = undefined;
     dropSketchPreview();
   }
 
   /** The preview is there. Its reply also tells where a handle for it stands. */
   protected previewed(_reply: Message): void {}
 
-  private readonly nextPreview = newestNext(async (commands: readonly KernelCommand[]) => {
-    if (!this.wantsPreview) return;
-    const reply = await previewSketch(commands, () => this.wantsPreview);
-    if (reply) this.previewed(reply);
-  });
+  private readonly nextPreview = newestNext(
+    async ({ commands, wanted }: { commands: readonly KernelCommand[]; wanted: object }) => {
+      const isWanted = () => this.previewing === wanted;
+      const reply = isWanted() && (await previewSketch(commands, isWanted));
+      if (reply) this.previewed(reply);
+    },
+  );
 
   /** Undo takes the last pick back before it reaches for the sketch. */
   protected takeBack(): boolean {

@@ -28,6 +28,10 @@ const constraint = ({ steps, only, refusal, add }: Rule) =>
     protected override readonly touches: Touches = { types: only ?? [...points, ...curves], anywhere: true };
     protected readonly steps = steps;
 
+    override begin() {
+      this.takeSelection();
+    }
+
     /** A constraint holds at most one element of the model around the sketch. */
     protected override refusal(pick: Picked, ...before: readonly Picked[]) {
       if ([pick, ...before].filter(isOutside).length > 1) return 'Sketch.warning1';

@@ -22,6 +22,10 @@ const edit = ({ step, touches, refusal, commands }: Edit) =>
   class extends ElementTool {
     protected override readonly touches = touches;
     protected readonly steps = [step];
+
+    override begin() {
+      this.takeSelection();
+    }
     protected override refusal(pick: Picked) {
       return refusal?.(pick);
     }
