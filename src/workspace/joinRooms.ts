@@ -3,6 +3,8 @@
 import { joinCommands } from './commands/commandServices.ts';
 import { cacheVariableManager } from './commands/variables/cacheVariableManager.ts';
 import { variableManager } from './commands/variables/variableManager.ts';
+import { mbdManager } from './model/annotations/mbdManager.ts';
+import { viewManager } from './model/annotations/viewManager.ts';
 import { assemblyManager } from './model/assembly/assemblyManager.ts';
 import { instanceTreeView } from './model/assembly/instanceTreeView.ts';
 import { mateAnimationHelper } from './model/assembly/mateAnimation.ts';
@@ -34,7 +36,6 @@ import { sketchService } from './sketch/session/sketchService.ts';
 // ------------------------------------------- these stand in for managers that are still to come
 
 const nothing = () => {};
-const mbdManager = { getElementsByEntity: () => [] };
 const clippingManager = {
   clippedObj: nothing,
   clippedInsObj: nothing,
@@ -78,6 +79,7 @@ joinClearing([
   () => instanceTreeView.dispose(),
   () => assemblyManager.dispose(),
   () => featureManager.dispose(),
+  () => viewManager.dispose(),
   () => entityManager.dispose(),
   () => elementManager.dispose(),
   () => SceneBoundingBox.dispose(),

@@ -7,6 +7,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
+import { viewManager } from './annotations/viewManager.ts';
 import { loadInstances } from './assembly/loadAssembly.ts';
 import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
@@ -50,6 +51,7 @@ function loadPartDoc(reply: Message): void {
   }
   for (const data of ModelDataReader.getVariablesObjArray(part) ?? [])
     sessionServices.variableManager.createVariable(data);
+  viewManager.createView(ModelDataReader.getViewDatasObjArray(part));
   buildAxes();
   updateLists();
   sceneEffects.modelChanged();

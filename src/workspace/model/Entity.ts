@@ -13,6 +13,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
 import type { ElementId, EntityId, Entity as EntityView, EntityViewInfo, FeatureId } from '../scene/types.ts';
+import { viewManager } from './annotations/viewManager.ts';
 import type { Body } from './body/Body.ts';
 import { BodyMesh, buildBody } from './body/buildBody.ts';
 import { buildCurves, buildPieces, buildSketch } from './body/buildOthers.ts';
@@ -20,12 +21,13 @@ import { featureManager } from './features/featureManager.ts';
 
 type BodyMaterial = BodyMesh['material'];
 
-const { SOLID, SHELL, SURFACE, MESH, SKETCH, CURVE, DATUMPLANE, DATUMLINE, _3DDIMENSION, LABEL } = EntityType;
+const { SOLID, SHELL, SURFACE, MESH, SKETCH, CURVE, DATUMPLANE, DATUMLINE, _3DDIMENSION, LABEL, DDIMENSION } =
+  EntityType;
 const bodies: ReadonlySet<EntityType> = new Set([SOLID, SHELL, SURFACE, MESH]);
 export const isBody = (type: EntityType) => bodies.has(type);
 /** Their visibility shows in the feature tree, that of others in the list of bodies. */
 const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DATUMLINE]);
-const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL]);
+const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL, DDIMENSION]);
 
 export const seeThroughOpacity = 0.3;
 
@@ -93,7 +95,10 @@ export class Entity implements EntityView {
       if (visible) element.activate();
       else element.deactivate();
     }
-    if (shownByFeature.has(this.type)) {
+    if (annotations.has(this.type)) {
+      const feature = viewManager.pmiFeatures.getFeature(this.featureId);
+      if (feature) feature.visible = visible;
+    } else if (shownByFeature.has(this.type)) {
       const feature = featureManager.getFeature(this.featureId);
       if (feature) feature.visible = visible;
     } else {

@@ -1,7 +1,11 @@
+import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/showActions.tsx';
+import { viewManager } from '../../model/annotations/viewManager.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { useCanEdit } from '../../session/canEdit.ts';
+import { createCustomView } from '../../session/view/customViews.ts';
 import { QuickButton } from './QuickButton.tsx';
 import { RenderModeButton } from './RenderModeButton.tsx';
 
@@ -15,22 +19,32 @@ const views = [
   { name: '等轴测', img: 'isometric.png', direction: [1, 1, 1] },
 ] as const;
 
-const chooseView = () =>
-  showActions(
-    views.map(({ direction, ...row }) => ({
-      ...row,
-      handle: () => scene?.viewCube.setViewDirection(direction),
-    })),
-  );
+function chooseView(canSave: boolean): Promise<void> {
+  const standard = views.map(({ direction, ...row }) => ({
+    ...row,
+    handle: () => scene?.viewCube.setViewDirection(direction),
+  }));
+  const custom = viewManager.customViews.map(view => ({
+    name: view.viewName,
+    img: 'view.png',
+    handle: () => viewManager.setActive(view),
+  }));
+  const save = {
+    name: '保存当前视图',
+    handle: () => attempt(() => createCustomView(`视图${viewManager.getViewIndex()}`)),
+  };
+  return showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
+}
 
 /** A section is looked at from where it is set up. */
 export function ViewButtons() {
   const { cmdMode } = useLive(appStore);
+  const canEdit = useCanEdit();
   return (
     cmdMode !== 'CmdClippingPlanes' && (
       <>
         <RenderModeButton />
-        <QuickButton name="视图" icon="view.png" onPress={chooseView} />
+        <QuickButton name="视图" icon="view.png" onPress={() => chooseView(canEdit)} />
         <QuickButton
           name="全部显示"
           icon="resetView.png"

@@ -1,8 +1,10 @@
 // Changes of the finished model: what a command, an undo or a co-editor has made of it.
 import { type Message, ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewManager } from '../annotations/viewManager.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement } from '../elements/pointElements.ts';
 import { sessionServices } from '../sessionServices.ts';
@@ -27,6 +29,7 @@ export function parseUpdateModelData(reply: Message): void {
   for (const data of ModelDataReader.getAddEntitiesObjArray(change) ?? []) showEntity(data);
   modifyEntities(change);
   changeVariables(change);
+  if (ModelDataReader.getEntityType(reply) === EntityType.VIEW) changeViews(change);
 
   updateLists();
   if (ModelDataReader.getSketchWorkState(reply)) showSketch();
@@ -54,6 +57,12 @@ export function changeVariables(change: Increment): void {
     variableManager.updateVariable(data);
   for (const data of ModelDataReader.getDelVariablesObjArray(change) ?? [])
     variableManager.deleteVariable(data);
+}
+
+function changeViews(change: Increment): void {
+  viewManager.parseAnnotationView(ModelDataReader.getAddAnnotViewsObjArray(change));
+  viewManager.updateAnnotationView(ModelDataReader.getModAnnotViewsObjArray(change));
+  for (const id of ModelDataReader.getDelAnnotViewsArray(change) ?? []) viewManager.removeCustomView(id);
 }
 
 function isOfEditedSketch(data: ElementData | EntityData): boolean {

@@ -1,0 +1,93 @@
+// The views from which the annotations of the part are read.
+import { Matrix4 } from 'three';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { placementMatrix } from '../../scene/placement.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import { FeatureManager } from '../features/featureManager.ts';
+import { mbdManager } from './mbdManager.ts';
+
+type Records = readonly Node<'ViewData'>[] | undefined;
+
+export interface AnnotationView {
+  id: number;
+  viewName: string;
+  /** "BaseView" for those that every part has. */
+  categoryName: string;
+  /** What is looked at, the way up and the way towards the camera are its origin, second and third axis. */
+  viewMatrix: Matrix4;
+  /** The annotations that belong to it. */
+  relPMIList: readonly number[];
+  /** Views that a user has saved bring it. */
+  zoom?: number;
+}
+
+const parseView = (data: Node<'ViewData'>): AnnotationView => ({
+  id: ModelDataReader.getID(data) ?? 0,
+  viewName: ModelDataReader.getName(data) ?? '',
+  categoryName: ModelDataReader.getCategoryName(data) ?? '',
+  viewMatrix: placementMatrix(ModelDataReader.getMatrixArray(data) ?? [], new Matrix4()),
+  relPMIList: Array.from(ModelDataReader.getRelPMIArray(data) ?? []),
+});
+
+export class ViewManager {
+  baseViews: AnnotationView[] = [];
+  customViews: AnnotationView[] = [];
+  /** The steps that made dimensions and labels. They stand beside the part's own history. */
+  readonly pmiFeatures = new FeatureManager();
+
+  createView(records: Records): void {
+    const views = (records ?? []).map(parseView);
+    this.baseViews = views.filter(({ categoryName }) => categoryName === 'BaseView');
+    this.customViews = views.filter(({ categoryName }) => categoryName !== 'BaseView');
+  }
+
+  /** A view that is there already is replaced in its place. */
+  addCustomViews(views: readonly AnnotationView[]): void {
+    for (const view of views) {
+      const at = this.customViews.findIndex(({ id }) => id === view.id);
+      if (at < 0) this.customViews.push(view);
+      else this.customViews[at] = view;
+    }
+  }
+
+  parseAnnotationView(records: Records): void {
+    this.addCustomViews((records ?? []).map(parseView));
+  }
+
+  updateAnnotationView(records: Records): void {
+    const known = (records ?? [])
+      .map(parseView)
+      .filter(({ id }) => this.customViews.some(view => view.id === id));
+    this.addCustomViews(known);
+  }
+
+  removeCustomView(id: number): void {
+    this.customViews = this.customViews.filter(view => view.id !== id);
+  }
+
+  /** Turns the camera to the view and points out what belongs to it. */
+  setActive({ viewMatrix, zoom, relPMIList }: AnnotationView): void {
+    viewEffectManager.clearHighlights();
+    scene?.cameraTransition.orient(viewMatrix);
+    scene?.cameraTransition.cameraAnimation(undefined, undefined, undefined, zoom);
+    for (const id of relPMIList) viewEffectManager.addHighlightElement(mbdManager.get3dElementById(id));
+    scene?.render();
+  }
+
+  /** The number for the name of the next view. */
+  getViewIndex(): number {
+    return this.customViews.reduce(
+      (next, { viewName }) => (viewName === `视图${next}` ? next + 1 : next),
+      this.customViews.length + 1,
+    );
+  }
+
+  dispose(): void {
+    this.baseViews = [];
+    this.customViews = [];
+    this.pmiFeatures.dispose();
+  }
+}
+
+export const viewManager = new ViewManager();
