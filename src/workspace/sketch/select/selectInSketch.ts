@@ -12,6 +12,9 @@ import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 const { SNAPPOINT, POINT, POINTONCURVE, CURVE, DIMENSION, CONSTRAINT } = ElementType;
 const selectable = { types: [SNAPPOINT, POINT, POINTONCURVE, CURVE, DIMENSION, CONSTRAINT] };
 
+/** In pixels. Less than a tap may move: the user also corrects by a little. */
+const firstStep = 8;
+
 interface Grabbed {
   move(event: GestureEvent): void;
   end(): void;
@@ -27,6 +30,7 @@ function grab(spot: Spot): Grabbed | undefined {
 /** Until the result is called. */
 export function selectInSketch(): () => void {
   let pressed: Spot | undefined;
+  let start = { x: 0, y: 0 };
   let grabbed: Grabbed | undefined;
   const letGo = () => {
     grabbed?.end();
@@ -40,14 +44,15 @@ export function selectInSketch(): () => void {
   };
   const endClaim = claimGestures('tool', {
     press: event => {
+      start = { x: event.clientX, y: event.clientY };
       pressed = spotAt(event, selectable);
       const { element } = pressed ?? {};
       const isDrawn = element && sketchManager.getElementById(element.id) === element;
       return Boolean(isDrawn) && (element?.type === CURVE || isDimension(element));
     },
     move: event => {
-      if (event.isTap || !pressed) return;
-      grabbed ??= grab(pressed);
+      const way = Math.hypot(event.clientX - start.x, event.clientY - start.y);
+      if (pressed && way > firstStep) grabbed ??= grab(pressed);
       grabbed?.move(event);
     },
     lift: () => {
