@@ -1,6 +1,7 @@
 // Puts into words what co-editors do, and ends this user's command when one of them ends his.
 import { eventBus } from '../../common/eventBus.ts';
 import { featureManager } from '../model/features/featureManager.ts';
+import { appStore } from '../scene/appStore.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { runningCommand } from './runningCommand.ts';
@@ -25,8 +26,9 @@ export function listenToCoeditors(): () => void {
       ),
     ),
     eventBus.on('coeditorSyncCommand', async (user, connectionId, cmdMode, type) => {
-      // Told to nobody: the co-editor's own next command would end on it, and so on without end.
-      if (type !== START) runningCommand.end({ quiet: true });
+      // Told to nobody: the co-editor's own next command would end on it, and so on without end. What is drawn in a
+      // sketch meanwhile concerns this user alone.
+      if (type !== START && !appStore.state.sketchActive) runningCommand.end({ quiet: true });
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
       tell(text, connectionId, type);
