@@ -10,6 +10,8 @@ import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
+import { CommentPanel } from '../session/comments/CommentPanel.tsx';
+import { commentManager } from '../session/comments/commentManager.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
@@ -38,6 +40,7 @@ export function WorkspaceScreen() {
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
   const { active: sketching } = useLive(sketchService);
+  const { isOpen: commenting } = useLive(commentManager);
   if (tooLarge) return <TooLarge />;
   if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
@@ -56,6 +59,7 @@ export function WorkspaceScreen() {
               <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
             </div>
             {panel}
+            {commenting && <CommentPanel />}
           </div>
           {sketching && <SketchBar />}
           {!pages && !sketching && <footer className={styles.footer}>Volmera</footer>}

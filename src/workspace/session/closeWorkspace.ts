@@ -1,5 +1,6 @@
 import { disposeWorkspace, runEach } from '../scene/workspaceLife.ts';
 import { coeditorManager } from './coeditors/coeditorManager.ts';
+import { commentManager } from './comments/commentManager.ts';
 import { hubConnection } from './hub/hubConnection.ts';
 import { opening } from './opening.ts';
 import { projectAccessController } from './projectAccessController.ts';
@@ -13,6 +14,7 @@ export function closeWorkspace(): void {
     () => hubConnection.stop(),
     () => versionController.dispose(),
     () => coeditorManager.dispose(),
+    () => commentManager.dispose(),
     () => projectAccessController.dispose(),
     () => opening.dispose(),
   ]);

@@ -1,5 +1,6 @@
 import type { Coeditor } from './coeditors/coeditorManager.ts';
 import type { SyncOperationType } from './coeditors/notices.ts';
+import type { CommentChange } from './comments/comments.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
@@ -14,5 +15,8 @@ declare module '../../common/eventBus.ts' {
     coeditorSyncCommand: [user: string, connectionId: string, cmdMode: string, type: SyncOperationType];
     /** The same for the edit of a feature. */
     coeditorSyncFeature: [user: string, connectionId: string, featureId: number, type: SyncOperationType];
+
+    /** The hub has told of a comment, this user's own too. */
+    commentChanged: [change: CommentChange];
   }
 }

@@ -69,6 +69,7 @@ const allFrames = [
   'SUBSCRIBE /syncCommands',
   'SUBSCRIBE /syncCommand',
   'SUBSCRIBE /syncFeature',
+  'SUBSCRIBE /syncComment',
 ];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);

@@ -20,6 +20,7 @@ import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
+import { subscribeComments } from './subscribeComments.ts';
 import { subscribeNotices } from './subscribeNotices.ts';
 
 type MicroversionOperation = {
@@ -203,7 +204,7 @@ export class HubConnection {
         });
     });
     const notices = subscribeNotices(client, `${document}/${node}/${this.sessionId}`);
-    this.specificSubscriptions.push(changes, ...notices);
+    this.specificSubscriptions.push(changes, ...notices, subscribeComments(client, this.projectId));
   }
 
   private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {

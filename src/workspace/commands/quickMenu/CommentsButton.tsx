@@ -1,0 +1,19 @@
+import { useLive } from '../../../common/LiveState.ts';
+import { useCanEdit } from '../../session/canEdit.ts';
+import { commentManager } from '../../session/comments/commentManager.ts';
+import { projectAccessController } from '../../session/projectAccessController.ts';
+import { QuickButton } from './QuickButton.tsx';
+
+/** Opens the comments, for those who may write both the project and comments. A dot says that there is a new one. */
+export function CommentsButton() {
+  const { isOpen, hasNewMessage } = useLive(commentManager);
+  const { accessRights } = useLive(projectAccessController);
+  const mayComment = accessRights.includes('Comment') || accessRights.includes('Owner');
+  const toggle = () => (isOpen ? commentManager.close() : commentManager.open());
+  return (
+    useCanEdit() &&
+    mayComment && (
+      <QuickButton name="注释" icon="comment.png" pressed={isOpen} marked={hasNewMessage} onPress={toggle} />
+    )
+  );
+}

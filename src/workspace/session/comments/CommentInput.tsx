@@ -1,0 +1,41 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useAttempt } from '../../../common/attempt.ts';
+import { useLive } from '../../../common/LiveState.ts';
+import { picture } from '../../../common/picture.ts';
+import styles from './CommentInput.module.css';
+import { commentDraft } from './commentDraft.ts';
+
+/** Where the user writes a comment, or the answer to one. `onSent` is called once a new comment has arrived. */
+export function CommentInput({ onSent }: { onSent: () => void }) {
+  const { text, replyTo } = useLive(commentDraft);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [send, busy] = useAttempt(async () => {
+    await commentDraft.send();
+    if (!replyTo) onSent();
+  });
+  useEffect(() => {
+    if (replyTo) field.current?.focus();
+  }, [replyTo]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with the text.
+  useLayoutEffect(() => {
+    if (!field.current) return;
+    field.current.style.height = '0';
+    field.current.style.height = `${field.current.scrollHeight}px`;
+  }, [text]);
+  return (
+    <div className={styles.bar}>
+      <textarea
+        ref={field}
+        rows={1}
+        readOnly={busy}
+        placeholder={replyTo ? `回复@${replyTo.userName}` : '写注释'}
+        value={text}
+        onChange={event => commentDraft.write(event.target.value)}
+        onBlur={() => commentDraft.leave()}
+      />
+      <button type="button" aria-label="发送" aria-busy={busy} disabled={!text} onClick={() => send()}>
+        <img src={picture('send.png')} width={30} height={30} alt="" />
+      </button>
+    </div>
+  );
+}

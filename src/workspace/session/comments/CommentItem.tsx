@@ -1,0 +1,72 @@
+import { picture } from '../../../common/picture.ts';
+import { getFormatTime } from '../../../common/time.ts';
+import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
+import { documentController } from '../documents/documentController.ts';
+import styles from './CommentItem.module.css';
+import { commentDraft } from './commentDraft.ts';
+import { commentHub } from './commentHub.ts';
+import type { Comment } from './comments.ts';
+
+type Props = {
+  comment: Comment;
+  /** Who looks at it: everybody deletes only what he has written. */
+  userId: string;
+  onDelete: (deletion: () => Promise<void>) => void;
+};
+
+/** Texts from a web page hold its line breaks. */
+const lines = (text: string) => text.replaceAll('<br/>', '\n');
+
+export function CommentItem({ comment, userId, onDelete }: Props) {
+  const { userName, text, img, lastEditTime, replies, resolved, documentId } = comment;
+  const reply = () => commentDraft.reply(comment);
+  return (
+    <article className={styles.comment} data-resolved={resolved}>
+      <img className={styles.avatar} src={picture('logo.svg')} alt="" />
+      <div className={styles.content}>
+        <strong>{userName}</strong>
+        <button type="button" className={styles.text} onClick={reply}>
+          <span>{documentController.getDocumentNameById(documentId)}:// </span>
+          {lines(text)}
+        </button>
+        {img && <img className={styles.picture} src={img} alt="" />}
+        <div className={styles.row}>
+          <time>{getFormatTime(lastEditTime)}</time>
+          <button type="button" onClick={reply}>
+            回复
+          </button>
+          <BusyButton onPress={() => commentHub.markResolved(comment, !resolved)}>
+            {resolved ? '重新打开' : '解决'}
+          </BusyButton>
+          {String(comment.userId) === userId && (
+            <button
+              type="button"
+              aria-label="删除注释"
+              onClick={() => onDelete(() => commentHub.deleteComment(comment))}
+            >
+              <img src={picture('delete.png')} width={15} height={15} alt="" />
+            </button>
+          )}
+        </div>
+        {replies.length > 0 && (
+          <ul className={styles.replies}>
+            {replies.map(answer => {
+              const words = `${answer.userName}：${lines(answer.text)}`;
+              return (
+                <li key={answer.id}>
+                  {String(answer.userId) === userId ? (
+                    <button type="button" onClick={() => onDelete(() => commentHub.deleteReply(answer))}>
+                      {words}
+                    </button>
+                  ) : (
+                    words
+                  )}
+                </li>
+              );
+            })}
+          </ul>
+        )}
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,50 @@
+import { useRef, useState } from 'react';
+import { useGlobal } from '../../../common/globalStore.ts';
+import { useLive } from '../../../common/LiveState.ts';
+import { picture } from '../../../common/picture.ts';
+import { useBackPress } from '../../../common/screen.ts';
+import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
+import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
+import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
+import { Spinner } from '../../../common/widgets/Spinner.tsx';
+import { CommentInput } from './CommentInput.tsx';
+import { CommentItem } from './CommentItem.tsx';
+import styles from './CommentPanel.module.css';
+import { commentManager } from './commentManager.ts';
+
+/** The project's comments, over the model on a phone and beside it on a tablet. */
+export function CommentPanel() {
+  const { comments, failure } = useLive(commentManager);
+  const userId = useGlobal(state => String(state.identityManager.userId));
+  const list = useRef<HTMLDivElement>(null);
+  const question = useRef<PopupModalHandle>(null);
+  const [deletion, setDeletion] = useState<() => Promise<void>>();
+  const close = () => commentManager.close();
+  useBackPress(true, close);
+  function askToDelete(deletion: () => Promise<void>) {
+    setDeletion(() => deletion);
+    question.current?.isShowModal(true);
+  }
+  return (
+    <section className={styles.panel} aria-label="注释">
+      <header className={styles.header}>
+        <h2>注释</h2>
+        <button type="button" aria-label="关闭" onClick={close}>
+          <img src={picture('close.png')} width={14} height={14} alt="" />
+        </button>
+      </header>
+      <div ref={list} className={styles.list}>
+        {comments?.map(comment => (
+          <CommentItem key={comment.id} comment={comment} userId={userId} onDelete={askToDelete} />
+        ))}
+        {comments && <p>{comments.length === 0 ? '还没有人添加注释~' : '已显示全部注释'}</p>}
+        {!comments && !failure && <Spinner size={28} />}
+        {!comments && failure && <LoadFailure reason={failure} retry={() => commentManager.load()} />}
+      </div>
+      <CommentInput onSent={() => list.current?.scrollTo({ top: 0, behavior: 'smooth' })} />
+      <ConfirmDialog ref={question} onAccept={() => deletion?.()} waiting="正在删除…">
+        确定删除此注释？
+      </ConfirmDialog>
+    </section>
+  );
+}

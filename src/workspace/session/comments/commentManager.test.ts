@@ -1,0 +1,40 @@
+import { expect, it, vi } from 'vitest';
+import { signedInService } from '../../../../service/testing.ts';
+import { CommentManager } from './commentManager.ts';
+import type { Comment, Reply } from './comments.ts';
+
+const comment = (id: string, createTime: number, text = id): Comment => ({
+  ...{ id, userId: 'zhoumin', userName: '周敏', text, documentId: '' },
+  ...{ createTime, lastEditTime: createTime, replies: [], resolved: false },
+});
+const reply = (id: string, commentId: string, createTime: number): Reply => ({
+  ...comment(id, createTime),
+  commentId,
+});
+
+it('lists each comment once and as it is now, whatever changes while two loads are under way', async () => {
+  const service = await signedInService();
+  const answered = { ...comment('old', 1), replies: [reply('second', 'old', 3), reply('first', 'old', 2)] };
+  const stored = [answered, comment('gone', 4), comment('edited', 5)];
+  service.server.faults.push({ path: '/getAllComments', reply: stored, delay: 100 });
+  const manager = new CommentManager();
+  const loads = [manager.load(), manager.load()];
+  manager.syncComment({ mode: 'add', told: comment('new', 6) });
+  manager.syncComment({ mode: 'delete', told: comment('gone', 4) });
+  manager.syncComment({ mode: 'update', told: comment('edited', 5, 'better') });
+  manager.syncComment({ mode: 'addReply', told: reply('third', 'old', 7) });
+  await Promise.all(loads);
+  const listed = manager.state.comments?.map(({ text, replies }) => [text, ...replies.map(({ id }) => id)]);
+  expect(listed).toEqual([['new'], ['better'], ['old', 'first', 'second', 'third']]);
+});
+
+it('keeps the list when it can’t be loaded again', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const service = await signedInService();
+  const manager = new CommentManager();
+  service.server.faults.push({ path: '/getAllComments', reply: [comment('old', 1)], times: 1 });
+  await manager.load();
+  service.server.faults.push({ path: '/getAllComments', reply: { code: 500, message: '稍后再试' } });
+  await manager.load();
+  expect(manager.state).toMatchObject({ comments: [{ id: 'old' }], failure: '稍后再试' });
+});
