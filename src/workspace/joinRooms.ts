@@ -15,6 +15,7 @@ import { featureManager } from './model/features/featureManager.ts';
 import { joinSession } from './model/sessionServices.ts';
 import { appStore } from './scene/appStore.ts';
 import { scene } from './scene/currentScene.ts';
+import { clippingManager } from './scene/effects/ClippingManager.ts';
 import { applyRenderMode } from './scene/effects/renderModes.ts';
 import { entityMaterialStore } from './scene/materials/entityMaterialStore.ts';
 import { materialStore } from './scene/materials/materialStore.ts';
@@ -36,13 +37,7 @@ import { sketchService } from './sketch/session/sketchService.ts';
 // ------------------------------------------- these stand in for managers that are still to come
 
 const nothing = () => {};
-const clippingManager = {
-  clippedObj: nothing,
-  clippedInsObj: nothing,
-  setCoverVisible: nothing,
-  isClippedObj3dPicked: () => true,
-  isInsElementClippedByPlane: () => true,
-};
+
 // ------------------------------------------- what the rooms ask of each other
 
 joinModel({
@@ -54,7 +49,7 @@ joinModel({
   createCapturePoint: () => new FastCapturePoint(),
 });
 
-joinEffects({ modelChanged: nothing, applyRenderMode, clippingManager });
+joinEffects({ modelChanged: clippingManager.modelChanged, applyRenderMode, clippingManager });
 
 joinSession({
   sketchService,
@@ -82,6 +77,7 @@ joinClearing([
   () => viewManager.dispose(),
   () => entityManager.dispose(),
   () => elementManager.dispose(),
+  () => clippingManager.dispose(),
   () => SceneBoundingBox.dispose(),
   () => scene?.dispose(),
   // Shared looks outlive the renderer, which they would keep alive.

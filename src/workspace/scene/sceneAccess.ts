@@ -9,6 +9,8 @@ export interface SceneAccess {
   readonly camera: OrthographicCamera;
   readonly renderMode: RenderMode;
   readonly entityGroup: Group;
+  readonly clipHelpGroup: Group;
+  readonly stencilGroup: Group;
   render(): void;
   fitToLayout(): void;
   updateMatrixWorld(): void;

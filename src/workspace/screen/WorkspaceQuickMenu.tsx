@@ -7,6 +7,7 @@ import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
 import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
+import { SectionButton } from '../tools/section/SectionButton.tsx';
 import styles from './WorkspaceQuickMenu.module.css';
 
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
@@ -21,6 +22,7 @@ export function WorkspaceQuickMenu() {
         {sketching ? <SketchViewButtons /> : <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
+        <SectionButton />
         <ViewButtons />
       </div>
     </nav>

@@ -2,8 +2,10 @@ import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/showActions.tsx';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { applyRenderMode } from '../../scene/effects/renderModes.ts';
 import { RenderMode } from '../../scene/enums.ts';
+import { modelChanged } from '../../scene/sceneEffects.ts';
 import { QuickButton } from './QuickButton.tsx';
 
 const modes = [
@@ -23,6 +25,7 @@ const modes = [
 export function showRenderMode(mode: RenderMode): void {
   scene?.setRenderMode(mode);
   applyRenderMode(mode);
+  modelChanged();
   scene?.render();
 }
 
@@ -31,6 +34,7 @@ const chooseMode = () =>
 
 export function RenderModeButton() {
   const { renderMode } = useLive(appStore);
+  const { isShown } = useLive(clippingManager);
   const icon = modes.find(({ mode }) => mode === renderMode)?.img ?? '';
-  return <QuickButton name="显示方式" icon={icon} onPress={chooseMode} />;
+  return !isShown && <QuickButton name="显示方式" icon={icon} onPress={chooseMode} />;
 }

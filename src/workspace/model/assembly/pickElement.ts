@@ -19,10 +19,16 @@ export interface InstancePickResult {
 }
 
 const { VERTEX, EDGE, FACE, MESH, CURVE } = ElementType;
-const pickable = [VERTEX, EDGE, FACE, MESH, CURVE];
+const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
 
-/** The element that the user has touched, at the instance or in the body that he sees there. */
-export function pickElement(event: ViewTouchEvent): InstancePickResult | null {
+/**
+ * The element that the user has touched, at the instance or in the body that he sees there. Who wants elements of just
+ * some types names them.
+ */
+export function pickElement(
+  event: ViewTouchEvent,
+  types?: readonly ElementType[],
+): InstancePickResult | null {
   const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
   let hits = scene?.calcIntersections(objects, event) ?? [];
   // What the section cuts away of one lets the next one be touched.
@@ -31,6 +37,7 @@ export function pickElement(event: ViewTouchEvent): InstancePickResult | null {
     const picked = resolve(
       hits.filter(hit => ownerOf(hit) === owner),
       instanceOf(nearest),
+      types,
     );
     if (picked) return picked;
     hits = hits.filter(hit => ownerOf(hit) !== owner);
@@ -38,12 +45,16 @@ export function pickElement(event: ViewTouchEvent): InstancePickResult | null {
   return null;
 }
 
-function resolve(hits: readonly RayHit[], instance: Instance | null): InstancePickResult | null {
+function resolve(
+  hits: readonly RayHit[],
+  instance: Instance | null,
+  types: readonly ElementType[] | undefined = instance ? pickable : undefined,
+): InstancePickResult | null {
   const shown =
     instance && isSectionActive()
       ? hits.filter(hit => sceneEffects.clippingManager.isInsElementClippedByPlane(hit, instance))
       : hits;
-  const intersect = resolvePickingIntersect(shown, instance ? pickable : undefined);
+  const intersect = resolvePickingIntersect(shown, types);
   const element = intersect && elementOf(intersect);
   return element ? { instance, element, intersect } : null;
 }

@@ -1,15 +1,13 @@
 // How each render mode shows the faces and edges of the model. Only bodies are restyled: sketches, datums and what
 // carries `noRenderMode` look the same in all modes.
-import { LineSegments, type Material, Mesh, type MeshPhongMaterial, type Object3D } from 'three';
+import { LineSegments, type Material, type MeshPhongMaterial, type Object3D } from 'three';
 import { RenderMode } from '../enums.ts';
 import { entityMaterialStore } from '../materials/entityMaterialStore.ts';
 import { materialStore } from '../materials/materialStore.ts';
 import { scene } from '../sceneAccess.ts';
+import { isFaceMesh } from './faceMesh.ts';
 
 const { NotShaded, Translucent, ShadedWithHiddenEdges, NoHiddenLines, ShadedWithoutEdges } = RenderMode;
-
-/** A mesh with the look that it was built with. */
-type Faces = Mesh & { material0?: MeshPhongMaterial };
 
 export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] = shownObjects()): void {
   const edges = edgeLook(mode);
@@ -18,15 +16,12 @@ export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] =
     for (const child of object.children) {
       if (child.noRenderMode) continue;
       if (isEdges(child)) showEdges(child, edges);
-      else if (isFaces(child)) child.material = faceLook(mode, child.material0);
+      else if (isFaceMesh(child)) child.material = faceLook(mode, child.material0);
     }
   }
 }
 
 const shownObjects = () => scene?.entityGroup.children ?? [];
-
-const isFaces = (object: Object3D): object is Faces & { material0: MeshPhongMaterial } =>
-  object instanceof Mesh && 'material0' in object && object.material0 !== undefined;
 
 /** Wide lines are meshes. */
 const isEdges = (object: Object3D): object is LineSegments => object instanceof LineSegments;

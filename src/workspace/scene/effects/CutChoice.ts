@@ -1,0 +1,77 @@
+import type { Object3D } from 'three';
+import { EntityType } from '../enums.ts';
+import { modelServices } from '../modelServices.ts';
+import { entityManager } from '../registry/entityManager.ts';
+import { scene } from '../sceneAccess.ts';
+import type { EntityId, Instance } from '../types.ts';
+import { type Drawn, isDrawn } from './CutLooks.ts';
+
+/** Of a body in a part, of an instance in an assembly. */
+export type CutId = EntityId | Instance['id'];
+
+/** Which bodies and instances the section planes cut. */
+export class CutChoice {
+  /** The chosen ones are left whole, or they alone are cut. */
+  readonly kind: 'exclude' | 'include' | null;
+  readonly ids: readonly CutId[];
+
+  constructor(kind: CutChoice['kind'] = null, ids: readonly CutId[] = []) {
+    this.kind = kind;
+    this.ids = ids;
+  }
+
+  cutsEntity(id: EntityId): boolean {
+    return !this.isLimited || this.ids.includes(id) === (this.kind === 'include');
+  }
+
+  /** A chosen instance is marked, with all that sits in it. */
+  cutsInstance({ aloneClip }: Instance): boolean {
+    return !this.isLimited || aloneClip === (this.kind === 'include');
+  }
+
+  /** What is cut of the shown model. Surfaces, meshes and sketches are cut only if the user has chosen them. */
+  cutObjects(): Object3D[] {
+    return (scene?.entityGroup.children ?? []).filter(object => {
+      if (!object.visible) return false;
+      const { entityId, isolate } = object;
+      if (entityId === undefined) return this.cutsShared(object, isolate);
+      const type = entityManager.getEntity(entityId)?.type;
+      const isSolid = type === EntityType.SOLID || type === EntityType.SHELL;
+      return this.cutsEntity(entityId) && (isSolid || this.ids.includes(entityId));
+    });
+  }
+
+  /** Shows the chosen instances apart from others of their part, because they look different now. */
+  markInstances(): void {
+    const { assemblyManager, renderGroupController } = modelServices;
+    const mark = (instance: Instance, alone: boolean) => {
+      instance.setAloneClip(alone);
+      renderGroupController.modifyInstance(instance);
+    };
+    for (const instance of assemblyManager.instances) if (instance.aloneClip) mark(instance, false);
+    for (const instance of this.instances) mark(instance, true);
+  }
+
+  private get isLimited(): boolean {
+    return this.kind !== null && this.ids.length > 0;
+  }
+
+  private get instances(): Instance[] {
+    return this.ids.flatMap(id => modelServices.assemblyManager.getInstance(String(id)) ?? []);
+  }
+
+  /** Draws instances: all of a part, or one of them apart. */
+  private cutsShared(object: Object3D, isolate = false): boolean {
+    if (!this.isLimited) return true;
+    return this.kind === 'exclude' ? !isolate : this.instances.some(({ copyObj }) => copyObj === object);
+  }
+}
+
+/** The meshes and lines of an object that are seen. */
+export function drawnOf(object: Object3D): Drawn[] {
+  const drawn: Drawn[] = [];
+  object.traverseVisible(part => {
+    if (isDrawn(part) && ('isMesh' in part || 'isLine' in part)) drawn.push(part);
+  });
+  return drawn;
+}

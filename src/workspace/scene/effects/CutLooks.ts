@@ -1,0 +1,56 @@
+import type { Material, Object3D, Plane } from 'three';
+
+/** An object that is drawn with one material or, in stretches, with several. */
+export type Drawn = Object3D & { material: Material | Material[] };
+export const isDrawn = (object: Object3D): object is Drawn => 'material' in object;
+
+/**
+ * Gives objects looks that the section planes cut. Materials are shared, so each has one cut twin for all objects. It
+ * holds the live list of planes: what happens to a plane shows in the next frame.
+ */
+export class CutLooks {
+  private readonly planes: Plane[];
+  private readonly twins = new Map<Material, Material>();
+  private readonly originals = new WeakMap<Material, Material>();
+  private shown: readonly Drawn[] = [];
+
+  constructor(planes: Plane[]) {
+    this.planes = planes;
+  }
+
+  /** Cuts just these, and no more what was cut before. With `intersection` only what all planes cut away goes. */
+  show(objects: readonly Drawn[], intersection: boolean): void {
+    for (const object of this.shown) this.restore(object);
+    for (const object of objects) this.cut(object);
+    for (const twin of this.twins.values()) twin.clipIntersection = intersection;
+    this.shown = objects;
+  }
+
+  cut(object: Drawn): void {
+    object.material = replaced(object.material, material => this.twinOf(material));
+  }
+
+  restore(object: Drawn): void {
+    object.material = replaced(object.material, material => this.originals.get(material) ?? material);
+  }
+
+  private twinOf(material: Material): Material {
+    const known = this.originals.has(material) ? material : this.twins.get(material);
+    if (known) return known;
+    const twin = material.clone();
+    twin.clippingPlanes = this.planes;
+    twin.clipIntersection = [...this.twins.values()][0]?.clipIntersection ?? false;
+    this.twins.set(material, twin);
+    this.originals.set(twin, material);
+    const end = () => {
+      material.removeEventListener('dispose', end);
+      this.twins.delete(material);
+      twin.dispose();
+    };
+    material.addEventListener('dispose', end);
+    return twin;
+  }
+}
+
+const replaced = (material: Drawn['material'], by: (material: Material) => Material) =>
+  Array.isArray(material) ? material.map(by) : by(material);

@@ -1,0 +1,132 @@
+// Closes what the section planes cut open. Inside a solid a ray from the plane on meets one more of its back faces than
+// of its front faces. So the faces that a plane leaves are counted for each pixel, without being seen, and where the
+// count isn't zero a large square in the plane is drawn.
+import {
+  BackSide,
+  type BufferGeometry,
+  type ColorRepresentation,
+  DecrementWrapStencilOp,
+  DoubleSide,
+  FrontSide,
+  Group,
+  IncrementWrapStencilOp,
+  InstancedMesh,
+  type Material,
+  type Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  MeshPhongMaterial,
+  NotEqualStencilFunc,
+  type Plane,
+  PlaneGeometry,
+  ReplaceStencilOp,
+  type Sphere,
+  type StencilOp,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
+import { RenderOrder, StencilColors } from '../enums.ts';
+
+/** The closed surface of a body, or of a part at all its places. */
+export interface Solid {
+  geometry: BufferGeometry;
+  places?: readonly Matrix4[];
+}
+
+/** What gets caps of one colour; without one they take that of their plane. */
+export interface CapColor {
+  color?: ColorRepresentation;
+  solids: readonly Solid[];
+}
+
+interface Cap {
+  plane: Plane;
+  others: readonly Plane[];
+  mesh: Mesh<BufferGeometry, Material>;
+}
+
+const onAllOutcomes = (operation: StencilOp) => ({
+  stencilWrite: true,
+  stencilFunc: NotEqualStencilFunc,
+  stencilRef: 0,
+  stencilFail: operation,
+  stencilZFail: operation,
+  stencilZPass: operation,
+});
+const unseen = { colorWrite: false, depthTest: false, depthWrite: false };
+const counts = [
+  new MeshBasicMaterial({ side: BackSide, ...unseen, ...onAllOutcomes(IncrementWrapStencilOp) }),
+  new MeshBasicMaterial({ side: FrontSide, ...unseen, ...onAllOutcomes(DecrementWrapStencilOp) }),
+];
+const capLook = new MeshPhongMaterial({
+  side: DoubleSide,
+  specular: 0x000000,
+  ...onAllOutcomes(ReplaceStencilOp),
+});
+
+/** Other solids and other planes count anew. */
+const clearCount = (renderer: WebGLRenderer) => renderer.clearStencil();
+
+export class SectionCaps extends Group {
+  private caps: Cap[] = [];
+  private intersection = false;
+  private readonly middle = new Vector3();
+
+  /** `around` holds all that can be cut. */
+  build(planes: readonly Plane[], colors: readonly CapColor[], around: Sphere, intersection: boolean): void {
+    this.dispose();
+    this.middle.copy(around.center);
+    this.intersection = intersection;
+    const square = new PlaneGeometry(2 * around.radius, 2 * around.radius);
+    for (const [place, plane] of planes.entries())
+      for (const { color, solids } of colors) {
+        const order = this.caps.length;
+        for (const count of counts) for (const solid of solids) this.add(counter(solid, count, plane, order));
+        const look = capLook.clone();
+        look.color.set(color ?? StencilColors[place % StencilColors.length] ?? '');
+        const others = planes.filter(other => other !== plane);
+        look.clippingPlanes = others.map(other => other.clone());
+        const mesh = new Mesh(square, look);
+        mesh.renderOrder = order + RenderOrder.ClipCoverRenderGap;
+        mesh.onAfterRender = clearCount;
+        this.add(mesh);
+        this.caps.push({ plane, others, mesh });
+      }
+    this.follow();
+  }
+
+  /** The planes have moved. */
+  follow(): void {
+    for (const { plane, others, mesh } of this.caps) {
+      plane.projectPoint(this.middle, mesh.position);
+      mesh.lookAt(ahead.copy(mesh.position).sub(plane.normal));
+      mesh.updateMatrixWorld();
+      // A cap ends where another plane cuts it away or, in an intersection, where another one leaves the model whole.
+      for (const [i, border] of (mesh.material.clippingPlanes ?? []).entries()) {
+        border.copy(others[i] ?? border);
+        if (this.intersection) border.negate();
+      }
+    }
+  }
+
+  override dispose(): void {
+    for (const object of this.children as Mesh<BufferGeometry, Material>[]) {
+      object.material.dispose();
+      if (object instanceof InstancedMesh) object.dispose();
+    }
+    this.caps[0]?.mesh.geometry.dispose();
+    this.caps = [];
+    this.clear();
+  }
+}
+
+const ahead = new Vector3();
+
+function counter({ geometry, places }: Solid, count: Material, plane: Plane, order: number): Mesh {
+  const look = count.clone();
+  look.clippingPlanes = [plane];
+  const mesh = places ? new InstancedMesh(geometry, look, places.length) : new Mesh(geometry, look);
+  for (const [slot, place] of (places ?? []).entries()) (mesh as InstancedMesh).setMatrixAt(slot, place);
+  mesh.renderOrder = order + RenderOrder.ClipStencilRenderGap;
+  return mesh;
+}

@@ -1,0 +1,135 @@
+import { useLive } from '../../../common/LiveState.ts';
+import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
+import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
+import { NumberField } from '../../commands/panel/NumberField.tsx';
+import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
+import type { CutId } from '../../scene/effects/CutChoice.ts';
+import { modelServices } from '../../scene/modelServices.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import styles from './SectionPanel.module.css';
+import { depthOf, type SectionView } from './SectionView.ts';
+
+type Props = { command: SectionView };
+
+export function SectionPanel({ command }: Props) {
+  const { picking, canSelectItem } = useLive(command);
+  const { planes, keepCoverColor, hasCaps, intersection } = useLive(clippingManager);
+  return (
+    <CommandSheet title="剖视图" onConfirm={() => command.confirm()}>
+      <div className={styles.checks}>
+        <CheckField
+          rightText="剖切平面"
+          isChecked={picking === 'planes'}
+          click={() => command.pickFor('planes')}
+        />
+        <CheckField
+          rightText="选取剖切面"
+          isChecked={canSelectItem}
+          click={() => command.toggleSelecting()}
+        />
+      </div>
+      <ul className={styles.list} data-active={picking === 'planes'}>
+        {planes.length === 0 && <li className={styles.hint}>选择剖切平面</li>}
+        {planes.map(plane => (
+          <PlaneRow key={plane.id} plane={plane} command={command} />
+        ))}
+      </ul>
+      <div className={styles.checks}>
+        <CheckField
+          rightText="保留顶盖颜色"
+          isChecked={keepCoverColor}
+          click={() => clippingManager.change({ keepCoverColor: !keepCoverColor })}
+        />
+        <CheckField
+          rightText="显示剖切盖"
+          isChecked={hasCaps}
+          click={() => clippingManager.change({ hasCaps: !hasCaps })}
+        />
+        <CheckField
+          rightText="交叉区域"
+          isChecked={intersection}
+          click={() => clippingManager.change({ intersection: !intersection })}
+        />
+      </div>
+      <Limits command={command} />
+    </CommandSheet>
+  );
+}
+
+function PlaneRow({ plane, command }: Props & { plane: SectionPlane }) {
+  const { active, unfolded } = useLive(command);
+  const { id, name, hasMarker, negated } = plane;
+  const isOpen = unfolded.includes(id);
+  return (
+    <li>
+      <div className={styles.row} data-active={id === active}>
+        <button type="button" className={styles.name} aria-expanded={isOpen} onClick={() => command.open(id)}>
+          {name}
+        </button>
+        <button type="button" aria-label={`移除 ${name}`} onClick={() => command.remove(id)}>
+          ✕
+        </button>
+      </div>
+      {isOpen && (
+        <div className={styles.options}>
+          <NumberField
+            label="深度"
+            unit="mm"
+            value={depthOf(plane)}
+            onChange={depth => depth !== null && command.setDepth(plane, depth)}
+          />
+          <div className={styles.checks}>
+            <CheckField
+              rightText="显示剖切面"
+              isChecked={hasMarker}
+              click={() => command.showMarker(plane)}
+            />
+            <CheckField rightText="反向剖切" isChecked={negated} click={() => command.reverse(plane)} />
+          </div>
+        </div>
+      )}
+    </li>
+  );
+}
+
+/** The bodies or instances that are left whole, or that alone are cut. */
+function Limits({ command }: Props) {
+  const { picking } = useLive(command);
+  const { kind, ids } = useLive(clippingManager).choice;
+  return (
+    <>
+      <div className={styles.checks}>
+        <CheckField
+          rightText="排除项"
+          isChecked={kind === 'exclude'}
+          click={() => command.limit('exclude')}
+        />
+        <CheckField
+          rightText="包括项"
+          isChecked={kind === 'include'}
+          click={() => command.limit('include')}
+        />
+      </div>
+      {kind && (
+        <ul className={styles.list} data-active={picking === 'bodies'}>
+          <li>
+            <button type="button" className={styles.hint} onClick={() => command.pickFor('bodies')}>
+              {kind === 'exclude' ? '排除项' : '包括项'}
+            </button>
+          </li>
+          {ids.map(id => (
+            <li key={id} className={styles.row}>
+              <span className={styles.name}>{nameOf(id)}</span>
+              <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => command.release(id)}>
+                ✕
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
+
+const nameOf = (id: CutId) =>
+  entityManager.getEntity(id)?.name ?? modelServices.assemblyManager.getInstance(String(id))?.name ?? '';

@@ -1,0 +1,34 @@
+// Where a section plane goes that the user puts on a face or a datum plane.
+import { Matrix4, Vector3 } from 'three';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import type { Instance } from '../../scene/types.ts';
+
+const vector = (numbers: ArrayLike<number>) => new Vector3().fromArray(numbers as number[]);
+
+/**
+ * The frame in the middle of a face, its x axis along the normal, from what the kernel says of the face. Nothing if that
+ * tells no plane. `on` is a point of the face: the middle of a slanting one's box needn't lie in it.
+ */
+export function frameOfFace(reply: Message, instance: Instance | null, on?: Vector3): Matrix4 | undefined {
+  const { getA, getBoxValue, getData, getGeometry, getNormArray, getSurface } = ModelDataReader;
+  const attribute = getA(getData<'ElementData'>(reply));
+  const { MinCorner, MaxCorner } = getBoxValue(getGeometry(attribute)) ?? {};
+  const norm = getNormArray(getSurface<'PlaneSurfaceData'>(attribute));
+  if (!MinCorner?.length || !MaxCorner?.length || !norm?.length) return undefined;
+  const normal = vector(norm);
+  const center = vector(MinCorner).add(vector(MaxCorner)).divideScalar(2);
+  if (instance) {
+    normal.transformDirection(instance.getMatrixWorld());
+    center.applyMatrix4(instance.getMatrixWorld());
+  }
+  normal.normalize();
+  if (on) center.addScaledVector(normal, on.clone().sub(center).dot(normal));
+  return frameAlong(normal).setPosition(center);
+}
+
+function frameAlong(x: Vector3): Matrix4 {
+  const up = new Vector3(0, 1, 0);
+  if (up.clone().cross(x).length() < 1e-4) up.set(1, 0, 0);
+  const z = x.clone().cross(up).normalize();
+  return new Matrix4().makeBasis(x, z.clone().cross(x), z);
+}
