@@ -1,5 +1,6 @@
 import type { Object3D } from 'three';
 import { scene } from '../scene/currentScene.ts';
+import { RenderOrder } from '../scene/enums.ts';
 import { claimGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureTaker } from '../scene/gestures/GestureTaker.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
@@ -19,6 +20,8 @@ export function addHandle(handle: Handle): End {
   const { obj3d } = handle;
   obj3d.handleRef = handle;
   scene?.handleGroup.add(obj3d);
+  // Its group stands below what is selected.
+  obj3d.renderOrder = RenderOrder.highlight + 1;
   handle.update();
   const unclaim = claimGestures('handle', handle);
   return runningCommand.whileRunning(() => {

@@ -22,16 +22,13 @@ interface Look {
   /** How far beside the distance it stands, in pixels. */
   aside: number;
   lines: readonly Line[];
-  /** How far the arrow goes while the value grows by one, until the model shows it. */
-  travel: number;
 }
 const looks = {
   /** Stands beside what it measures. */
-  dimension: { aside: 40, lines: [bar(-40, 6, 0), bar(-40, 6, 1), along], travel: 1 },
+  dimension: { aside: 40, lines: [bar(-40, 6, 0), bar(-40, 6, 1), along] },
   /** Leads from a curve to its copy. */
-  offset: { aside: 0, lines: [bar(-12, 12, 0), bar(-12, 12, 1), along], travel: 1 },
-  /** The arc of a rounded corner moves while its radius grows. */
-  radius: { aside: 0, lines: [along], travel: 6 },
+  offset: { aside: 0, lines: [bar(-12, 12, 0), bar(-12, 12, 1), along] },
+  radius: { aside: 0, lines: [along] },
 } satisfies Record<string, Look>;
 
 export interface DistancePlace {
@@ -46,7 +43,8 @@ export interface DistancePlace {
 export class DistanceHandle extends ValueHandle {
   protected readonly unit = 'mm';
   private readonly look: Look;
-  private travel: number;
+  /** How far the arrow goes while the value grows by one. The arc of a rounded corner moves with its radius. */
+  private travel = 1;
   private known?: DistancePlace;
   /** Where the finger was when the handle had a value. */
   private first = { finger: { locationX: 0, locationY: 0 }, value: 0 };
@@ -55,7 +53,6 @@ export class DistanceHandle extends ValueHandle {
   constructor(look: keyof typeof looks, options: ValueOptions) {
     super(options);
     this.look = looks[look];
-    this.travel = this.look.travel;
   }
 
   /** What the model shows for a value. A drag goes on from there. */
@@ -63,11 +60,12 @@ export class DistanceHandle extends ValueHandle {
     const next = { origin: origin.clone(), direction: direction.clone().normalize(), normal, value };
     const { known } = this;
     if (known && known.value !== value) {
-      this.travel = endOf(next).distanceTo(endOf(known)) / Math.abs(value - known.value) || this.look.travel;
+      this.travel = endOf(next).distanceTo(endOf(known)) / Math.abs(value - known.value) || 1;
       this.first = this.last;
     }
     this.known = next;
-    this.value = value;
+    // An answer for an earlier place of the finger doesn't pull the arrow back.
+    if (!this.isHeld) this.value = value;
     this.update();
     scene?.render();
   }

@@ -20,6 +20,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   readonly obj3d = new Group();
   readonly grips: readonly Kind[];
   private held?: Kind;
+  private lit?: Kind;
   /** Where the finger came down, until it moves. */
   private pressed?: ViewTouch;
 
@@ -33,6 +34,10 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** A grip has been taken. Until it is let go, `follow` hears of the finger. */
   protected grab?(grip: Kind, finger: ViewTouch): void;
   protected abstract follow(grip: Kind, finger: ViewTouch): void;
+
+  protected get isHeld(): boolean {
+    return this.held !== undefined;
+  }
 
   setVisible(visible: boolean): void {
     this.obj3d.visible = visible;
@@ -123,6 +128,8 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   }
 
   private light(lit?: Kind): void {
+    if (lit === this.lit) return;
+    this.lit = lit;
     for (const grip of this.grips) grip.light(grip === lit);
     scene?.render();
   }

@@ -13,7 +13,7 @@ export class ValueLabel extends CSS2DObject {
   }
 
   show(text: string, edit?: (label: HTMLElement) => void): void {
-    this.element.textContent = text;
+    if (this.element.textContent !== text) this.element.textContent = text;
     this.element.disabled = !edit;
     this.element.onclick = () => edit?.(this.element);
   }

@@ -17,7 +17,16 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { MoveFaceCommands } from './MoveFaceCommands.ts';
-import { fieldsOf, frameOf, type Movement, movementOf, movementTo, noMove, transformOf } from './movement.ts';
+import {
+  fieldsOf,
+  frameOf,
+  isValid,
+  type Movement,
+  movementOf,
+  movementTo,
+  noMove,
+  transformOf,
+} from './movement.ts';
 
 interface State extends Movement {
   /** The panel shows the angles, not the offsets. */
@@ -35,9 +44,11 @@ export class MoveFace extends LiveState<State> {
     },
   });
   private readonly handle = new TransformHandle({ move: [0, 1, 2], turn: [0, 1, 2] }, (frame, way) =>
-    this.change({ ...movementTo(frame, this.state), turning: way === 'turn' }),
+    this.change({ ...movementTo(frame, this.shown), turning: way === 'turn' }),
   );
   readonly edited = featureManager.featureInEdit;
+  /** What the handle shows. It waits while a field holds something that is no number. */
+  private shown: Movement = noMove;
   /** The face that the faces turn about, as long as the user gives no other place. */
   private firstFace?: ElementId;
 
@@ -51,13 +62,13 @@ export class MoveFace extends LiveState<State> {
   }
 
   get isComplete(): boolean {
-    const { offsets, angles, origin } = this.state;
-    return this.faces.length > 0 && [...offsets, ...angles, ...origin].every(value => value !== null);
+    return this.faces.length > 0 && isValid(this.state);
   }
 
   change(movement: Partial<State>): void {
     this.set(movement);
-    this.handle.place(frameOf(this.state));
+    if (isValid(this.state)) this.shown = this.state;
+    this.handle.place(frameOf(this.shown));
     this.handle.setVisible(this.faces.length > 0);
     if (this.isComplete) previewChange(this.preview());
   }

@@ -15,6 +15,9 @@ export interface Movement {
 
 export const noMove: Movement = { offsets: [0, 0, 0], angles: [0, 0, 0], origin: [0, 0, 0] };
 
+export const isValid = ({ offsets, angles, origin }: Movement): boolean =>
+  [...offsets, ...angles, ...origin].every(value => value !== null);
+
 const vectorOf = ([x, y, z]: Fields) => new Vector3(x ?? 0, y ?? 0, z ?? 0);
 /** Fields take three decimals, and no minus before a zero. */
 const round = (value: number) => Math.round(value * 1000) / 1000 + 0;
