@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import { runningCommand } from '../runningCommand.ts';
 import styles from './CommandSheet.module.css';
 
@@ -15,7 +16,10 @@ type Props = {
 /** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
 export function CommandSheet({ title, onConfirm, incomplete = false, children }: Props) {
   const heading = useId();
-  const close = () => runningCommand.end();
+  const close = () => {
+    runningCommand.end();
+    shieldModel();
+  };
   useBackPress(true, close);
   function confirm() {
     onConfirm?.();
@@ -37,4 +41,10 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
       <div className={styles.content}>{children}</div>
     </section>
   );
+}
+
+/** The second tap of a quick finger would reach the model, which now lies where the button was. */
+function shieldModel(): void {
+  const end = claimGestures('handle', { press: () => true });
+  setTimeout(end, 350);
 }
