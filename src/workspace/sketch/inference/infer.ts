@@ -59,8 +59,6 @@ export interface Suggestion {
   type: ConstraintType;
   /** From where a dashed line leads to the point, if one does. */
   from?: Vector3;
-  /** What else takes part in it. */
-  element?: ElementView;
 }
 
 export interface Inference extends PickedPoint {
@@ -93,7 +91,7 @@ function onElement(
   const found = (type: ConstraintType): Inference => ({
     at,
     inferred: [{ type, id: Number(element.id), snap }],
-    suggestions: [{ type, element }],
+    suggestions: [{ type }],
   });
   if (!through) return found(snap === OnCurve ? POINT_ON_CURVE : COINCIDENCE);
   if (snap !== OnCurve) return found(POINT_ON_CURVE);
@@ -146,11 +144,10 @@ function findAll(at: Vector3, purpose: Purpose): Finding[] {
     if (round) continue;
     for (const [, point] of candidate.points) {
       if (from && isEqualPoint(point, from)) break;
-      const { element } = candidate;
       if (!height && way?.type !== HORIZONTALITY && isLevel(point, at, reach))
-        height = { type: SAME_Y, from: point, target: computHorzonPnt(point, at), element };
+        height = { type: SAME_Y, from: point, target: computHorzonPnt(point, at) };
       if (!side && way?.type !== VERTICALITY && isPlumb(point, at, reach))
-        side = { type: SAME_X, from: point, target: computVerticalPnt(point, at), element };
+        side = { type: SAME_X, from: point, target: computVerticalPnt(point, at) };
     }
     if (height && side && (way || !from)) break;
   }
@@ -177,7 +174,6 @@ function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: numbe
     type,
     from,
     target,
-    element,
     inferred: { type, id: Number(element.id), snap: OnCurve },
   });
   if (line) {
@@ -198,5 +194,5 @@ function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: numbe
 function touching(at: Vector3, own: Round, { element, line }: Candidate, reach: number): Finding | undefined {
   if (!line || !touchesLine(own, line, reach)) return undefined;
   const inferred = { type: TANGENCY, id: Number(element.id), snap: OnCurve };
-  return { type: TANGENCY, from: at, target: at, element, inferred };
+  return { type: TANGENCY, from: at, target: at, inferred };
 }

@@ -15,6 +15,10 @@ export class PreviewLayer {
   private readonly lines = new Strokes(materialStore.getMaterial('SketchCurveMaterials', 'preview'));
   private readonly dashes = new Strokes(materialStore.getMaterial('PreviewGeoMaterials', 'intellLine'));
 
+  private shapes: readonly Shape[] = [];
+  private symbols: readonly Mark[] = [];
+  private readonly kept = new Set<readonly Shape[]>();
+
   constructor() {
     this.group.add(this.lines, this.dashes, this.marks);
     this.group.matrixAutoUpdate = false;
@@ -23,16 +27,20 @@ export class PreviewLayer {
     this.clear();
   }
 
-  show(shapes: readonly Shape[], marks: readonly Mark[] = []): void {
-    this.lines.draw(shapes.flatMap(({ lines = [] }) => lines));
-    this.dashes.draw(shapes.flatMap(({ dashes = [] }) => dashes));
-    const point = materialStore.getMaterial('PreviewGeoMaterials', 'pointPreview');
-    const points = shapes.flatMap(({ points = [] }) => points.map(at => ({ material: point, at })));
-    // Sprites share one geometry, so new ones cost nothing.
-    this.marks.clear();
-    for (const { material, at } of [...points, ...marks]) this.marks.add(sprite(material, at));
-    this.group.updateMatrixWorld(true);
-    scene?.render();
+  show(shapes: readonly Shape[], symbols: readonly Mark[] = []): void {
+    this.shapes = shapes;
+    this.symbols = symbols;
+    this.draw();
+  }
+
+  /** Shows these too, until the result is called. */
+  keep(shapes: readonly Shape[]): () => void {
+    this.kept.add(shapes);
+    this.draw();
+    return () => {
+      this.kept.delete(shapes);
+      this.draw();
+    };
   }
 
   clear(): void {
@@ -43,6 +51,19 @@ export class PreviewLayer {
     this.group.removeFromParent();
     this.lines.geometry.dispose();
     this.dashes.geometry.dispose();
+    scene?.render();
+  }
+
+  private draw(): void {
+    const shapes = [...this.kept, this.shapes].flat();
+    this.lines.draw(shapes.flatMap(({ lines = [] }) => lines));
+    this.dashes.draw(shapes.flatMap(({ dashes = [] }) => dashes));
+    const point = materialStore.getMaterial('PreviewGeoMaterials', 'pointPreview');
+    const points = shapes.flatMap(({ points = [] }) => points.map(at => ({ material: point, at })));
+    // Sprites share one geometry, so new ones cost nothing.
+    this.marks.clear();
+    for (const { material, at } of [...points, ...this.symbols]) this.marks.add(sprite(material, at));
+    this.group.updateMatrixWorld(true);
     scene?.render();
   }
 }

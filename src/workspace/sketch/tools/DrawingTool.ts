@@ -15,7 +15,7 @@ import { changeSketch } from '../kernel/sketchSteps.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { type Mark, PreviewLayer } from '../preview/PreviewLayer.ts';
+import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { SketchTool } from './SketchTool.ts';
 
@@ -34,12 +34,9 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
 
   private readonly layer = new PreviewLayer();
   private readonly labels = new ValueLabels();
-  /** What the finger draws. */
-  private drawn: readonly Shape[] = [];
-  private marks: readonly Mark[] = [];
-  /** What the kernel has been asked for and hasn't answered yet. */
-  private readonly sent = new Set<readonly Shape[]>();
-  /** Points that the user has set while a chain waits for the kernel. */
+  /** A chain waits for the kernel: its last piece may end elsewhere than the user has set it. */
+  private isWaiting = false;
+  /** Points that the user has set meanwhile. */
   private held: Spot[] = [];
   /** Where the chain goes on by itself. */
   private next?: PickedPoint;
@@ -75,7 +72,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   override finish(): void {
     this.held = [];
     this.set({ picks: [] });
-    this.draw([]);
+    this.layer.clear();
   }
 
   get prompt(): string {
@@ -93,12 +90,12 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     const isFirst = points.length === 1;
     highlightRelated(place);
     const shapes = isFirst ? [] : this.preview(...points);
-    this.draw([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
+    this.layer.show([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
     if (!isFirst) this.labels.show(this.measures(...points));
   }
 
   protected pick(spot: Spot): void {
-    if (this.goOn && this.sent.size > 0) {
+    if (this.isWaiting) {
       this.held.push(spot);
       return;
     }
@@ -111,7 +108,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   }
 
   protected override leave(): void {
-    this.draw([]);
+    this.layer.clear();
   }
 
   /** The last piece of a chain is part of the sketch: the chain ends, and the document's undo takes the piece. */
@@ -131,12 +128,6 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     return infer(spot, this.purpose(...this.points));
   }
 
-  private draw(shapes: readonly Shape[], marks: readonly Mark[] = []): void {
-    this.drawn = shapes;
-    this.marks = marks;
-    this.layer.show([...this.sent, shapes].flat(), marks);
-  }
-
   private async create(): Promise<void> {
     const { points } = this;
     const commands = this.commands(...points);
@@ -146,17 +137,20 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
       return;
     }
     const [shapes, measures] = [this.preview(...points), this.measures(...points)];
-    this.sent.add(shapes);
+    this.layer.clear();
+    const answered = this.layer.keep(shapes);
+    const [start] = this.state.picks;
     // A chain shows its next piece from where this one was to end.
     this.beginAt(this.goOn && this.state.picks.at(-1));
-    this.draw([]);
+    this.isWaiting = this.goOn !== undefined;
     const { picks } = this.state;
     const created = await changeSketch(commands);
-    this.sent.delete(shapes);
     if (this.isOver) return;
-    this.draw(this.drawn, this.marks);
+    answered();
+    this.isWaiting = false;
     if (this.state.picks === picks) {
-      this.beginAt(created && this.goOn?.(created));
+      // A piece that the kernel refuses can be drawn anew from where it began.
+      this.beginAt(created ? this.goOn?.(created) : this.goOn && start);
       if (created) this.offerSizes(measures, created);
     }
     for (const spot of this.held.splice(0)) this.pick(spot);
