@@ -163,10 +163,15 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 }
 
-/** Cuts away what lies in front of a frame: where its x axis points. */
+/**
+ * Cuts away what lies in front of a frame, where its x axis points, and a hair more: of a face in the plane itself a
+ * part of the pixels would stay.
+ */
 export function setPlane(plane: Plane, frame: Matrix4): Plane {
   const normal = new Vector3().setFromMatrixColumn(frame, 0).negate();
-  return plane.setFromNormalAndCoplanarPoint(normal, new Vector3().setFromMatrixPosition(frame));
+  plane.setFromNormalAndCoplanarPoint(normal, new Vector3().setFromMatrixPosition(frame));
+  plane.constant -= Math.min(0.1, SceneBoundingBox.getBoundBoxSize() / 5000);
+  return plane;
 }
 
 export const clippingManager = new ClippingManager();

@@ -35,8 +35,6 @@ interface State {
 }
 
 const { FACE, DATUMPLANE } = ElementType;
-/** A plane on a face lies this much behind it, so that the face itself is cut away. */
-const gap = 0.1;
 
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
@@ -149,7 +147,6 @@ export class SectionView extends LiveState<State> {
       if (!isWanted || !frame || this.has(id)) return;
       const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
       const plane = setPlane(new Plane(), frame);
-      plane.constant -= gap;
       const start = new Vector3().setFromMatrixPosition(frame);
       const added = { id, name: info?.name ?? '', frame, plane, start, negated: false, hasMarker: true };
       clippingManager.change({ planes: [...this.planes, added] });
