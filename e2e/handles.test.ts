@@ -93,4 +93,8 @@ test('each handle is grabbed by a finger and tells where it was dragged', async 
   // The end of the line, and beyond it.
   expect(await told('match', 0, 300, 0)).toEqual([3, 60]);
   expect(await told('point', 0, 300, 0)).toEqual([1]);
+  await button(page, '1.000').tap();
+  await page.getByRole('textbox', { name: 'P' }).fill('0.25');
+  await button(page, '确认').tap();
+  expect(await page.evaluate(() => tools.told())).toEqual([0.25]);
 });

@@ -1,10 +1,13 @@
 // What all handles share. They are drawn in pixels of the screen: whatever the camera shows, a finger finds them as
 // large as ever.
-import { Group, Line3, Vector3 } from 'three';
+import { Group, Line3, type Material, Vector3 } from 'three';
+import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import type { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import type { Handle } from '../commands/addHandle.ts';
 import { scene } from '../scene/currentScene.ts';
 import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
+import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
@@ -19,6 +22,8 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** Stands where the handle is. */
   readonly obj3d = new Group();
   readonly grips: readonly Kind[];
+  private readonly labels: CSS2DObject[] = [];
+  private readonly materials: Material[];
   private held?: Kind;
   private lit?: Kind;
   /** Where the finger came down, until it moves. */
@@ -26,6 +31,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
 
   constructor(grips: readonly Kind[]) {
     this.grips = grips;
+    this.materials = grips.map(({ material }) => material);
     // Hidden until its owner knows where it stands.
     this.obj3d.visible = false;
     this.obj3d.add(...grips.map(({ shape }) => shape));
@@ -35,12 +41,29 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   protected grab?(grip: Kind, finger: ViewTouch): void;
   protected abstract follow(grip: Kind, finger: ViewTouch): void;
 
+  /** Lines in pixels, like all that belongs to the handle's group. */
+  protected addLines(color: number): Strokes {
+    const material = new LineMaterial({ color, linewidth: 2, depthTest: false, transparent: true });
+    this.materials.push(material);
+    const lines = new Strokes(material);
+    this.obj3d.add(lines);
+    return lines;
+  }
+
+  /** Shows and goes with the handle. */
+  protected addLabel<Label extends CSS2DObject>(label: Label): Label {
+    label.visible = false;
+    this.labels.push(label);
+    return label;
+  }
+
   protected get isHeld(): boolean {
     return this.held !== undefined;
   }
 
   setVisible(visible: boolean): void {
     this.obj3d.visible = visible;
+    for (const label of this.labels) label.visible = visible;
     scene?.render();
   }
 
@@ -95,7 +118,8 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   }
 
   dispose(): void {
-    for (const { material } of this.grips) material.dispose();
+    for (const material of this.materials) material.dispose();
+    for (const label of this.labels) label.removeFromParent();
   }
 
   /** The nearest one, if it is near enough. */

@@ -1,9 +1,7 @@
 // Says which points of several profiles belong together. Each point is dragged along its own profile.
 import { SphereGeometry, Vector3 } from 'three';
-import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
-import { Strokes } from '../scene/Strokes.ts';
 import { PointOnCurveType } from '../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
@@ -29,9 +27,7 @@ export class MatchPointHandle extends HandleBase {
   private readonly points: MatchPoint[];
   private readonly profiles: readonly Profile[];
   private readonly onChange: (points: readonly MatchPoint[]) => void;
-  private readonly line = new Strokes(
-    new LineMaterial({ color: Colors.MATCH_POINT.NORMAL, linewidth: 2, depthTest: false, transparent: true }),
-  );
+  private readonly line = this.addLines(Colors.MATCH_POINT.NORMAL);
 
   /** One point for each profile. */
   constructor(
@@ -45,7 +41,6 @@ export class MatchPointHandle extends HandleBase {
     this.points = [...points];
     this.profiles = profiles;
     this.onChange = onChange;
-    this.obj3d.add(this.line);
   }
 
   override update(): void {
@@ -56,11 +51,6 @@ export class MatchPointHandle extends HandleBase {
     });
     this.line.draw([places]);
     super.update();
-  }
-
-  override dispose(): void {
-    super.dispose();
-    this.line.material.dispose();
   }
 
   protected follow(grip: Grip, finger: ViewTouch): void {

@@ -1,13 +1,11 @@
 // A point with what is to be said of it, in a small table beside it. The user moves the table out of the way and, where
 // the point belongs to a curve, the point along the curve.
 import { SphereGeometry, Vector3 } from 'three';
-import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
-import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { nearestPlace, placeAt } from './alongCurve.ts';
 import { Grip } from './Grip.ts';
@@ -26,10 +24,8 @@ export interface Curve {
 
 export class PointHandle extends HandleBase {
   private readonly table = document.createElement('table');
-  private readonly label = new CSS2DObject(this.table);
-  private readonly leader = new Strokes(
-    new LineMaterial({ color: Colors.DIMENSION.NORMAL, linewidth: 1.5, depthTest: false, transparent: true }),
-  );
+  private readonly label = this.addLabel(new CSS2DObject(this.table));
+  private readonly leader = this.addLines(Colors.DIMENSION.NORMAL);
   /** From the point to its table, in pixels. */
   private readonly way = new Vector3();
   private readonly curve?: Curve;
@@ -39,25 +35,20 @@ export class PointHandle extends HandleBase {
   constructor(rows: readonly Row[], curve?: Curve) {
     super([new Grip(new SphereGeometry(5, 16, 12), [new Vector3()], Colors.DIMENSION.NORMAL)]);
     this.curve = curve;
-    this.obj3d.add(this.leader);
     for (const row of rows) this.addRow(row);
     if (curve) this.addRow(['P', this.share]);
+    scene?.css2DGroup.add(this.label);
     this.table.className = styles.table ?? '';
     this.table.onpointerdown = this.takeTable;
     this.share.onclick = this.typeShare;
-    scene?.css2DGroup.add(this.label);
-    this.label.visible = false;
   }
 
   /** The table hangs beside the point, in the given direction as far as the screen shows it. */
   place(point: Vector3, direction: Vector3, length = 80): void {
     this.obj3d.position.copy(point);
-    if (this.curve) {
-      const { x, y } = onScreen(point);
-      this.share.textContent = nearestPlace(this.curve.points, { locationX: x, locationY: y }).share.toFixed(
-        3,
-      );
-    }
+    const { x, y } = onScreen(point);
+    const finger = { locationX: x, locationY: y };
+    if (this.curve) this.share.textContent = nearestPlace(this.curve.points, finger).share.toFixed(3);
     const [right, up, view] = screenAxes();
     this.way.copy(direction).normalize().projectOnPlane(view);
     if (this.way.length() < 0.2) this.way.addVectors(right, up);
@@ -66,21 +57,10 @@ export class PointHandle extends HandleBase {
     this.update();
   }
 
-  override setVisible(visible: boolean): void {
-    this.label.visible = visible;
-    super.setVisible(visible);
-  }
-
   override update(): void {
     super.update();
     this.leader.draw([[new Vector3(), this.way]]);
     this.label.position.copy(this.way).applyMatrix4(this.obj3d.matrixWorld);
-  }
-
-  override dispose(): void {
-    super.dispose();
-    this.leader.material.dispose();
-    this.label.removeFromParent();
   }
 
   /** Without a curve the point stays where it is, and the finger means what lies under it. */
@@ -117,15 +97,16 @@ export class PointHandle extends HandleBase {
       accept: share => this.moveTo(Math.min(1, Math.abs(share))),
     });
 
-  private readonly takeTable = ({ pointerId, clientX, clientY }: PointerEvent) => {
+  private readonly takeTable = ({ clientX, clientY }: PointerEvent) => {
     const { table, way } = this;
     const [right, up] = screenAxes();
     const from = way.clone();
-    table.setPointerCapture(pointerId);
     table.onpointermove = move => {
-      if (!table.hasPointerCapture(move.pointerId)) return;
-      way.copy(from).addScaledVector(right, move.clientX - clientX);
-      way.addScaledVector(up, clientY - move.clientY);
+      const [x, y] = [move.clientX - clientX, clientY - move.clientY];
+      // Whoever takes a tap on something in the table must leave it the pointer.
+      if (move.buttons === 0 || (Math.hypot(x, y) < 4 && from.equals(way))) return;
+      table.setPointerCapture(move.pointerId);
+      way.copy(from).addScaledVector(right, x).addScaledVector(up, y);
       this.update();
       scene?.render();
     };

@@ -9,7 +9,7 @@ const names = ['X', 'Y', 'Z'] as const;
 
 /** Moves a frame and says how far it has gone along the axes that were dragged. */
 export class Transform3dHandle extends TransformHandle {
-  private readonly labels = axes.map(() => new ValueLabel());
+  private readonly numbers = axes.map(() => this.addLabel(new ValueLabel()));
   private origin = new Vector3();
   private shown: readonly Axis[] = [];
 
@@ -24,20 +24,20 @@ export class Transform3dHandle extends TransformHandle {
     this.place(frame);
   }
 
+  override setVisible(visible: boolean): void {
+    super.setVisible(visible);
+    this.update();
+  }
+
   override update(): void {
     super.update();
     for (const axis of axes) {
-      const label = this.labels[axis];
+      const label = this.numbers[axis];
       if (!label) continue;
       label.visible = this.obj3d.visible && this.shown.includes(axis);
       label.position.set(0, 0, 0).setComponent(axis, 120).applyMatrix4(this.obj3d.matrixWorld);
       label.show(String(Number(this.wayAlong(axis).toFixed(3))), element => this.type(axis, element));
     }
-  }
-
-  override dispose(): void {
-    super.dispose();
-    for (const label of this.labels) label.removeFromParent();
   }
 
   protected override grab(grip: AxisGrip, finger: ViewTouch): void {

@@ -1,10 +1,8 @@
 import { MathUtils, Vector3 } from 'three';
-import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { ValueLabel } from '../commands/panel/ValueLabel.ts';
 import { valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
-import { Strokes } from '../scene/Strokes.ts';
 import { arrow, Grip } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 
@@ -26,10 +24,8 @@ export abstract class ValueHandle extends HandleBase {
   max: number;
   protected abstract readonly unit: string;
   protected readonly arrow: Grip;
-  protected readonly lines = new Strokes(
-    new LineMaterial({ color: Colors.DIMENSION.SELECT, linewidth: 2, depthTest: false, transparent: true }),
-  );
-  private readonly label = new ValueLabel();
+  protected readonly lines = this.addLines(Colors.DIMENSION.SELECT);
+  private readonly label = this.addLabel(new ValueLabel());
   private readonly options: ValueOptions;
 
   constructor(options: ValueOptions) {
@@ -39,8 +35,6 @@ export abstract class ValueHandle extends HandleBase {
     this.options = options;
     this.min = options.min ?? Number.NEGATIVE_INFINITY;
     this.max = options.max ?? Number.POSITIVE_INFINITY;
-    this.obj3d.add(this.lines);
-    this.label.visible = false;
   }
 
   /** Where the number stands, in pixels as well. */
@@ -49,22 +43,11 @@ export abstract class ValueHandle extends HandleBase {
   /** Draws the value in pixels of the screen, in the plane of x and y. */
   protected abstract draw(): void;
 
-  override setVisible(visible: boolean): void {
-    this.label.visible = visible;
-    super.setVisible(visible);
-  }
-
   override update(): void {
     this.draw();
     super.update();
     this.label.position.copy(this.labelPlace).applyMatrix4(this.obj3d.matrixWorld);
     this.label.show(this.text, this.edit);
-  }
-
-  override dispose(): void {
-    super.dispose();
-    this.lines.material.dispose();
-    this.label.removeFromParent();
   }
 
   /** The finger asks for a value. */
