@@ -1,5 +1,6 @@
 // Questions to the kernel: they change nothing and have payloads of their own.
 import type { Command } from './command.ts';
+import type { Twice } from './measuring/content.ts';
 import { attributeIn, figureIn } from './measuring/content.ts';
 import type { Figure } from './measuring/Figure.ts';
 import { massOf, together } from './measuring/mass.ts';
@@ -10,6 +11,17 @@ import type { PlainMessage } from './records.ts';
 export function measured(figures: readonly (Figure | undefined)[]): PlainMessage {
   const Value = measure(figures.filter(figure => figure !== undefined));
   return { Status: Object.keys(Value).length > 0 ? 0 : -1, Data: { kind: 'MeasureInforData', Value } };
+}
+
+/** Which piece a topology id names, or which topology id a piece has. */
+export const named = (Value?: Record<string, unknown>): PlainMessage => ({
+  Status: Value ? 0 : 1,
+  Data: { kind: 'IdData', Value: Value ?? {} },
+});
+
+export function topoIdIn({ elements, entities }: Twice['drawn'], id: number): { TopoId: string } | undefined {
+  const TopoId = (elements.get(id) ?? entities.get(id))?.TID;
+  return TopoId ? { TopoId } : undefined;
 }
 
 export const queries: Record<string, Command> = {
@@ -27,6 +39,9 @@ export const queries: Record<string, Command> = {
   getIdFromTopoId2: (run, { TopoId }) => {
     const { elements, entities } = run.document.content;
     const found = [...elements.values(), ...entities.values()].find(({ TID }) => TID === TopoId);
-    run.answer = { Status: found ? 0 : 1, Data: { kind: 'IdData', Value: found ? { Id: found.ID } : {} } };
+    run.answer = named(found && { Id: found.ID });
+  },
+  getTopoIdFromId: (run, { Id }) => {
+    run.answer = named(topoIdIn(run.document.content, Id));
   },
 };

@@ -31,12 +31,10 @@ import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
 import { inkMaterials } from './scene/text/inkMaterials.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
+import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
+import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
-
-// ------------------------------------------- these stand in for managers that are still to come
-
-const nothing = () => {};
 
 // ------------------------------------------- what the rooms ask of each other
 
@@ -55,7 +53,7 @@ joinSession({
   sketchService,
   variableManager,
   documentType: () => documentController.activeDocument?.type,
-  leaveFollowedSketch: nothing,
+  leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });
 
 joinCommands({ panels, sketchService });

@@ -2,7 +2,7 @@
 import type { Parameters } from '../command.ts';
 import { attributeIn, figureIn } from '../measuring/content.ts';
 import { massOf, placed, together } from '../measuring/mass.ts';
-import { measured } from '../queries.ts';
+import { measured, named, topoIdIn } from '../queries.ts';
 import type { PlainMessage } from '../records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
 import { changing } from './changing.ts';
@@ -35,6 +35,18 @@ export const asking: Record<string, Question> = {
     Mode: 'init',
     Data: { kind: 'InitCmdData', InitData: { UndoData: [Number(InstanceId)] } },
   }),
+
+  /** The instance stands before the piece of its part. */
+  getTopoIdFromId: (document, { Id, InstanceId }) => {
+    const piece = topoIdIn(document.twice(InstanceId).drawn, Id);
+    return named(piece && { TopoId: `${InstanceId}/${piece.TopoId}` });
+  },
+  getIdFromTopoId2: (document, { TopoId }) => {
+    const [InstanceId = '', ...rest] = String(TopoId).split('/');
+    const { elements, entities } = document.twice(InstanceId).drawn;
+    const found = [...elements.values(), ...entities.values()].find(({ TID }) => TID === rest.join('/'));
+    return named(found && { Id: found.ID, InstanceId });
+  },
 
   getMeasureInfo: (document, { GeomIds, InstanceIds }) => {
     const tree = new InstanceTree(document.state);

@@ -13,6 +13,8 @@ type Change<F extends string> = (
   change: Node<'IncrementalCompData'> | Nothing,
 ) => Value<'IncrementalCompData', F>;
 type Params = 'InitCmdData' | 'SerializePreviewData' | 'SpecialPreviewInforData' | 'ErrorStringData';
+/** A piece of the model by its id on this device, and by the text that names it everywhere. */
+type IdValue = { Id?: number; TopoId?: string; InstanceId?: string };
 /** A table of a handle, or the record that a tool has put together in its place. */
 type Handle<F extends string> =
   Node<TablesWith<F>> | { readonly [K in F]?: Numbers | number | null } | Nothing;
@@ -160,10 +162,10 @@ export const composites = {
     return typeof text === 'string' ? JSON.parse(text) : null;
   }) as Getter<Params, Record<string, unknown> | null>,
 
-  /** The answer to the question which element has a topology id. */
-  getIdDataValue(message: Message | Nothing): { Id?: number } | undefined {
+  /** The answer to the question which element has a topology id, or which topology id an element has. */
+  getIdDataValue(message: Message | Nothing): IdValue | undefined {
     if (!message) return undefined;
-    if (json()) return message as { Id?: number };
+    if (json()) return message as IdValue;
     const text = ask(unions.getData<'IdData'>(message) ?? {}, 'Value');
     return typeof text === 'string' ? JSON.parse(text) : undefined;
   },

@@ -4,6 +4,7 @@ import { featureManager } from '../model/features/featureManager.ts';
 import { appStore } from '../scene/appStore.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
+import { following } from '../session/following/following.ts';
 import { runningCommand } from './runningCommand.ts';
 import { textOf } from './texts/textOf.ts';
 import { toolbarController } from './toolbarController.ts';
@@ -11,7 +12,7 @@ import { toolbarController } from './toolbarController.ts';
 const { START } = SyncOperationType;
 
 /** What happens between this user and those who follow him, or whom he follows. */
-const following = {
+const followingTips = {
   startFollowing: '开始跟随您的操作',
   stopFollowing: '停止跟随您的操作',
   leaveWorkspace: '已离开工作空间',
@@ -20,18 +21,21 @@ const following = {
 /** Listens until the result is called. */
 export function listenToCoeditors(): () => void {
   const ends = [
-    ...Object.entries(following).map(([name, text]) =>
-      eventBus.on(name as keyof typeof following, ({ userName }) =>
+    ...Object.entries(followingTips).map(([name, text]) =>
+      eventBus.on(name as keyof typeof followingTips, ({ userName }) =>
         eventBus.emit('setCoeditorTip', `${userName} ${text}`),
       ),
     ),
+    coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, connectionId, cmdMode, type) => {
       // Told to nobody: the co-editor's own next command would end on it, and so on without end. What is drawn in a
       // sketch meanwhile concerns this user alone.
       if (type !== START && !appStore.state.sketchActive) runningCommand.end({ quiet: true });
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
-      tell(text, connectionId, type);
+      if (coeditorManager.following && /插入零件|替换零件/.test(label))
+        following.stop('手机装配插入、替换暂不支持协同');
+      else tell(text, connectionId, type);
     }),
     eventBus.on('coeditorSyncFeature', (user, connectionId, featureId, type) => {
       const feature = featureManager.getFeature(featureId);
@@ -41,6 +45,16 @@ export function listenToCoeditors(): () => void {
   ];
   return () => {
     for (const end of ends) end();
+  };
+}
+
+/** Who begins to look on leaves what he was doing. */
+function endOwnCommand(): () => void {
+  let { following: followee } = coeditorManager;
+  return () => {
+    if (followee === coeditorManager.following) return;
+    followee = coeditorManager.following;
+    if (followee) runningCommand.end();
   };
 }
 

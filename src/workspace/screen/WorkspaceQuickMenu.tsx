@@ -1,5 +1,6 @@
 import { useLive } from '../../common/LiveState.ts';
 import { featureIcon } from '../commands/featureIcon.ts';
+import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { CommentsButton } from '../commands/quickMenu/CommentsButton.tsx';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
@@ -19,7 +20,9 @@ export function WorkspaceQuickMenu() {
       <ToolButton tool="Undo" name="撤销" icon="undo.svg" />
       <ToolButton tool="Redo" name="重做" icon="redo.svg" />
       <div className={styles.tools}>
-        {sketching ? <SketchViewButtons /> : <CommentsButton />}
+        {sketching && <SketchViewButtons />}
+        {!sketching && <CoeditorsButton />}
+        {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
         <SectionButton />

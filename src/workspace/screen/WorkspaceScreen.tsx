@@ -10,9 +10,12 @@ import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
+import { CoeditorPanel } from '../session/coeditors/CoeditorPanel.tsx';
+import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { CommentPanel } from '../session/comments/CommentPanel.tsx';
 import { commentManager } from '../session/comments/commentManager.ts';
 import { DocumentType } from '../session/documents/Document.ts';
+import { FollowBanner } from '../session/following/FollowBanner.tsx';
 import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
@@ -41,6 +44,7 @@ export function WorkspaceScreen() {
   const { panel } = useLive(runningCommand);
   const { active: sketching } = useLive(sketchService);
   const { isOpen: commenting } = useLive(commentManager);
+  const { isListed, following } = useLive(coeditorManager);
   if (tooLarge) return <TooLarge />;
   if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
@@ -57,6 +61,8 @@ export function WorkspaceScreen() {
           <div className={styles.desk}>
             <div className={styles.view}>
               <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
+              {isListed && <CoeditorPanel />}
+              {following && <FollowBanner />}
             </div>
             {panel}
             {commenting && <CommentPanel />}

@@ -1,11 +1,9 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/showActions.tsx';
 import { appStore } from '../../scene/appStore.ts';
-import { scene } from '../../scene/currentScene.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
-import { applyRenderMode } from '../../scene/effects/renderModes.ts';
+import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../../scene/enums.ts';
-import { modelChanged } from '../../scene/sceneEffects.ts';
 import { QuickButton } from './QuickButton.tsx';
 
 const modes = [
@@ -20,14 +18,6 @@ const modes = [
   },
   { name: '消除隐藏边', mode: RenderMode.NoHiddenLines, img: 'icons-new/remove-hideline.png' },
 ] as const;
-
-/** Shows the whole model in another mode. */
-export function showRenderMode(mode: RenderMode): void {
-  scene?.setRenderMode(mode);
-  applyRenderMode(mode);
-  modelChanged();
-  scene?.render();
-}
 
 const chooseMode = () =>
   showActions(modes.map(({ mode, ...row }) => ({ ...row, handle: () => showRenderMode(mode) })));

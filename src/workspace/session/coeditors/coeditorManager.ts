@@ -1,4 +1,5 @@
 // Who else works in the project, and who follows whom.
+import { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { FollowerPointer } from './FollowerPointer.ts';
@@ -10,8 +11,8 @@ export type FollowingStatus = (typeof FollowingStatus)[keyof typeof FollowingSta
 export type CoeditorRecord = {
   connectionId: string;
   name: string;
+  /** Where he is. */
   documentId: string;
-  documentLocation?: string;
 };
 
 export class Coeditor {
@@ -21,15 +22,13 @@ export class Coeditor {
   followingStatus: FollowingStatus = FollowingStatus.NORMAL;
   /** What the co-editor is doing now, in words. */
   workingStatus = '';
-  documentLocation = '';
   readonly representColor = `#${Math.floor(Math.random() * 0x1000000)
     .toString(16)
     .padStart(6, '0')}`;
   documentId = '';
-  currentDocument?: Partial<Record<'id' | 'name' | 'aliasName' | 'type', string>>;
 
-  static of({ connectionId, name, documentId, documentLocation = '' }: CoeditorRecord): Coeditor {
-    return Object.assign(new Coeditor(), { connectionId, userName: name, documentId, documentLocation });
+  static of({ connectionId, name, documentId }: CoeditorRecord): Coeditor {
+    return Object.assign(new Coeditor(), { connectionId, userName: name, documentId });
   }
 }
 
@@ -39,12 +38,15 @@ type State = {
   followingStatus: FollowingStatus;
   followers: readonly Coeditor[];
   following: Coeditor | null;
+  /** The panel that shows them is open. */
+  isListed: boolean;
 };
 const alone: State = {
   coeditorList: [],
   followingStatus: FollowingStatus.NORMAL,
   followers: [],
   following: null,
+  isListed: false,
 };
 
 export class CoeditorManager extends LiveState<State> {
@@ -80,11 +82,22 @@ export class CoeditorManager extends LiveState<State> {
   removeCoeditor(connectionId: string): void {
     const gone = this.getCoeditor(connectionId);
     this.set({ coeditorList: this.coeditorList.filter(coeditor => coeditor !== gone) });
-    if (this.removeFollower(connectionId) && this.followers.length === 0) this.restoreNormal();
+    this.removeFollower(connectionId);
   }
 
   getCoeditor(connectionId: string): Coeditor | undefined {
     return this.coeditorList.find(coeditor => coeditor.connectionId === connectionId);
+  }
+
+  /** A co-editor has gone on to another document. */
+  locate(connectionId: string, documentId: string): void {
+    const coeditor = this.getCoeditor(connectionId);
+    if (coeditor) coeditor.documentId = documentId;
+    this.set({});
+  }
+
+  list(isListed: boolean): void {
+    this.set({ isListed });
   }
 
   dispose(): void {
@@ -122,19 +135,19 @@ export class CoeditorManager extends LiveState<State> {
     eventBus.emit('startFollowing', follower);
   }
 
-  /** Tells whether that session was following. */
-  removeFollower(connectionId: string): boolean {
+  removeFollower(connectionId: string): void {
     const follower = this.followers.find(coeditor => coeditor.connectionId === connectionId);
-    if (!follower) return false;
+    if (!follower) return;
     follower.followingStatus = FollowingStatus.NORMAL;
     this.set({ followers: this.followers.filter(other => other !== follower) });
+    if (this.followers.length === 0) this.restoreNormal();
     eventBus.emit('stopFollowing', follower);
-    return true;
   }
 
   removeAllFollowers(): void {
     for (const follower of this.followers) follower.followingStatus = FollowingStatus.NORMAL;
     this.set({ followers: [] });
+    this.restoreNormal();
   }
 
   restoreNormal(): void {
@@ -148,11 +161,13 @@ export class CoeditorManager extends LiveState<State> {
     this.disposeFollowerPointer();
   }
 
-  buildFollowerPointer(): void {
-    this.disposeFollowerPointer();
-    if (!this.following) return;
+  /** Shows where the followed user points. The origin stands for nowhere: a phone has no pointer. */
+  showPointer(x: number, y: number, z: number): void {
+    if (x === 0 && y === 0 && z === 0) this.disposeFollowerPointer();
+    if (!this.following || (x === 0 && y === 0 && z === 0)) return;
     const { userName, representColor } = this.following;
-    this.followerPointer = new FollowerPointer('follower-pointer', userName, representColor);
+    this.followerPointer ??= new FollowerPointer('follower-pointer', userName, representColor);
+    this.followerPointer.updatePointerPos(new Vector3(x, y, z));
   }
 
   disposeFollowerPointer(): void {

@@ -98,14 +98,6 @@ export class DocumentController {
     return this.getDocumentById(id)?.getName() ?? '';
   }
 
-  /** What co-editors are told of a document; empty when it isn't listed. */
-  getDocInfoById(id: string): Partial<Pick<Document, 'id' | 'name' | 'aliasName' | 'type'>> {
-    const document = this.getDocumentById(id);
-    if (!document) return {};
-    const { name, aliasName, type } = document;
-    return { id, name, aliasName, type };
-  }
-
   getDefaultDocument(): Document | undefined {
     return this.documentList.find(({ type }) => type !== DocumentType.FolderDocument);
   }

@@ -59,6 +59,8 @@ const allFrames = [
   'SUBSCRIBE /user/getCoeditors',
   'SUBSCRIBE /addCoeditor',
   'SUBSCRIBE /removeCoeditor',
+  'SUBSCRIBE /user/startFollowingAck',
+  'SUBSCRIBE /user/startFollowing',
   'SEND /connectProject',
   'SUBSCRIBE /loadDocument',
   'SEND /loadDocument',

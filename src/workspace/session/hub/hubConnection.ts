@@ -10,6 +10,8 @@ import { appManager } from '../appManager.ts';
 import { canEdit } from '../canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import { followers } from '../following/followers.ts';
+import { following } from '../following/following.ts';
 import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
@@ -111,6 +113,7 @@ export class HubConnection {
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
       opening.finish();
+      followers.versionLoaded();
       return;
     }
     const client = this.client;
@@ -185,7 +188,11 @@ export class HubConnection {
   /** Makes the subscriptions that only a writer has and that are still missing: rights and version may arrive late. */
   subscribeAsWriter(): void {
     if (!this.sessionId || !this.client?.connected || !projectAccessController.isWritable()) return;
-    if (!this.coeditorsSubscribed) subscribeCoeditors(this.client, this.projectId, this.sessionId);
+    if (!this.coeditorsSubscribed) {
+      subscribeCoeditors(this.client, this.projectId, this.sessionId);
+      following.connect(this);
+      followers.connect(this);
+    }
     this.coeditorsSubscribed = true;
     if (!this.loaded) return;
     this.kernel.subscribe(this.client, this.sessionId);
@@ -228,6 +235,7 @@ export class HubConnection {
     opening.finish();
     this.loaded = true;
     this.subscribeAsWriter();
+    followers.versionLoaded();
   }
 
   private sendCommands(

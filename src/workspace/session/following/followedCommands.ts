@@ -1,0 +1,50 @@
+// What the commands of the followed user show beside the model, until they end.
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { mateAnimationHelper } from '../../model/assembly/mateAnimation.ts';
+import { activeRedefineTempHideInstances } from '../../model/assembly/redefinition.ts';
+import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
+import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+
+/** What changes the document comes to all co-editors anyway, and answers to questions are for him who asked. */
+const shown: readonly (string | undefined)[] = ['preview', 'previewCurve', 'work', 'init'];
+
+export function showFollowedCommand(reply: Message, command = ''): void {
+  const succeeded = (ModelDataReader.getStatus(reply) ?? 0) === 0;
+  if (command === 'previewSingleMating') {
+    if (succeeded) mateAnimationHelper.playMateAnimation(reply);
+    else assemblyManager.disposePreviewMateInstance();
+  } else if (succeeded && shown.includes(ModelDataReader.getMode(reply)))
+    ModelDataParser.parseModelData(reply);
+}
+
+export function leaveFollowedPreview(): void {
+  elementManager.disposePreviewElement();
+  if (mateAnimationHelper.active) mateAnimationHelper.revertMateAnimation();
+  else assemblyManager.disposePreviewMateInstance();
+  scene?.render();
+}
+
+export function leaveFollowedEdit(): void {
+  leaveFeatureEdit();
+  activeRedefineTempHideInstances();
+  elementManager.removeMiddleElements();
+  leaveFollowedPreview();
+}
+
+export function leaveFollowedSketch(): void {
+  if (sketchManager.sketchFeature) sketchManager.dispose();
+  scene?.render();
+}
+
+export function setInstanceTransparent(instanceId: string, transparent: boolean): void {
+  const instance = assemblyManager.getInstance(instanceId);
+  if (!instance) return;
+  instance.setTransparent(transparent);
+  renderGroupController.modifyInstance(instance);
+  scene?.render();
+}

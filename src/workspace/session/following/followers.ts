@@ -1,0 +1,67 @@
+// Those who follow this user: they see what he shows, until either side ends it.
+import { Lifetime } from '../../scene/workspaceLife.ts';
+import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { versionController } from '../versions/versionController.ts';
+import type { FollowHub } from './FollowHub.ts';
+import { here } from './place.ts';
+import { tellFollowers } from './tellFollowers.ts';
+
+class Followers {
+  private hub?: FollowHub;
+  private readonly telling = new Lifetime();
+
+  /** Once on each connection. */
+  connect(hub: FollowHub): void {
+    this.hub = hub;
+    hub.client?.subscribe('/user/startFollowing', body => this.answer(new TextDecoder().decode(body)));
+  }
+
+  /** The hub shows another document or version: followers see whether they can come along. */
+  versionLoaded(): void {
+    if (!coeditorManager.isFollowee()) return;
+    if (versionController.nodeEditable()) this.tell('/syncSwitchDoc', here());
+    else this.leave('已离开主分支');
+  }
+
+  setInstanceTransparent(instanceId: string, transparent: boolean): void {
+    if (coeditorManager.isFollowee()) this.tell('/syncSetInstanceTransparent', { instanceId, transparent });
+  }
+
+  remove({ connectionId }: Coeditor): void {
+    this.hub?.client?.send('/removeFollower', {}, connectionId);
+    coeditorManager.removeFollower(connectionId);
+  }
+
+  leave(reason: string): void {
+    this.tell('/followeeLeave', { message: reason });
+    coeditorManager.removeAllFollowers();
+  }
+
+  /** Who follows somebody himself has nothing of his own to show. */
+  private answer(connectionId: string): void {
+    const { hub } = this;
+    const follower = coeditorManager.getCoeditor(connectionId);
+    const followable = follower !== undefined && !coeditorManager.isFollower();
+    const answer = followable ? { username: follower.userName, ...here(), followable } : { followable };
+    const ending =
+      followable &&
+      hub?.client?.subscribe(`/user/stopFollowing/${connectionId}`, () => {
+        if (ending) ending.unsubscribe();
+        coeditorManager.removeFollower(connectionId);
+      });
+    hub?.client?.send('/startFollowingAck', answer, connectionId);
+    if (!hub || !followable) return;
+    coeditorManager.becomeFollowee();
+    coeditorManager.addFollower(connectionId);
+    // From the start, for whoever has just come.
+    this.telling.end();
+    this.telling.add(tellFollowers(hub, (destination, headers) => this.tell(destination, headers)));
+    this.telling.add(coeditorManager.subscribe(() => coeditorManager.isFollowee() || this.telling.end()));
+  }
+
+  private tell(destination: string, headers: Record<string, string | number | boolean>): void {
+    this.hub?.client?.send(destination, headers, coeditorManager.connectionId);
+  }
+}
+
+export const followers = new Followers();

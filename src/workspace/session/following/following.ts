@@ -1,0 +1,142 @@
+// Follow mode: this user sees what a co-editor does. Either side can end it.
+import { eventBus } from '../../../common/eventBus.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
+import type { RenderMode } from '../../scene/enums.ts';
+import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
+import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { SyncOperationType } from '../coeditors/notices.ts';
+import { readMessage } from '../hub/readMessage.ts';
+import { opening } from '../opening.ts';
+import type { FollowHub } from './FollowHub.ts';
+import {
+  leaveFollowedEdit,
+  leaveFollowedPreview,
+  leaveFollowedSketch,
+  setInstanceTransparent,
+  showFollowedCommand,
+} from './followedCommands.ts';
+import { followers } from './followers.ts';
+import { showPick } from './pickSync.ts';
+import { here, type Place } from './place.ts';
+import { type Movement, showMovement } from './sharedView.ts';
+
+/** How long a co-editor's device may take to answer. */
+const patience = 10_000;
+const forbidden = '该用户暂时不允许被跟随';
+
+type Told = Record<string, string>;
+
+const read = (body: Uint8Array): Told => JSON.parse(new TextDecoder().decode(body) || '{}');
+const say = (text: string) => eventBus.emit('setCoeditorTip', text);
+/** Headers travel as texts. */
+const isTrue = (value: unknown) => String(value) === 'true';
+
+class Following {
+  private hub?: FollowHub;
+  private readonly life = new Lifetime();
+  private waiting?: ReturnType<typeof setTimeout>;
+
+  /** Once on each connection. */
+  connect(hub: FollowHub): void {
+    this.hub = hub;
+    hub.client?.subscribe('/user/startFollowingAck', body => this.takeAnswer(read(body)));
+  }
+
+  follow(coeditor: Coeditor): void {
+    const client = this.hub?.client;
+    if (!client?.connected) return;
+    if (coeditorManager.isFollowee()) followers.leave('正在跟随其他用户');
+    this.stop();
+    coeditorManager.becomeFollower();
+    coeditorManager.setFollowing(coeditor);
+    this.life.add(whileOpen(() => this.stop()));
+    this.life.add(opening.subscribe(() => opening.state.isLost && this.stop()));
+    if (scene) this.life.add(scene.cameraControl.hold());
+    this.lookOn(coeditor.connectionId);
+    client.send('/startFollowing', { username: coeditor.userName }, coeditor.connectionId);
+    this.waiting = setTimeout(() => this.stop(forbidden), patience);
+    this.life.add(() => clearTimeout(this.waiting));
+  }
+
+  stop(reason = ''): void {
+    const { following } = coeditorManager;
+    if (!following) return;
+    this.hub?.client?.send('/stopFollowing', { username: following.userName }, following.connectionId);
+    this.end(reason);
+  }
+
+  /** The other side knows already. */
+  end(reason = ''): void {
+    coeditorManager.restoreNormalFromFollower();
+    this.life.end();
+    if (reason) say(reason);
+  }
+
+  private takeAnswer({ followable, documentId = '', nodeId = '' }: Told): void {
+    clearTimeout(this.waiting);
+    if (!coeditorManager.isFollower()) return;
+    if (isTrue(followable)) this.compare({ documentId, nodeId });
+    else this.end(forbidden);
+  }
+
+  private compare({ documentId, nodeId }: Place): void {
+    const own = here();
+    if (documentId !== own.documentId) this.stop('被跟随者与当前文档不一致，暂不支持跟随');
+    else if (nodeId !== own.nodeId) this.stop('被跟随者与当前分支不一致，暂不支持跟随');
+  }
+
+  private endedBecause(reason: string): void {
+    const name = coeditorManager.following?.userName;
+    this.end(`${name}${reason}, ${name} 已停止被跟随`);
+  }
+
+  private lookOn(followee: string): void {
+    const hub = this.hub as FollowHub;
+    const hear: Record<string, (told: Told) => void> = {
+      syncRenderMode: ({ renderMode }) => showRenderMode(Number(renderMode) as RenderMode),
+      syncSetInstanceTransparent: ({ instanceId = '', transparent }) =>
+        setInstanceTransparent(instanceId, isTrue(transparent)),
+      syncPick: ({ topoIdString = '', ctrl }) => showPick(hub, topoIdString, isTrue(ctrl)),
+      syncMovement: ({ x, y, z, ...movement }) => {
+        showMovement(movement as Movement);
+        coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
+      },
+      syncSwitchDoc: told => this.compare(told as Place),
+      followeeLeave: ({ message = '' }) => this.endedBecause(message),
+    };
+    for (const [name, take] of Object.entries(hear)) this.subscribe(`/${name}/${followee}`, take);
+    this.subscribe(`/removeFollower/${coeditorManager.connectionId}`, () =>
+      this.endedBecause('已结束您的跟随'),
+    );
+    this.lookAtCommands(hub, followee);
+  }
+
+  private subscribe(topic: string, take: (told: Told) => void): void {
+    const subscription = this.hub?.client?.subscribe(topic, body => take(read(body)));
+    this.life.add(() => subscription?.unsubscribe());
+  }
+
+  private lookAtCommands({ client }: FollowHub, followee: string): void {
+    let isWanted = true;
+    const commands = client?.subscribe(`/syncFollowedCommands/${followee}`, (body, { cmd }) => {
+      readMessage(body, () => isWanted)
+        .then(reply => reply && showFollowedCommand(reply, cmd))
+        .catch(error => console.error("a followed user's command", error));
+    });
+    const whenHeEnds =
+      (end: () => void) => (_: unknown, id: string, __: unknown, type: SyncOperationType) => {
+        if (id === followee && type === SyncOperationType.STOP) end();
+      };
+    this.life.add(eventBus.on('coeditorSyncCommand', whenHeEnds(leaveFollowedPreview)));
+    this.life.add(eventBus.on('coeditorSyncFeature', whenHeEnds(leaveFollowedEdit)));
+    this.life.add(() => {
+      isWanted = false;
+      commands?.unsubscribe();
+      leaveFollowedEdit();
+      leaveFollowedSketch();
+    });
+  }
+}
+
+export const following = new Following();
