@@ -90,8 +90,12 @@ test('each handle is grabbed by a finger and tells where it was dragged', async 
   expect((await told('revolve', 0, 0, -20))[0]).toBeGreaterThan(30);
   expect((await told('offset', 0, -10, -3))[0]).toBeLessThan(40);
   expect((await told('radius', 0, 300, 0))[0]).toBe(30);
-  // The end of the line, and beyond it.
-  expect(await told('match', 0, 300, 0)).toEqual([3, 60]);
+  const [first = 0] = await told('match', 0, 30, 10);
+  expect(Math.abs(first)).toBeLessThan(60);
+  await pull(page, 1, 30, 10);
+  expect(await page.evaluate(() => tools.told())).toEqual([first, -60]);
+  await pull(page, 1, 300, 0);
+  expect(await page.evaluate(() => tools.told())).toEqual([first, 60]);
   expect(await told('point', 0, 300, 0)).toEqual([1]);
   await button(page, '1.000').tap();
   await page.getByRole('textbox', { name: 'P' }).fill('0.25');

@@ -45,11 +45,12 @@ const kinds = {
     place(10);
     return handle;
   },
+  /** The second profile is open: only its ends can be chosen. */
   match(tell: Tell) {
-    const curves = [{ id: 7, points: line }];
-    const point = { at: line[0] as Vector3, curveId: 7, type: 2 } as const;
-    const profile = { curves, isOpen: false };
-    return new MatchPointHandle([point], [profile], ([moved]) => tell(moved?.type, moved?.at.x));
+    const lines = [line, line.map(point => point.clone().setY(-40))];
+    const points = lines.map(([at = origin], id) => ({ at, curveId: id, type: 2 }) as const);
+    const profiles = lines.map((chain, id) => ({ curves: [{ id, points: chain }], isOpen: id === 1 }));
+    return new MatchPointHandle(points, profiles, moved => tell(...moved.map(({ at }) => Math.round(at.x))));
   },
   point(onMove: Tell) {
     const handle = new PointHandle([['距离', '120mm']], { points: line, onMove });

@@ -5,7 +5,7 @@ import { scene } from '../scene/currentScene.ts';
 import { PointOnCurveType } from '../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
-import { nearestPlace, placeAt, shareOf } from './alongCurve.ts';
+import { distanceTo, nearestPlace, placeAt } from './alongCurve.ts';
 import { Grip } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 
@@ -66,9 +66,14 @@ export class MatchPointHandle extends HandleBase {
 }
 
 function nearestPoint({ curves, isOpen }: Profile, finger: ViewTouch): MatchPoint | undefined {
-  const ends = [curves.slice(0, 1), curves.slice(-1)];
+  const [start, end] = [curves.slice(0, 1), curves.slice(-1)];
+  const endAt = (share: number) => (curve: Profile['curves'][number]) => ({
+    curve,
+    share,
+    distance: distanceTo(curve.points, share, finger),
+  });
   const places = isOpen
-    ? ends.flatMap((end, share) => end.map(curve => ({ curve, ...shareOf(curve.points, share, finger) })))
+    ? [...start.map(endAt(0)), ...end.map(endAt(1))]
     : curves.map(curve => ({ curve, ...nearestPlace(curve.points, finger) }));
   const [nearest] = places.sort((a, b) => a.distance - b.distance);
   if (!nearest) return undefined;

@@ -17,11 +17,9 @@ const seen = (point: Vector3): Vector3 => {
   return new Vector3(x, y);
 };
 
-/** A place as far along a curve as told. */
-export const shareOf = (curve: Chain, share: number, { locationX, locationY }: ViewTouch): Place => ({
-  share,
-  distance: seen(placeAt(curve, share)).distanceTo(new Vector3(locationX, locationY)),
-});
+/** From the finger to the place at a share of the curve's length, in pixels. */
+export const distanceTo = (curve: Chain, share: number, { locationX, locationY }: ViewTouch): number =>
+  seen(placeAt(curve, share)).distanceTo(new Vector3(locationX, locationY));
 
 /** The place of a curve that looks nearest to the finger. */
 export function nearestPlace(curve: Chain, { locationX, locationY }: ViewTouch): Place {
