@@ -2,13 +2,21 @@ import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
 import styles from './ValueLabel.module.css';
 
+/** In pixels: what a finger may move on the label and still tap it. */
+const tapSlack = 8;
+
 /** A number in the 3D view. With `edit` a tap on it lets the user type another one: see `valueEntry`. */
 export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
+  private pressed = { x: 0, y: 0 };
 
   constructor() {
     super(document.createElement('button'));
     this.element.className = styles.label ?? '';
+    this.element.onpointerdown = ({ clientX, clientY }) => {
+      this.pressed = { x: clientX, y: clientY };
+    };
+    this.element.onpointermove = this.handOver;
     scene?.css2DGroup.add(this);
   }
 
@@ -17,4 +25,14 @@ export class ValueLabel extends CSS2DObject {
     this.element.disabled = !edit;
     this.element.onclick = () => edit?.(this.element);
   }
+
+  /**
+   * Only taps are meant for it. A finger that goes on to move draws or turns the model, so the view takes it as if it
+   * had come down there: browsers give labels the touches around them too.
+   */
+  private readonly handOver = ({ pointerId, pointerType, clientX, clientY, buttons }: PointerEvent) => {
+    if (buttons === 0 || Math.hypot(clientX - this.pressed.x, clientY - this.pressed.y) < tapSlack) return;
+    const place = { pointerId, pointerType, clientX, clientY, buttons };
+    scene?.renderer?.domElement.dispatchEvent(new PointerEvent('pointerdown', place));
+  };
 }
