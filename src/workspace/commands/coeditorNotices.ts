@@ -27,7 +27,7 @@ export function listenToCoeditors(): () => void {
       ),
     ),
     coeditorManager.subscribe(endOwnCommand()),
-    eventBus.on('coeditorSyncCommand', async (user, connectionId, cmdMode, type) => {
+    eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
       // Told to nobody: the co-editor's own next command would end on it, and so on without end. What is drawn in a
       // sketch meanwhile concerns this user alone.
       if (type !== START && !appStore.state.sketchActive) runningCommand.end({ quiet: true });
@@ -35,12 +35,12 @@ export function listenToCoeditors(): () => void {
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
       if (coeditorManager.following && /插入零件|替换零件/.test(label))
         following.stop('手机装配插入、替换暂不支持协同');
-      else tell(text, connectionId, type);
+      else eventBus.emit('setCoeditorTip', text);
     }),
-    eventBus.on('coeditorSyncFeature', (user, connectionId, featureId, type) => {
+    eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
       const feature = featureManager.getFeature(featureId);
       if (feature)
-        tell(`${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`, connectionId, type);
+        eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
     }),
   ];
   return () => {
@@ -56,10 +56,4 @@ function endOwnCommand(): () => void {
     followee = coeditorManager.following;
     if (followee) runningCommand.end();
   };
-}
-
-function tell(text: string, connectionId: string, type: SyncOperationType): void {
-  const coeditor = coeditorManager.getCoeditor(connectionId);
-  if (coeditor) coeditor.workingStatus = type === START ? text : '';
-  eventBus.emit('setCoeditorTip', text);
 }

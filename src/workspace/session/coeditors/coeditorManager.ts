@@ -16,12 +16,9 @@ export type CoeditorRecord = {
 };
 
 export class Coeditor {
-  userId = '';
   userName = '';
   connectionId = '';
   followingStatus: FollowingStatus = FollowingStatus.NORMAL;
-  /** What the co-editor is doing now, in words. */
-  workingStatus = '';
   readonly representColor = `#${Math.floor(Math.random() * 0x1000000)
     .toString(16)
     .padStart(6, '0')}`;

@@ -1,5 +1,6 @@
 // Tells the co-editors of the shown version what this user is doing. Their own notices come in by `subscribeNotices`.
 import { appManager } from '../appManager.ts';
+import type { DocumentRecord } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -29,7 +30,17 @@ class SyncHub {
     this.tell('/syncEditingFeature', mateIndex < 0 ? headers : { ...headers, mateIndex }, String(featureId));
   }
 
-  private tell(destination: string, headers: Record<string, string | number>, body: string): void {
+  /** A saved change in a few words, which co-editors read behind this user's name. */
+  syncMessage(message: string): void {
+    this.tell('/syncMessage', { ...this.here(), message });
+  }
+
+  /** `record` describes the document as the service does. */
+  syncCreateDocument(record: DocumentRecord): void {
+    this.tell('/syncCreateDocument', { projectId: appManager.projectId, docInfo: JSON.stringify(record) });
+  }
+
+  private tell(destination: string, headers: Record<string, string | number>, body = ''): void {
     if (projectAccessController.isWritable()) hubConnection.client?.send(destination, headers, body);
   }
 }

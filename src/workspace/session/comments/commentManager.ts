@@ -1,6 +1,6 @@
 // The comments on all documents of the current project: loaded whole, then kept up by what the hub tells.
 import { eventBus } from '../../../common/eventBus.ts';
-import { getUserInfo, globalStore } from '../../../common/globalStore.ts';
+import { globalStore } from '../../../common/globalStore.ts';
 import { expectList, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
@@ -37,9 +37,6 @@ export class CommentManager extends LiveState<State> {
     this.set({ isOpen: true, hasNewMessage: false });
     whileOpen(() => this.close());
     this.load();
-    // Opened by a document's address the app hasn't asked yet who the user is.
-    if (!globalStore.getState().identityManager.userId)
-      globalStore.dispatch(getUserInfo()).catch(error => console.warn('who comments', error));
   }
 
   close(): void {

@@ -59,6 +59,10 @@ const allFrames = [
   'SUBSCRIBE /user/getCoeditors',
   'SUBSCRIBE /addCoeditor',
   'SUBSCRIBE /removeCoeditor',
+  'SUBSCRIBE /syncDocumentLocation',
+  'SUBSCRIBE /syncCreateDocument',
+  'SUBSCRIBE /syncDeleteDocument',
+  'SUBSCRIBE /syncRenameDocument',
   'SUBSCRIBE /user/startFollowingAck',
   'SUBSCRIBE /user/startFollowing',
   'SEND /connectProject',
@@ -71,6 +75,7 @@ const allFrames = [
   'SUBSCRIBE /syncCommands',
   'SUBSCRIBE /syncCommand',
   'SUBSCRIBE /syncFeature',
+  'SUBSCRIBE /syncMessage',
   'SUBSCRIBE /syncComment',
 ];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));

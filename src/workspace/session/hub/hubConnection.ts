@@ -23,7 +23,7 @@ import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 import { subscribeComments } from './subscribeComments.ts';
-import { subscribeNotices } from './subscribeNotices.ts';
+import { subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
 
 type MicroversionOperation = {
   OperationType: string;
@@ -43,6 +43,8 @@ export class HubConnection {
   specificSubscriptions: Subscription[] = [];
   loadDocSubscription?: Subscription;
   private coeditorsSubscribed = false;
+  /** The document where co-editors see this user. */
+  private location = '';
   private loaded = false;
   private readonly kernel = new KernelRequests();
   private releaseDataMode = () => {};
@@ -93,6 +95,7 @@ export class HubConnection {
 
   clearSubscriptions(): void {
     this.coeditorsSubscribed = false;
+    this.location = '';
     this.loaded = false;
     this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
@@ -113,7 +116,7 @@ export class HubConnection {
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
       opening.finish();
-      followers.versionLoaded();
+      this.tellLocation();
       return;
     }
     const client = this.client;
@@ -178,9 +181,10 @@ export class HubConnection {
     await projectAccessController.answered;
     if (client !== this.client) return;
     this.subscribeAsWriter();
+    this.location = documentController.activeDocument?.id ?? '';
     client.send('/connectProject', {
       projectId: this.projectId,
-      documentId: documentController.activeDocument?.id ?? '',
+      documentId: this.location,
       projectName: appManager.projectInfo?.projectName ?? '',
     });
   }
@@ -190,6 +194,7 @@ export class HubConnection {
     if (!this.sessionId || !this.client?.connected || !projectAccessController.isWritable()) return;
     if (!this.coeditorsSubscribed) {
       subscribeCoeditors(this.client, this.projectId, this.sessionId);
+      subscribeProjectNotices(this.client, `${this.projectId}/${this.sessionId}`);
       following.connect(this);
       followers.connect(this);
     }
@@ -235,7 +240,16 @@ export class HubConnection {
     opening.finish();
     this.loaded = true;
     this.subscribeAsWriter();
+    this.tellLocation();
+  }
+
+  /** Co-editors see where this user has gone, followers whether they can come along. */
+  private tellLocation(): void {
     followers.versionLoaded();
+    const documentId = documentController.activeDocument?.id ?? '';
+    if (!projectAccessController.isWritable() || !this.location || documentId === this.location) return;
+    this.location = documentId;
+    this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
 
   private sendCommands(
