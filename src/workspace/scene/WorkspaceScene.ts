@@ -244,6 +244,7 @@ export class WorkspaceScene {
   }
 
   private readonly draw = (renderer: WebGLRenderer): void => {
+    eventBus.emit('beforeFrame');
     withFittedDepth(this.camera, this.cameraControl.target, () => renderer.render(this.scene, this.camera));
     this.labels?.draw(this.camera);
   };

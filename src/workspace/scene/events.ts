@@ -10,6 +10,8 @@ declare module '../../common/eventBus.ts' {
     touchEnd: [touch: ViewTouchEvent];
     cubeTouchStart: [touch: ViewTouchEvent];
 
+    /** Before every frame: what is drawn from many objects at once is put together anew if one has changed. */
+    beforeFrame: [];
     /** Before the frame that shows the camera's new place. */
     cameraChangeUpdate: [camera: OrthographicCamera];
     /** After that frame. */

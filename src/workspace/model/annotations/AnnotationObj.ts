@@ -5,17 +5,14 @@ import {
   type Intersection,
   Line3,
   Matrix4,
-  Mesh,
   Plane,
   Ray,
   type Raycaster,
   Vector3,
 } from 'three';
-import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { RenderOrder } from '../../scene/enums.ts';
-import { type Dash, inkMaterials } from '../../scene/text/inkMaterials.ts';
+import type { Dash } from '../../scene/text/inkMaterials.ts';
+import { annotationLayer, type Look } from './annotationLayer.ts';
 import { ArrowKind } from './arrows.ts';
 import { type DrawingRecord, pointsOf } from './DimensionParams.ts';
 import type { Draw } from './drawings/Drawing.ts';
@@ -31,19 +28,13 @@ const dashesOf: Partial<Record<number, readonly Dash[]>> = {
 /** A moved label keeps the bend of its leader this far beside the text. */
 const bendLength = 20;
 
-const drawings = new Set<AnnotationObj>();
-eventBus.on('cameraChangeUpdate', () => {
-  for (const drawing of drawings) drawing.follow();
-});
-
 /** A dimension or label in the model. Its texts and arrows keep their size on the screen and face the reader. */
 export class AnnotationObj extends Group {
   private readonly record: DrawingRecord;
-  private readonly ink = new Ink(this.matrixWorld);
+  readonly ink = new Ink(this.matrixWorld);
+  /** For the box around the model. */
+  readonly geometry = this.ink.strokes;
   private readonly color = new Color();
-  private readonly strokes = new LineSegments2(this.ink.strokes);
-  /** Two for a line of dashes and dots. */
-  private readonly styled: readonly LineSegments2[];
   private readonly draw: Draw;
   private readonly anchor: Vector3;
   /** From what the label speaks of to its text. */
@@ -53,7 +44,6 @@ export class AnnotationObj extends Group {
   constructor(record: DrawingRecord) {
     super();
     this.record = record;
-    this.renderOrder = RenderOrder.annotation;
     this.matrixAutoUpdate = false;
     this.matrix.copy(planeOf(record));
     this.matrixWorldNeedsUpdate = true;
@@ -65,19 +55,14 @@ export class AnnotationObj extends Group {
       : [];
     this.draw = drawingOf(record.dimensionType)(record, flat);
 
-    this.styled = this.dashes.map(() => new LineSegments2(this.ink.styled));
-    this.add(this.strokes, ...this.styled, new Mesh(this.ink.paint, inkMaterials.paint));
-    for (const child of this.children)
-      Object.assign(child, { frustumCulled: false, matrixAutoUpdate: false });
-    // What keeps its size on the screen has no place in the model's box.
-    this.ink.strokes.boundingBox = new Box3().setFromPoints([this.anchor, ...points]);
-    this.ink.styled.boundingBox = new Box3();
-    this.ink.paint.boundingBox = new Box3();
-    drawings.add(this);
+    // What keeps its size on the screen has no place in it.
+    this.geometry.boundingBox = new Box3().setFromPoints([this.anchor, ...points]);
   }
 
-  private get dashes(): readonly (Dash | undefined)[] {
-    return dashesOf[this.record.lineType ?? 1] ?? [undefined];
+  /** How the lines are drawn that belong to it: in two goes for dashes with dots between them. */
+  get looks(): readonly Look[] {
+    const { lineType = 1, lineWidth = 0 } = this.record;
+    return (dashesOf[lineType] ?? [undefined]).map(dash => ({ width: lineWidth + 1, dash }));
   }
 
   /** The plane in which the user moves its text. */
@@ -117,11 +102,6 @@ export class AnnotationObj extends Group {
 
   setColor(color: Color | number | string): void {
     this.color.set(color);
-    const { dashes, record } = this;
-    this.strokes.material = inkMaterials.line(this.color);
-    this.styled.forEach((line, i) => {
-      line.material = inkMaterials.line(this.color, (record.lineWidth ?? 0) + 1, dashes[i]);
-    });
     this.update();
   }
 
@@ -149,11 +129,11 @@ export class AnnotationObj extends Group {
       ink.arrow(record.rightArrowType, start, way.negate());
     }
     if (start && this.isDragPointVisible) ink.arrow(ArrowKind.Disc, start, { x: 0, y: 1 });
-    ink.end();
+    annotationLayer.changed(this);
   }
 
-  /** Hit on its lines and texts, as a whole: false leaves out what it is made of. */
-  override raycast({ ray, params }: Raycaster, hits: Intersection[]): false {
+  /** Hit on its lines and texts. */
+  override raycast({ ray, params }: Raycaster, hits: Intersection[]): void {
     const { ink, matrixWorld } = this;
     flatRay.copy(ray).applyMatrix4(toPlane.copy(matrixWorld).invert());
     const hit = (place: Vector3) => {
@@ -169,12 +149,10 @@ export class AnnotationObj extends Group {
         if (flatRay.distanceSqToSegment(segment.start, segment.end, undefined, met) < near) hit(met);
       });
     if (flatRay.intersectPlane(xoy, met) && ink.covers(met)) hit(met);
-    return false;
   }
 
   override dispose(): void {
-    drawings.delete(this);
-    this.ink.dispose();
+    annotationLayer.remove(this);
   }
 }
 

@@ -7,7 +7,10 @@ import { arrowHead } from './arrows.ts';
 
 const arrowSize = 2;
 
-/** Draws in the plane of a dimension or label. What keeps its size on the screen is given in units. */
+/**
+ * Draws in the plane of a dimension or label. What keeps its size on the screen is given in units. `AnnotationLayer`
+ * puts it on the screen.
+ */
 export class Ink {
   readonly strokes = new StrokeGeometry();
   /** Lines in the width and dashes that the annotation asks for. */
@@ -34,17 +37,12 @@ export class Ink {
   begin(camera: OrthographicCamera | undefined, color: Color): void {
     this.camera = camera;
     if (camera) this.unit = labelUnit(camera);
-    this.strokes.begin();
-    this.styled.begin();
-    this.paint.begin().setColor(color);
+    for (const drawn of [this.strokes, this.styled, this.paint]) {
+      drawn.begin();
+      drawn.setColor(color);
+    }
     this.textBoxes = [];
     this.read(1, 0);
-  }
-
-  end(): void {
-    this.strokes.end();
-    this.styled.end();
-    this.paint.end();
   }
 
   /** All texts run this way from now on, turned to the reader. */
@@ -106,11 +104,5 @@ export class Ink {
       const [right, up] = [point.x - box.x, point.y - box.y];
       return Math.abs(right * x + up * y) < box.width / 2 && Math.abs(up * x - right * y) < box.height / 2;
     });
-  }
-
-  dispose(): void {
-    this.strokes.dispose();
-    this.styled.dispose();
-    this.paint.dispose();
   }
 }

@@ -1,6 +1,13 @@
-import { BufferAttribute, BufferGeometry, type Color, DynamicDrawUsage, type Vector2Like } from 'three';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  type Color,
+  DynamicDrawUsage,
+  type Matrix4,
+  type Vector2Like,
+} from 'three';
 import { filled } from './glyphSheet.ts';
-import type { Point } from './StrokeGeometry.ts';
+import { type Point, transform } from './StrokeGeometry.ts';
 import type { TextBlock } from './typeset.ts';
 
 /** Where a text stands in its plane, and the steps of one unit along its lines and up. */
@@ -49,6 +56,19 @@ export class PaintGeometry extends BufferGeometry {
       this.placed(place, right, top, u1, v0);
       this.placed(place, left, top, u0, v0);
     }
+  }
+
+  /** All of another geometry, from the place where it stands. */
+  add(other: PaintGeometry, place: Matrix4): void {
+    while (this.vertices + other.vertices > this.room) this.grow();
+    for (const name of names) {
+      const [own, from] = [this.attributes[name], other.attributes[name]] as (BufferAttribute | undefined)[];
+      if (own && from)
+        own.array.set(from.array.subarray(0, other.vertices * own.itemSize), this.vertices * own.itemSize);
+    }
+    const positions = this.attributes.position?.array as Float32Array;
+    for (let i = 0; i < other.vertices; i += 1) transform(positions, 3 * (this.vertices + i), place);
+    this.vertices += other.vertices;
   }
 
   end(): void {

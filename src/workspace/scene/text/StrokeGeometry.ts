@@ -1,7 +1,9 @@
 import {
+  type Color,
   DynamicDrawUsage,
   InstancedInterleavedBuffer,
   InterleavedBufferAttribute,
+  type Matrix4,
   type Vector2Like,
 } from 'three';
 import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js';
@@ -9,17 +11,24 @@ import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js
 /** In a plane, or off it by z. */
 export type Point = Vector2Like & { z?: number };
 
-/** Start, end, and how far along its line each of them lies, which dashes go by. */
-const perSegment = 8;
+/** Of each segment: its start, its end, its colour, and how far along its line it starts and ends, for dashes. */
+const layout = { start: 0, end: 3, color: 6, distance: 9 } as const;
+const perSegment = 11;
 
-/** Lines that are written anew from `begin` to `end`, into the same buffer as long as it is large enough. */
+/** Coloured lines, written anew from `begin` to `end` into the same buffer as long as it is large enough. */
 export class StrokeGeometry extends LineSegmentsGeometry {
   private numbers = new Float32Array();
   private buffer?: InstancedInterleavedBuffer;
   private count = 0;
+  private color = [0, 0, 0];
 
   begin(): void {
     this.count = 0;
+  }
+
+  /** For all that follows. */
+  setColor({ r, g, b }: Color): void {
+    this.color = [r, g, b];
   }
 
   line(...points: readonly Point[]): void {
@@ -31,29 +40,35 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     }
   }
 
+  /** All of another geometry, from the place where it stands. */
+  add(other: StrokeGeometry, place: Matrix4): void {
+    while ((this.count + other.count) * perSegment > this.numbers.length) this.grow();
+    const first = this.count * perSegment;
+    this.numbers.set(other.numbers.subarray(0, other.count * perSegment), first);
+    this.count += other.count;
+    for (let at = first; at < this.count * perSegment; at += perSegment) {
+      transform(this.numbers, at + layout.start, place);
+      transform(this.numbers, at + layout.end, place);
+    }
+  }
+
   end(): void {
     this.instanceCount = this.count;
     if (this.buffer) this.buffer.needsUpdate = true;
   }
 
-  /** Calls with the ends of each segment, in one array that is used again. */
+  /** Calls with the start of each segment, its end three numbers further on. */
   eachSegment(call: (numbers: Float32Array, at: number) => void): void {
     for (let i = 0; i < this.count; i += 1) call(this.numbers, i * perSegment);
   }
 
-  private segment(from: Point, to: Point, start: number): number {
+  private segment(from: Point, to: Point, distance: number): number {
     if ((this.count + 1) * perSegment > this.numbers.length) this.grow();
     const at = this.count * perSegment;
-    const { numbers } = this;
-    const end = start + Math.hypot(to.x - from.x, to.y - from.y, (to.z ?? 0) - (from.z ?? 0));
-    numbers[at] = from.x;
-    numbers[at + 1] = from.y;
-    numbers[at + 2] = from.z ?? 0;
-    numbers[at + 3] = to.x;
-    numbers[at + 4] = to.y;
-    numbers[at + 5] = to.z ?? 0;
-    numbers[at + 6] = start;
-    numbers[at + 7] = end;
+    const { color, numbers } = this;
+    const [fromZ, toZ] = [from.z ?? 0, to.z ?? 0];
+    const end = distance + Math.hypot(to.x - from.x, to.y - from.y, toZ - fromZ);
+    numbers.set([from.x, from.y, fromZ, to.x, to.y, toZ, ...color, distance, end], at);
     this.count += 1;
     return end;
   }
@@ -64,12 +79,22 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     this.numbers.set(before);
     // The old buffer leaves the graphics card.
     this.dispose();
-    const buffer = new InstancedInterleavedBuffer(this.numbers, perSegment, 1).setUsage(DynamicDrawUsage);
-    this.buffer = buffer as InstancedInterleavedBuffer;
+    const buffer = new InstancedInterleavedBuffer(this.numbers, perSegment, 1);
+    this.buffer = buffer;
+    buffer.setUsage(DynamicDrawUsage);
     const part = (size: number, offset: number) => new InterleavedBufferAttribute(buffer, size, offset);
-    this.setAttribute('instanceStart', part(3, 0));
-    this.setAttribute('instanceEnd', part(3, 3));
-    this.setAttribute('instanceDistanceStart', part(1, 6));
-    this.setAttribute('instanceDistanceEnd', part(1, 7));
+    this.setAttribute('instanceStart', part(3, layout.start));
+    this.setAttribute('instanceEnd', part(3, layout.end));
+    this.setAttribute('instanceColorStart', part(3, layout.color));
+    this.setAttribute('instanceColorEnd', part(3, layout.color));
+    this.setAttribute('instanceDistanceStart', part(1, layout.distance));
+    this.setAttribute('instanceDistanceEnd', part(1, layout.distance + 1));
   }
+}
+
+/** Three numbers in place: many of them move with every frame of a zoom. */
+export function transform(numbers: Float32Array, at: number, { elements: m }: Matrix4): void {
+  const [x, y, z] = [numbers[at] ?? 0, numbers[at + 1] ?? 0, numbers[at + 2] ?? 0];
+  for (let i = 0; i < 3; i += 1)
+    numbers[at + i] = (m[i] ?? 0) * x + (m[i + 4] ?? 0) * y + (m[i + 8] ?? 0) * z + (m[i + 12] ?? 0);
 }

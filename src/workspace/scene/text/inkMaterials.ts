@@ -1,5 +1,5 @@
 // What labels are drawn with: over the model, never hidden by it. Labels of one look share a material.
-import { type Color, DoubleSide, MeshBasicMaterial } from 'three';
+import { DoubleSide, MeshBasicMaterial } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { onTop } from '../materials/pens.ts';
@@ -35,12 +35,13 @@ class InkMaterials {
     return this.brush;
   }
 
-  line(color: Color, width = 1, dash?: Dash): LineMaterial {
-    const key = `${color.getHexString()} ${width} ${dash}`;
+  /** Lines bring their colours too. */
+  line(width = 1, dash?: Dash): LineMaterial {
+    const key = `${width} ${dash}`;
     let pen = this.pens.get(key);
     if (!pen) {
       // Finer lines break up on the screens of phones.
-      pen = new LineMaterial({ color, linewidth: 0.4 + 0.8 * width, ...onTop });
+      pen = new LineMaterial({ linewidth: 0.4 + 0.8 * width, vertexColors: true, ...onTop });
       if (dash) {
         const [dashSize, gapSize, dashOffset] = dashes[dash];
         Object.assign(pen, { dashed: true, dashSize, gapSize, dashOffset, dashScale: this.dashScale });
