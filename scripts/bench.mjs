@@ -23,7 +23,7 @@ for (const file of files.filter(path => path.endsWith('.bench.ts') && path.inclu
     configFile: false,
     publicDir: false,
     logLevel: 'error',
-    ssr: { noExternal: true },
+    ssr: { noExternal: true, external: ['vite', 'playwright-core'] },
     build: {
       ssr: file,
       outDir: 'node_modules/.bench',

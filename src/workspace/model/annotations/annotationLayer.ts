@@ -104,10 +104,10 @@ class AnnotationLayer {
   };
 
   private openSheet(): Sheet | undefined {
-    if (this.sheet || !scene) return this.sheet;
+    if (!scene || this.sheet?.parent === scene.scene) return this.sheet;
     this.sheet = new Sheet();
     scene.scene.add(this.sheet);
-    // The next document brings another scene.
+    // It would keep the closed document's renderer alive.
     whileOpen(() => {
       this.sheet = undefined;
     });
