@@ -144,9 +144,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);
-    const solids =
-      hasCaps && objects.length > 0 ? solidsOf(objects, choice, !keepCoverColor, this.faces) : [];
-    this.caps.build(this.planes, solids, this.around, intersection);
+    const solids = solidsOf(hasCaps ? objects : [], choice, !keepCoverColor, this.faces);
+    this.caps.build(hasCaps ? this.planes : [], solids, this.around, intersection);
     scene?.stencilGroup.add(this.caps);
     scene?.render();
   };

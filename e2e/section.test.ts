@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { button, test } from './app.ts';
+import { fingers } from './fingers.ts';
+import { difference, expectPicture } from './pictures.ts';
+import { openStage, servePart } from './scene/openStage.ts';
+import type { Part } from './scene/partStage.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+
+declare const part: Part;
+declare const tools: Tools;
+
+const picture = (page: Page) => page.screenshot({ clip: { x: 0, y: 250, width: 390, height: 350 } });
+
+async function openSample(page: Page, address: string): Promise<void> {
+  await page.evaluate(from => part.open(from), address);
+  await page.waitForLoadState('networkidle');
+  await page.waitForTimeout(1200);
+}
+
+test('an assembly is drawn in six ways, and is afterwards what it was', async ({ app }) => {
+  const page = await openStage(app, undefined, 'partStage');
+  await openSample(page, servePart(app, 'joint'));
+  const before = await picture(page);
+  const look = async (modes: readonly number[], check: (bytes: Buffer, mode: number) => void) => {
+    for (const mode of modes) {
+      await page.evaluate(mode => part.showRenderMode(mode as 0), mode);
+      await page.waitForTimeout(100);
+      check(await picture(page), mode);
+    }
+    return page.evaluate(() => part.counts());
+  };
+  const counts = await look([1, 2, 3, 4, 5, 0], (bytes, mode) => expectPicture(bytes, `renderMode${mode}`));
+  const again = await look([4, 2, 4, 0], () => {});
+  expect(again).toEqual(counts);
+  expect(difference(before, await picture(page)).count).toBe(0);
+});
+
+test('planes cut turned instances open and close them, together or all that any of them reaches', async ({
+  app,
+}) => {
+  const page = await openStage(app, undefined, 'partStage');
+  await openSample(page, servePart(app, 'joint'));
+  const before = await picture(page);
+  for (const intersection of [false, true]) {
+    await page.evaluate(
+      both =>
+        part.cut(
+          [
+            ['x', 0],
+            ['z', 5],
+          ],
+          both,
+        ),
+      intersection,
+    );
+    await page.waitForTimeout(100);
+    expectPicture(await picture(page), intersection ? 'sectionOfBoth' : 'section');
+  }
+  await page.evaluate(() => part.cut([]));
+  await page.waitForTimeout(100);
+  expect(difference(before, await picture(page)).count).toBe(0);
+});
+
+test('a section follows a finger or a number, is kept, hidden and dropped', async ({ app }) => {
+  const page = await openWith(app);
+  const whole = await picture(page);
+  const start = await page.evaluate(() => tools.counts());
+  const depth = page.getByLabel('深度', { exact: true });
+  const row = page.getByRole('button', { name: /的面\[/, expanded: false });
+
+  await button(page, '剖视图').tap();
+  const place = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await row.tap();
+  const touch = await fingers(page);
+  const [x, y] = await page.evaluate(() => tools.grip());
+  await touch([[x, y]], [[x, y + 20]], [[x, y + 40]], []);
+  expect(Number(await depth.inputValue())).toBeGreaterThan(10);
+
+  // Reversed, it stays so: choosing the plane or coming back to it changes nothing.
+  await button(page, '反向剖切').tap();
+  await depth.fill('-30');
+  await depth.press('Enter');
+  await button(page, '确认').tap();
+  await page.waitForTimeout(500);
+  const kept = await picture(page);
+  expect(difference(kept, whole).count).toBeGreaterThan(1000);
+  await button(page, '剖视图').tap();
+  await page.waitForTimeout(100);
+  expect(difference(whole, await picture(page)).count).toBe(0);
+  await button(page, '剖视图').tap();
+  await row.tap();
+  expect(await depth.inputValue()).toBe('-30');
+  expect(await button(page, '反向剖切').getAttribute('aria-pressed')).toBe('true');
+  await button(page, '确认').tap();
+  await page.waitForTimeout(500);
+  expect(difference(kept, await picture(page)).count).toBe(0);
+
+  await button(page, '剖视图').tap();
+  await button(page, '剖视图').tap();
+  await button(page, '取消').tap();
+  await page.waitForTimeout(500);
+  expect(difference(whole, await picture(page)).count).toBe(0);
+  expect(await page.evaluate(() => tools.counts())).toEqual(start);
+});
