@@ -26,12 +26,15 @@ type ReplyType = 'json' | 'text';
 
 /** A request without an answer fails after this time, so that whoever waits for it can go on. */
 const patience = 30_000;
+/** The same for what takes the service minutes. */
+const longPatience = 300_000;
 
 function request<Reply>(
   url: string,
   options: RequestInit,
   replyType: ReplyType,
   stop = new AbortController(),
+  wait = patience,
 ): Promise<Reply> {
   const address = url.startsWith('/') ? baseURL + url : url;
   const answer = fetch(address, { credentials: 'include', signal: stop.signal, ...options }).then(
@@ -39,7 +42,7 @@ function request<Reply>(
     reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
   );
   // A browser breaks the request off. A phone's own HTTP goes on, but nobody waits for its answer any more.
-  return within(patience, answer, stop);
+  return within(wait, answer, stop);
 }
 
 export const httpClient = {
@@ -59,6 +62,12 @@ export const httpClient = {
     if (!multipart) headers['Content-Type'] = 'application/json';
     const options = { method: 'POST', headers, body: multipart ? (body as FormData) : JSON.stringify(body) };
     return request(url, options, replyType, stop);
+  },
+
+  /** Asks for something that takes the service minutes. */
+  postLong<Reply = unknown>(url: string, form: FormData): Promise<Reply> {
+    const headers = { 'User-Agent': navigator.userAgent };
+    return request(url, { method: 'POST', headers, body: form }, 'json', undefined, longPatience);
   },
 
   /** Sends files. `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */

@@ -38,6 +38,20 @@ export function useIsOnTop(): () => boolean {
   return () => navigation.top.key === key;
 }
 
+/** Called when the user comes back to this screen from one above it. */
+export function useReturn(handler: () => void): void {
+  const { key } = useEntry();
+  const latest = useLatest(handler);
+  useEffect(() => {
+    let wasOnTop = navigation.top.key === key;
+    return navigation.subscribe(() => {
+      const isOnTop = navigation.top.key === key;
+      if (isOnTop && !wasOnTop) latest.current();
+      wasOnTop = isOnTop;
+    });
+  }, [key, latest]);
+}
+
 /** Called when this screen is about to go; `preventDefault` keeps it. */
 export function useBeforeRemove(handler: (event: { preventDefault(): void }) => void): void {
   const { key } = useEntry();

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
-import { useBeforeRemove, useParams } from '../../common/screen.ts';
+import { useBeforeRemove, useParams, useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
@@ -48,6 +48,8 @@ export function DocumentListScreen() {
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
+  // In the workspace documents change their pictures and names, and drawings are made of them.
+  useReturn(() => void reload());
   useBeforeRemove(event => {
     if (documents.up()) event.preventDefault();
   });

@@ -9,6 +9,7 @@ import { opening } from '../session/opening.ts';
 import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
 import { SectionButton } from '../tools/section/SectionButton.tsx';
+import { DrawingButton } from './DrawingButton.tsx';
 import styles from './WorkspaceQuickMenu.module.css';
 
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
@@ -27,6 +28,7 @@ export function WorkspaceQuickMenu() {
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
         <SectionButton />
         <ViewButtons />
+        {isPart && !sketching && <DrawingButton />}
       </div>
     </nav>
   );

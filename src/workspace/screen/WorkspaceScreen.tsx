@@ -1,11 +1,9 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
-import { navigation } from '../../common/navigation.ts';
 import { useParams, useTitle } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
-import { isInWebView } from '../../platform/webView.ts';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
@@ -22,6 +20,7 @@ import { ModelView } from '../session/view/ModelView.tsx';
 import { SketchBar } from '../sketch/bar/SketchBar.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
+import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { Question } from './Question.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
@@ -76,13 +75,6 @@ export function WorkspaceScreen() {
       )}
     </>
   );
-}
-
-/** Opened by its address the workspace is the only screen; in the web view the way back is that of the app around it. */
-function leave(): void {
-  if (navigation.entries.length > 1) navigation.goBack();
-  else if (isInWebView) history.back();
-  else navigation.reset('Home');
 }
 
 /** Opens the document while the screen is there. The result closes what is shown by then and opens it anew. */

@@ -1,6 +1,6 @@
 // Tells the co-editors of the shown version what this user is doing. Their own notices come in by `subscribeNotices`.
 import { appManager } from '../appManager.ts';
-import type { DocumentRecord } from '../documents/Document.ts';
+import type { Document } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -35,9 +35,11 @@ class SyncHub {
     this.tell('/syncMessage', { ...this.here(), message });
   }
 
-  /** `record` describes the document as the service does. */
-  syncCreateDocument(record: DocumentRecord): void {
-    this.tell('/syncCreateDocument', { projectId: appManager.projectId, docInfo: JSON.stringify(record) });
+  syncCreateDocument({ id, name, type, ...document }: Document): void {
+    const { projectId, folderCode, createTime, createUserName, activeVersionId } = document;
+    const record = { id, documentName: name, documentType: type, projectId, folderCode, createTime };
+    const docInfo = JSON.stringify({ ...record, createUserName, activeVersionId });
+    this.tell('/syncCreateDocument', { projectId, docInfo });
   }
 
   private tell(destination: string, headers: Record<string, string | number>, body = ''): void {

@@ -1,0 +1,23 @@
+import { useRef } from 'react';
+import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { QuickButton } from '../commands/quickMenu/QuickButton.tsx';
+import { useCanEdit } from '../session/canEdit.ts';
+import { GenerateDrawingDialog } from '../session/drawings/GenerateDrawingDialog.tsx';
+import { leave } from './leave.ts';
+
+/** Makes a drawing of the open part. The user then finds it among the project's documents. */
+export function DrawingButton() {
+  const dialog = useRef<PopupModalHandle>(null);
+  return (
+    useCanEdit() && (
+      <>
+        <QuickButton
+          name="工程图"
+          icon="documents/drawing.png"
+          onPress={() => dialog.current?.isShowModal(true)}
+        />
+        <GenerateDrawingDialog ref={dialog} onDone={leave} />
+      </>
+    )
+  );
+}

@@ -1,0 +1,71 @@
+// Has the service make an engineering drawing: a new document, and then what stands on its sheet.
+import { formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
+import { appManager } from '../appManager.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
+import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+import { versionController } from '../versions/versionController.ts';
+
+export const sheets = [
+  { name: 'ISO_A0', drawingSize: 4, drawingType: 0 },
+  { name: 'ISO_A1', drawingSize: 3, drawingType: 0 },
+  { name: 'ISO_A2', drawingSize: 2, drawingType: 0 },
+  { name: 'ISO_A3', drawingSize: 1, drawingType: 0 },
+  { name: 'ISO_A4', drawingSize: 0, drawingType: 0 },
+  { name: 'ISO_A4_Portrait', drawingSize: 0, drawingType: 1 },
+] as const;
+
+export type Choice = {
+  sheet: (typeof sheets)[number];
+  /** Four standard views of the model, or an empty sheet. */
+  hasViews: boolean;
+  hiddenLines: boolean;
+};
+
+const failure = '工程图生成失败，请稍后再试！';
+/** Was made for an attempt that failed; the next one fills it. */
+let unfilled: Document | undefined;
+
+export async function generateDrawing(choice: Choice): Promise<void> {
+  const { projectId } = appManager;
+  const modelDocId = documentController.activeDocument?.id ?? '';
+  const versionId = versionController.activeNode?.id ?? '';
+  if (unfilled?.projectId !== projectId) unfilled = await createSheet(projectId);
+  const form = {
+    projectId,
+    drawingDocId: unfilled.id,
+    drawingParamsStr: JSON.stringify(parametersOf(choice)),
+  };
+  const reply = choice.hasViews
+    ? await httpClient.postLong('/generateDrawingFromModelDoc', formOf({ ...form, versionId, modelDocId }))
+    : await httpClient.postLong('/generateEmptyDrawing', formOf(form));
+  refuseFailure(reply);
+  unfilled = undefined;
+}
+
+async function createSheet(projectId: string): Promise<Document> {
+  const name = `Drawing ${documentController.documentList.length}`;
+  const type = DocumentType.DrawingDocument;
+  const document = await documentController.createDocument(projectId, name, type, rootCode);
+  if (!document) throw new Refusal(failure);
+  syncHub.syncCreateDocument(document);
+  return document;
+}
+
+function parametersOf({ sheet: { drawingSize, drawingType }, hiddenLines }: Choice) {
+  return {
+    drawingSize,
+    drawingType,
+    drawingStandard: 'ISO',
+    normal: '0.0, -1.0, 0.0',
+    up: '0.0, 0.0, 1.0',
+    isAddDriveDim: 0,
+    hiddenLinesVisible: hiddenLines ? 1 : 0,
+  };
+}
+
+/** Any value but an empty one is success, unless it is the envelope of a refusal. */
+function refuseFailure(reply: unknown): void {
+  const { code = 200, message = '' } = (reply || { code: 0 }) as { code?: number; message?: string };
+  if (code !== 200) throw new Refusal(message || failure);
+}
