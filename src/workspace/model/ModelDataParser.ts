@@ -16,6 +16,7 @@ import { parseUpdateModelData } from './parsing/partIncrement.ts';
 import {
   parseDataObjParamData,
   parsePreviewDatumPlane,
+  parsePreviewMBD,
   parsePreviewSketch,
   parsePreviewSolid,
 } from './parsing/previews.ts';
@@ -25,11 +26,17 @@ import { sessionServices } from './sessionServices.ts';
 
 type Handling = (reply: Message) => void;
 
-const { PART, ASSEMBLY, SOLID, SKETCH, CURVE, SURFACE, DATUMPLANE, DATUMLINE } = EntityType;
+const { PART, ASSEMBLY, SOLID, SKETCH, CURVE, SURFACE, DATUMPLANE, DATUMLINE, LABEL, _3DDIMENSION } =
+  EntityType;
 
 const sketchPreview: Handling = reply => {
   const preview = ModelDataReader.getData<'SketchPreviewData'>(reply);
   if (preview) parsePreviewSketch(preview);
+};
+
+const annotationPreview: Handling = reply => {
+  const preview = ModelDataReader.getData<'SketchPreviewData'>(reply);
+  if (preview) parsePreviewMBD(preview);
 };
 
 /** Previews by what the command makes. */
@@ -43,6 +50,8 @@ const previews: Partial<Record<number, Handling>> = {
   [SURFACE]: parsePreviewSolid,
   [DATUMLINE]: parsePreviewSolid,
   [SKETCH]: sketchPreview,
+  [LABEL]: annotationPreview,
+  [_3DDIMENSION]: annotationPreview,
   [DATUMPLANE]: reply => {
     const preview = ModelDataReader.getData<'DatumPreviewData'>(reply);
     if (preview) parsePreviewDatumPlane(preview);

@@ -107,6 +107,12 @@ export function parsePreviewSketch(preview: Node<'SketchPreviewData'>): void {
   if (records) sketchManager.preview(ElementParser.parseSketchPreviewElement(records));
 }
 
+/** A dimension or label that is being made. */
+export function parsePreviewMBD(preview: Node<'SketchPreviewData'>): void {
+  const [data] = ModelDataReader.getPreviewDataObjArray(preview) ?? [];
+  if (data) elementManager.setPreviewElement(ElementParser.parseElement(data));
+}
+
 export function parsePreviewDatumPlane(preview: Node<'DatumPreviewData'>): void {
   const plane = new DatumPlaneElement();
   plane.preview = true;
