@@ -1,0 +1,65 @@
+import { Matrix4, Plane, Vector3 } from 'three';
+import { beforeEach, expect, it } from 'vitest';
+import { Kernel } from '../../../../service/model/kernel.ts';
+import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { clippingManager, setPlane } from '../../scene/effects/ClippingManager.ts';
+import { CutChoice } from '../../scene/effects/CutChoice.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+
+beforeEach(() => {
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(new Kernel().document('fixture').load()));
+});
+
+/** Two planes through the origin cut away what has a positive x, and what has a positive y. */
+const frames = [new Matrix4(), new Matrix4().makeRotationZ(Math.PI / 2)];
+const planes = frames.map((frame, id) => ({
+  id,
+  name: '',
+  frame,
+  plane: setPlane(new Plane(), frame),
+  start: new Vector3(),
+  negated: false,
+  hasMarker: false,
+}));
+
+it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
+  ['what no plane cuts away', false, null, [[-1, -1]]],
+  [
+    'what one of two planes leaves, in an intersection',
+    true,
+    null,
+    [
+      [-1, -1],
+      [1, -1],
+      [-1, 1],
+    ],
+  ],
+  [
+    'all of a body that is left out',
+    false,
+    'exclude',
+    [
+      [-1, -1],
+      [1, -1],
+      [-1, 1],
+      [1, 1],
+    ],
+  ],
+  ['less of a body that alone is cut', false, 'include', [[-1, -1]]],
+])('a tap hits %s', (_, intersection, kind, hit) => {
+  const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
+  const choice = new CutChoice(kind, [face?.entityId ?? '']);
+  clippingManager.change({ isShown: true, planes, intersection, choice });
+  const corners = [-1, 1].flatMap(y => [-1, 1].map(x => [x, y] as const));
+  const object = face?.obj3d;
+  expect(object).toBeTruthy();
+  const seen = corners.filter(
+    ([x, y]) =>
+      object &&
+      clippingManager.isClippedObj3dPicked({ object, point: new Vector3(x, y), distance: 0, face: null }),
+  );
+  expect(seen).toEqual(hit);
+});

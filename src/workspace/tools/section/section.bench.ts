@@ -1,0 +1,105 @@
+import {
+  BoxGeometry,
+  EdgesGeometry,
+  type Group,
+  LineSegments,
+  Matrix4,
+  Mesh,
+  Plane,
+  Vector3,
+  WebGLRenderer,
+} from 'three';
+import type { Figure } from '../../../../scripts/figure.ts';
+import { emptyWorkspace } from '../../model/testPart.ts';
+import { clippingManager, setPlane } from '../../scene/effects/ClippingManager.ts';
+import { RenderOrder } from '../../scene/enums.ts';
+import { setDrawingRenderer } from '../../scene/frames.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { TestEntity } from '../../scene/registry/testModel.ts';
+
+const BODIES = 1000;
+const STEPS = 60;
+
+class Box extends TestEntity {
+  override buildObj3d(): Group {
+    const place = Number(this.id);
+    const geometry = new BoxGeometry(8, 8, 8).translate(10 * (place % 40), 10 * Math.floor(place / 40), 0);
+    const material0 = materialStore.getMaterialByRenderMode(0, 'normal');
+    const faces = Object.assign(new Mesh(geometry, material0), { material0 });
+    const look = materialStore.getMaterial('EdgeMaterials', 'outwork');
+    const edges = new LineSegments(new EdgesGeometry(geometry), look);
+    edges.renderOrder = RenderOrder.Line;
+    return super.buildObj3d().add(faces, edges) as Group;
+  }
+}
+
+const answers: Record<string, unknown> = {
+  VERSION: 'WebGL 2.0',
+  SHADING_LANGUAGE_VERSION: 'WebGL GLSL ES 3.00',
+  SCISSOR_BOX: [0, 0, 1000, 1000],
+  VIEWPORT: [0, 0, 1000, 1000],
+  ACTIVE_UNIFORMS: 0,
+  ACTIVE_ATTRIBUTES: 0,
+};
+const calls: Record<string, (...given: string[]) => unknown> = {
+  getContextAttributes: () => ({}),
+  getParameter: name => answers[name ?? ''] ?? 16,
+  getProgramParameter: (_, name) => answers[name ?? ''] ?? true,
+  getShaderPrecisionFormat: () => ({ precision: 23 }),
+  getSupportedExtensions: () => [],
+  getProgramInfoLog: () => '',
+  getShaderInfoLog: () => '',
+  isContextLost: () => false,
+};
+/** Takes all that a renderer says and draws nothing: what is left is the work of the script. */
+const context = new Proxy({} as WebGL2RenderingContext, {
+  get: (_, name: string) => (/^[A-Z]/.test(name) ? name : (calls[name] ?? (() => ({})))),
+});
+
+function timeOf(step: (place: number) => void): number {
+  const times = Array.from({ length: STEPS }, (_, place) => {
+    const start = performance.now();
+    step(place);
+    return performance.now() - start;
+  });
+  return times.sort((a, b) => a - b)[STEPS / 2] ?? 0;
+}
+
+export default async function (): Promise<Figure[]> {
+  const scene = emptyWorkspace();
+  const canvas = { width: 1000, height: 1000, style: {}, addEventListener: () => {} };
+  setDrawingRenderer(new WebGLRenderer({ canvas: canvas as unknown as HTMLCanvasElement, context }));
+  inOneStep(() => {
+    for (let id = 1; id <= BODIES; id++) entityManager.addEntity(new Box(id));
+  });
+  scene.updateMatrixWorld();
+
+  const at = (x: number) => new Matrix4().setPosition(x, 0, 0);
+  const plane = {
+    id: 1,
+    name: '',
+    frame: at(200),
+    plane: setPlane(new Plane(), at(200)),
+    start: new Vector3(),
+  };
+  clippingManager.change({ isShown: true, planes: [{ ...plane, negated: false, hasMarker: true }] });
+
+  const orbit = () => {
+    scene.camera.position.applyAxisAngle(scene.camera.up, 0.01);
+    scene.cameraControl.dispatchEvent({ type: 'change', target: scene.cameraControl } as never);
+  };
+  const drag = (place: number) => {
+    clippingManager.changePlane(1, { frame: at(200 + place) });
+    scene.render(true);
+  };
+  for (const warm of [orbit, drag]) timeOf(warm);
+  return [
+    {
+      name: 'dragging the section of 1,000 bodies by a step, in orbit frames',
+      figure: timeOf(drag) / timeOf(orbit),
+      limit: 2,
+    },
+  ];
+}
