@@ -1,4 +1,12 @@
-import { BufferAttribute, BufferGeometry, LineSegments, Mesh, type Object3D } from 'three';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  LineSegments,
+  Mesh,
+  type Object3D,
+  Raycaster,
+  Vector2,
+} from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { Figure } from '../../../scripts/figure.ts';
 import { writeFlatBuffer } from '../../../service/model/flatBuffer.ts';
@@ -93,7 +101,7 @@ function bareMeshes(bodies: readonly Body[]): Object3D[] {
 
 function load(bytes: Uint8Array): void {
   DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
-  if (elementManager.elementObj3dList.length < 200) throw new Error('The scene is not pickable');
+  if (elementManager.elementObj3dList.length === 0) throw new Error('The scene is not pickable');
 }
 
 const ROUNDS = 12;
@@ -111,6 +119,34 @@ function timesOf(works: readonly (() => unknown)[]): number[][] {
   );
 }
 
+/** Taps at places that were never touched before, on one body that holds the faces of all others. */
+function tapTimes(bodies: readonly Body[]): { tap: number; own: number } {
+  const whole = { patches: bodies.flatMap(body => body.patches), edges: bodies.flatMap(body => body.edges) };
+  const scene = emptyWorkspace();
+  load(message([whole]));
+  scene.camera.position.set(2400, 750, 300);
+  scene.camera.up.set(0, 1, 0);
+  scene.camera.lookAt(2400, 750, 0);
+  scene.camera.updateMatrixWorld();
+  const places = Array.from({ length: 401 }, (_, i) => [20 + 2.4 * i, 150 + 1.8 * i] as const);
+  const tap = (x: number, y: number) =>
+    scene.calcIntersections(elementManager.elementObj3dList, { locationX: x, locationY: y, touches: [] });
+  const bare = bareMeshes([whole]);
+  const raycaster = new Raycaster();
+  const own = (x: number, y: number) => {
+    raycaster.setFromCamera(new Vector2(x / 500 - 1, 1 - y / 500), scene.camera);
+    return raycaster.intersectObjects(bare);
+  };
+  const mean = (work: (x: number, y: number) => unknown) => {
+    const [first = [0, 0], ...others] = places;
+    work(...first);
+    const start = performance.now();
+    for (const place of others) work(...place);
+    return (performance.now() - start) / others.length;
+  };
+  return { tap: mean(tap), own: mean(own) };
+}
+
 const middle = (numbers: number[]) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? 0;
 
 const bodies = (count: number) => Array.from({ length: count }, (_, i) => makeBody(i));
@@ -119,7 +155,8 @@ export default async function (): Promise<Figure[]> {
   const half = bodies(1000);
   const [one, two] = [message(half), message(bodies(2000))];
   const times = timesOf([() => bareMeshes(half), () => load(one), () => load(two)]);
-  if (process.env.VERBOSE) console.log(times);
+  const taps = tapTimes(half);
+  if (process.env.VERBOSE) console.log(times, taps);
   return [
     {
       name: 'opening a million triangles in 1,000 bodies, in bare meshes',
@@ -130,6 +167,11 @@ export default async function (): Promise<Figure[]> {
       name: 'opening 2,000 bodies, in openings of 1,000',
       figure: middle(times.map(([, thousand = 0, both = 0]) => both / thousand)),
       limit: 2.2,
+    },
+    {
+      name: 'tap at a new place of a body of a million triangles, in % of the own ray test',
+      figure: (100 * taps.tap) / taps.own,
+      limit: 0.5,
     },
   ];
 }
