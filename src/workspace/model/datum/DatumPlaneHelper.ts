@@ -1,24 +1,19 @@
 import {
   BufferGeometry,
-  CanvasTexture,
-  DoubleSide,
   Float32BufferAttribute,
   Group,
   Line,
-  LinearFilter,
   LineDashedMaterial,
   LineSegments,
   type Material,
-  MathUtils,
   Mesh,
-  MeshBasicMaterial,
-  NearestMipmapNearestFilter,
   type OrthographicCamera,
   PlaneGeometry,
+  Vector3,
 } from 'three';
+import { DimensionText } from '../../scene/text/DimensionText.ts';
+import { labelUnit } from '../../scene/text/reader.ts';
 import type { Triple } from '../../scene/types.ts';
-
-const labelSize = { width: 40, height: 14 };
 
 /** Planes seen from the front, the right and the top show in which directions the world's axes run. */
 const axisColors: Record<string, readonly [across: Triple, up: Triple]> = {
@@ -45,7 +40,7 @@ export class DatumPlaneHelper extends Group {
   readonly planeMaterial: Material;
   readonly lineMaterial: Material;
   readonly frame: Line;
-  textObject: Mesh<PlaneGeometry, MeshBasicMaterial> | null = null;
+  textObject: DimensionText | null = null;
   private dashes: LineDashedMaterial | null = null;
 
   constructor(width: number, height: number, text: string, planeMaterial: Material, lineMaterial: Material) {
@@ -85,11 +80,7 @@ export class DatumPlaneHelper extends Group {
   }
 
   drawText(text: string): void {
-    const map = labelTexture(text);
-    if (!map) return;
-    const material = new MeshBasicMaterial({ map, side: DoubleSide, transparent: true, depthWrite: false });
-    this.textObject = new Mesh(new PlaneGeometry(labelSize.width, labelSize.height), material);
-    this.textObject.position.set(labelSize.width / 2 - this.width, this.height - labelSize.height / 2, 0);
+    this.textObject = new DimensionText({ text });
     this.add(this.textObject);
   }
 
@@ -98,13 +89,12 @@ export class DatumPlaneHelper extends Group {
     this.drawText(text);
   }
 
-  /** The name keeps its size on the screen and its corner, up to a twentieth of the plane. */
-  textOffset({ zoom }: OrthographicCamera): void {
+  /** The name hangs in its corner and keeps its size on the screen, as long as the plane is much larger. */
+  textOffset(camera: OrthographicCamera): void {
     if (!this.textObject) return;
-    const { width: w, height: h } = this;
-    const scale = MathUtils.clamp(2 / zoom, 0, w / 20);
-    this.textObject.scale.setScalar(scale);
-    this.textObject.position.set((labelSize.width / 2) * scale - w, h - (labelSize.height / 2) * scale, 0);
+    this.textObject.scale.setScalar(Math.min(labelUnit(camera), this.width / 40));
+    this.textObject.setPosition(new Vector3(-this.width, this.height, 0), -1, -1);
+    this.textObject.updateTextMatrix(camera);
   }
 
   /** What it made for itself; the geometries go with the element. */
@@ -115,11 +105,8 @@ export class DatumPlaneHelper extends Group {
   }
 
   private removeText(): void {
-    if (!this.textObject) return;
-    this.textObject.removeFromParent();
-    this.textObject.geometry.dispose();
-    this.textObject.material.map?.dispose();
-    this.textObject.material.dispose();
+    this.textObject?.removeFromParent();
+    this.textObject?.geometry.dispose();
     this.textObject = null;
   }
 
@@ -128,20 +115,4 @@ export class DatumPlaneHelper extends Group {
     const corners = [-w, h, 0, w, h, 0, w, h, 0, w, -h, 0, w, -h, 0, -w, -h, 0, -w, -h, 0, -w, h, 0];
     return new BufferGeometry().setAttribute('position', new Float32BufferAttribute(corners, 3));
   }
-}
-
-function labelTexture(text: string): CanvasTexture | null {
-  const context = typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d');
-  if (!context) return null;
-  context.canvas.width = 256;
-  context.canvas.height = 64;
-  context.font = '40px Microsoft Yahei';
-  context.textBaseline = 'middle';
-  context.fillStyle = '#000000';
-  context.fillText(text, 0, 20);
-  const texture = new CanvasTexture(context.canvas);
-  texture.anisotropy = 4;
-  texture.minFilter = NearestMipmapNearestFilter;
-  texture.magFilter = LinearFilter;
-  return texture;
 }

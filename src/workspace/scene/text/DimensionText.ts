@@ -2,7 +2,7 @@ import { Color, Matrix4, Mesh, type MeshBasicMaterial, type OrthographicCamera, 
 import { Colors } from '../colors.ts';
 import { inkMaterials } from './inkMaterials.ts';
 import { PaintGeometry } from './PaintGeometry.ts';
-import { labelUnit, turnToReader, unturned } from './reader.ts';
+import { turnToReader, unturned } from './reader.ts';
 import { type TextBlock, type TextStyle, typeset } from './typeset.ts';
 
 interface Options extends TextStyle {
@@ -20,7 +20,7 @@ const normal = new Vector3(0, 0, 1);
 const [across, upward] = [new Vector3(), new Vector3()];
 const frame = new Matrix4();
 
-/** A text in the plane of its parent. `adjustSize` keeps it at its size on the screen. */
+/** A text in the plane of its parent. Scaled by `labelUnit` it keeps its size on the screen. */
 export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
   text: string;
   readonly textPosition = new Vector3();
@@ -105,15 +105,3 @@ export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
 
 const highlight = new Color();
 const flat = { x: 0, y: 0, along: { x: 1, y: 0 }, up: { x: 0, y: 1 } };
-
-/** Keeps an object of labels' units at its size on the screen. */
-export function adjustSize(
-  object: DimensionText | Mesh | null | undefined,
-  camera: OrthographicCamera,
-  factor = 1,
-): void {
-  if (!object) return;
-  object.scale.setScalar(factor * labelUnit(camera));
-  if (object instanceof DimensionText) object.updateTextMatrix(camera);
-  else object.updateMatrixWorld();
-}
