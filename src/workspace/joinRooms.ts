@@ -34,6 +34,7 @@ import { panels } from './screen/panels.tsx';
 import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
+import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
 // ------------------------------------------- what the rooms ask of each other
@@ -63,6 +64,7 @@ joinCommands({ panels, sketchService });
 joinClearing([
   // Left on this device alone: nobody is there to answer a question.
   () => sketchService.abandon(),
+  () => thumbnailService.renew(),
   // What points at elements goes before them.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),

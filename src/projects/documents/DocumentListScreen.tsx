@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
+import { pause } from '../../common/pause.ts';
 import { useBeforeRemove, useParams, useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
@@ -48,8 +49,8 @@ export function DocumentListScreen() {
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
-  // In the workspace documents change their pictures and names, and drawings are made of them.
-  useReturn(() => void reload());
+  // The workspace changes pictures and names and makes drawings. It sends the last of it while it closes.
+  useReturn(() => void pause(1000).then(reload));
   useBeforeRemove(event => {
     if (documents.up()) event.preventDefault();
   });

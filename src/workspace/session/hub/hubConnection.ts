@@ -14,6 +14,7 @@ import { followers } from '../following/followers.ts';
 import { following } from '../following/following.ts';
 import { opening } from '../opening.ts';
 import { projectAccessController } from '../projectAccessController.ts';
+import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { KernelCommand } from './KernelCommand.ts';
 import { KernelRequests } from './KernelRequests.ts';
@@ -239,6 +240,7 @@ export class HubConnection {
     }
     opening.finish();
     this.loaded = true;
+    thumbnailService.documentShown();
     this.subscribeAsWriter();
     this.tellLocation();
   }

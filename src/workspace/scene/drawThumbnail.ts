@@ -1,0 +1,81 @@
+import { type Object3D, OrthographicCamera, type WebGLRenderer, WebGLRenderTarget } from 'three';
+import { CameraTransition } from './camera/CameraTransition.ts';
+import { withFittedDepth } from './camera/fittedDepth.ts';
+import { EntityType } from './enums.ts';
+import { entityManager } from './registry/entityManager.ts';
+import { SceneBoundingBox } from './registry/sceneBoundingBox.ts';
+import type { WorkspaceScene } from './WorkspaceScene.ts';
+
+const [width, height] = [350, 180];
+/** A view that is fitted to the model leaves room for handles, which a picture doesn't need. */
+const tight = 1.2;
+const helpers: readonly (EntityType | undefined)[] = [
+  EntityType.DATUMPLANE,
+  EntityType.DATUMLINE,
+  EntityType.DATUMPOINT,
+  EntityType.ORIGINPOINT,
+];
+
+/** The whole model as the user looks at it, on a clear ground, as a data URL. Nothing while there is no body to see. */
+export function drawThumbnail(view: WorkspaceScene): string | undefined {
+  const { renderer, entityGroup } = view;
+  const hidden = besideModel(view).filter(({ visible }) => visible);
+  for (const object of hidden) object.visible = false;
+  const target = new WebGLRenderTarget(width, height, { samples: 4, stencilBuffer: true });
+  try {
+    if (!renderer || !entityGroup.children.some(({ visible }) => visible)) return undefined;
+    draw(view, renderer, target);
+    const pixels = new Uint8Array(4 * width * height);
+    renderer.readRenderTargetPixels(target, 0, 0, width, height, pixels);
+    return toDataUrl(pixels);
+  } finally {
+    for (const object of hidden) object.visible = true;
+    renderer?.setRenderTarget(null);
+    target.dispose();
+  }
+}
+
+/** Whatever is drawn and isn't the model: datums, handles, previews, what is selected. */
+function besideModel({ scene, entityGroup, stencilGroup }: WorkspaceScene): Object3D[] {
+  const groups = scene.children.filter(
+    child => 'isGroup' in child && child !== entityGroup && child !== stencilGroup,
+  );
+  const isHelper = ({ entityId }: Object3D) =>
+    entityId !== undefined && helpers.includes(entityManager.getEntity(entityId)?.type);
+  return [...groups, ...entityGroup.children.filter(isHelper)];
+}
+
+function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRenderTarget): void {
+  const { camera: shown, cameraControl } = view;
+  const camera = new OrthographicCamera().copy(shown);
+  camera.right = (shown.top * width) / height;
+  camera.left = -camera.right;
+  const box = SceneBoundingBox.calcSceneBoundingBox();
+  camera.zoom = tight * new CameraTransition(camera, cameraControl).calcScaleBoxWithCanvas(box);
+  const center = box.getCenter(cameraControl.target.clone());
+  camera.position.sub(cameraControl.target).add(center);
+  camera.lookAt(center);
+  camera.updateMatrixWorld();
+  const opacity = renderer.getClearAlpha();
+  renderer.setClearAlpha(0);
+  renderer.setRenderTarget(target);
+  withFittedDepth(camera, center, () => renderer.render(view.scene, camera));
+  renderer.setClearAlpha(opacity);
+}
+
+/** GL counts rows from below, and has mixed the colours at the rims with black. */
+function toDataUrl(pixels: Uint8Array): string | undefined {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  const context = canvas.getContext('2d');
+  const image = context?.createImageData(width, height);
+  if (!context || !image) return undefined;
+  const row = 4 * width;
+  for (let at = 0; at < pixels.length; at += 4) {
+    const from = (height - 1 - Math.floor(at / row)) * row + (at % row);
+    const opacity = pixels[from + 3] ?? 0;
+    for (let i = 0; i < 3; i += 1) image.data[at + i] = ((pixels[from + i] ?? 0) * 255) / (opacity || 1);
+    image.data[at + 3] = opacity;
+  }
+  context.putImageData(image, 0, 0);
+  return canvas.toDataURL();
+}

@@ -1,0 +1,45 @@
+// Renews the picture of a document in the lists when the user leaves it.
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { baseURL } from '../../../common/settings.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { drawThumbnail } from '../../scene/drawThumbnail.ts';
+import { appManager } from '../appManager.ts';
+import { documentController } from '../documents/documentController.ts';
+import { projectAccessController } from '../projectAccessController.ts';
+import { versionController } from '../versions/versionController.ts';
+
+type Shown = { projectId: string; documentId: string; versionId: string };
+
+class ThumbnailService {
+  /** The document whose picture is still to be renewed: by the time it is left, another one may be the active one. */
+  private shown?: Shown | undefined;
+
+  /** A page that closes waits for no answer. */
+  constructor() {
+    globalThis.window?.addEventListener('pagehide', () =>
+      this.renew(form => navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form)),
+    );
+  }
+
+  documentShown(): void {
+    this.shown = {
+      projectId: appManager.projectId,
+      documentId: documentController.activeDocument?.id ?? '',
+      versionId: versionController.getActiveNode()?.id ?? '',
+    };
+  }
+
+  /** To be called while the model is still there, after tools have ended. */
+  renew(send: (form: FormData) => unknown = post): void {
+    const { shown } = this;
+    this.shown = undefined;
+    if (!shown || !scene || !projectAccessController.isWritable()) return;
+    const thumbnail = drawThumbnail(scene);
+    if (thumbnail) send(formOf({ ...shown, thumbnail }));
+  }
+}
+
+const post = (form: FormData) =>
+  httpClient.post('/saveThumbnailImage', form, true).catch(error => console.warn('thumbnail', error));
+
+export const thumbnailService = new ThumbnailService();
