@@ -125,7 +125,7 @@ export class AnnotationObj extends Group {
     if (start && next) {
       const way = next.clone().sub(start).normalize();
       // A line up to the very tip would make it blunt.
-      ink.styled.line(start.clone().addScaledVector(way, 2 * ink.unit), ...leader.slice(1));
+      ink.styledLine(start.clone().addScaledVector(way, 2 * ink.unit), ...leader.slice(1));
       ink.arrow(record.rightArrowType, start, way.negate());
     }
     if (start && this.isDragPointVisible) ink.arrow(ArrowKind.Disc, start, { x: 0, y: 1 });

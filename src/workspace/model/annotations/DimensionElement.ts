@@ -110,6 +110,7 @@ export class DimensionElement extends Element {
 
   override dispose(): void {
     this.drawing?.dispose();
+    this.display = null;
   }
 
   private record(): DrawingRecord {

@@ -13,7 +13,6 @@ const arrowSize = 2;
  */
 export class Ink {
   readonly strokes = new StrokeGeometry();
-  /** Lines in the width and dashes that the annotation asks for. */
   readonly styled = new StrokeGeometry();
   readonly paint = new PaintGeometry();
   unit = 1;
@@ -52,7 +51,23 @@ export class Ink {
   }
 
   line(...points: readonly Point[]): void {
-    this.strokes.line(...points);
+    this.strokes.line(points);
+  }
+
+  /** In the width and dashes that the annotation asks for. */
+  styledLine(...points: readonly Point[]): void {
+    this.styled.line(points);
+  }
+
+  rectangle({ x, y }: Vector2Like, halfWidth: number, halfHeight: number): void {
+    const [left, right, low, high] = [x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight];
+    this.line(
+      { x: left, y: low },
+      { x: right, y: low },
+      { x: right, y: high },
+      { x: left, y: high },
+      { x: left, y: low },
+    );
   }
 
   /** From one angle to the other, counter-clockwise. */
@@ -62,7 +77,7 @@ export class Ink {
       const angle = from + ((to - from) * step) / steps;
       return { x: center.x + radius * Math.cos(angle), y: center.y + radius * Math.sin(angle) };
     };
-    strokes.line(...Array.from({ length: steps + 1 }, (_, step) => at(step)));
+    strokes.line(Array.from({ length: steps + 1 }, (_, step) => at(step)));
   }
 
   /** Its tip is at the point, and it points along the direction. */

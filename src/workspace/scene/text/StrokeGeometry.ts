@@ -31,7 +31,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     this.color = [r, g, b];
   }
 
-  line(...points: readonly Point[]): void {
+  line(points: readonly Point[]): void {
     let length = 0;
     let from: Point | undefined;
     for (const to of points) {
@@ -65,10 +65,13 @@ export class StrokeGeometry extends LineSegmentsGeometry {
   private segment(from: Point, to: Point, distance: number): number {
     if ((this.count + 1) * perSegment > this.numbers.length) this.grow();
     const at = this.count * perSegment;
-    const { color, numbers } = this;
-    const [fromZ, toZ] = [from.z ?? 0, to.z ?? 0];
-    const end = distance + Math.hypot(to.x - from.x, to.y - from.y, toZ - fromZ);
-    numbers.set([from.x, from.y, fromZ, to.x, to.y, toZ, ...color, distance, end], at);
+    const { numbers } = this;
+    put(numbers, at + layout.start, from);
+    put(numbers, at + layout.end, to);
+    numbers.set(this.color, at + layout.color);
+    const end = distance + Math.hypot(to.x - from.x, to.y - from.y, (to.z ?? 0) - (from.z ?? 0));
+    numbers[at + layout.distance] = distance;
+    numbers[at + layout.distance + 1] = end;
     this.count += 1;
     return end;
   }
@@ -90,6 +93,12 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     this.setAttribute('instanceDistanceStart', part(1, layout.distance));
     this.setAttribute('instanceDistanceEnd', part(1, layout.distance + 1));
   }
+}
+
+function put(numbers: Float32Array, at: number, { x, y, z = 0 }: Point): void {
+  numbers[at] = x;
+  numbers[at + 1] = y;
+  numbers[at + 2] = z;
 }
 
 /** Three numbers in place: many of them move with every frame of a zoom. */

@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { pointsOf } from '../DimensionParams.ts';
-import { ahead, angleTo, type Drawing, minus, reversed, unitOf } from './Drawing.ts';
+import { ahead, angleTo, type Drawing, headsInside, minus, reversed, unitOf } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
 /** An arc from the first line to the second, counter-clockwise. */
@@ -14,7 +14,7 @@ export const angle: Drawing = (record, flat) => {
   ] as const;
   const [first, second] = lines.map(([from, to]) => unitOf(minus(to, from))) as [Vector3, Vector3];
   const [start, opening] = [angleTo(first), turnBetween(first, second)];
-  const isInside = (record.arrowPos ?? 0) === 0 || record.arrowPos === 1;
+  const isInside = headsInside(record, true);
 
   return (ink, anchor) => {
     const way = unitOf(minus(anchor, center));
@@ -25,7 +25,7 @@ export const angle: Drawing = (record, flat) => {
     const ends = [ahead(center, first, radius), ahead(center, second, radius)] as const;
     lines.forEach(([from, to], i) => {
       const away = (point: Vector3) => Math.hypot(point.x - anchor.x, point.y - anchor.y);
-      ink.styled.line(away(from) < away(to) ? from : to, ends[i] ?? center);
+      ink.styledLine(away(from) < away(to) ? from : to, ends[i] ?? center);
     });
     const sweep = Math.max(opening, turnBetween(first, way));
     ink.arc(center, radius, start, start + sweep, ink.styled);

@@ -20,13 +20,7 @@ export const datum: Drawing = ({ text, frameType }) => {
     const toBorder = frameType === roundFrame ? r : r / (Math.max(Math.abs(way.x), Math.abs(way.y)) || 1);
     const middle = ahead(anchor, way, toBorder);
     if (frameType === roundFrame) ink.arc(middle, r);
-    else if (frameType) {
-      const corners = [1, -1, -1, 1, 1].map((x, i) => ({
-        x: middle.x + r * x,
-        y: middle.y + r * ([1, 1, -1, -1, 1][i] ?? 1),
-      }));
-      ink.line(...corners);
-    }
+    else if (frameType) ink.rectangle(middle, r, r);
     for (const one of texts) ink.text(one, middle);
   };
 };

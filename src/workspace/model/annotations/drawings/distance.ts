@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { type DrawingRecord, pointsOf } from '../DimensionParams.ts';
-import type { Drawing } from './Drawing.ts';
+import { type Drawing, headsInside } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
 /** Two references to nothing mean that the plain points are measured. */
@@ -18,7 +18,7 @@ export const distance: Drawing = (record, flat) => {
   const [left = new Vector3(), right = left] = measuredPoints(record)
     .map(flat)
     .sort((a, b) => a.x - b.x);
-  const isInside = (record.arrowPos ?? 0) === 0 || record.arrowPos === 1;
+  const isInside = headsInside(record, true);
 
   return (ink, { x, y }) => {
     ink.read(1, 0);
@@ -30,12 +30,12 @@ export const distance: Drawing = (record, flat) => {
     const isCovered = begins <= left.x && ends >= right.x;
     const from = isCovered || begins < left.x ? begins : left.x;
     const to = isCovered || ends > right.x ? ends : right.x;
-    ink.styled.line({ x: from, y }, { x: to, y });
+    ink.styledLine({ x: from, y }, { x: to, y });
 
     const overshoot = (text.height * ink.unit) / 2;
     for (const point of [left, right]) {
       const side = Math.sign(y - point.y);
-      ink.styled.line(point, { x: point.x, y: y + side * overshoot });
+      ink.styledLine(point, { x: point.x, y: y + side * overshoot });
     }
     const out = isInside ? -1 : 1;
     ink.arrow(record.leftArrowType, { x: left.x, y }, { x: out, y: 0 });

@@ -4,39 +4,34 @@ import type { Ink } from '../Ink.ts';
 import { ahead, type Drawing } from './Drawing.ts';
 import { styleOf } from './labelText.ts';
 
-export const FrameStyle = { Circular: 1, Square: 2, Rectangle: 3, Flag: 4, Examination: 5 } as const;
+/** The service's numbers. Others mean that there is no frame. */
+const [circular, rectangular, flag, examination] = [1, 3, 4, 5];
 
-/** Draws around a text of half the width w and half the height h, and gives how far the frame reaches to its left. */
+/** Draws around a text of half the width w and half the height h. */
 type Frame = (ink: Ink, middle: Vector2Like, w: number, h: number) => void;
 
-const closed = (ink: Ink, { x, y }: Vector2Like, corners: readonly (readonly [number, number])[]) =>
-  ink.line(...[...corners, ...corners.slice(0, 1)].map(([dx, dy]) => ({ x: x + dx, y: y + dy })));
-
 const frames: Partial<Record<number, Frame>> = {
-  [FrameStyle.Circular]: (ink, middle, w, h) => ink.arc(middle, Math.max(w, h)),
-  [FrameStyle.Rectangle]: (ink, middle, w, h) =>
-    closed(ink, middle, [
-      [-w, h],
-      [w, h],
-      [w, -h],
-      [-w, -h],
-    ]),
-  [FrameStyle.Flag]: (ink, middle, w, h) =>
-    closed(ink, middle, [
-      [-w - h, 0],
-      [-w, h],
-      [w, h],
-      [w, -h],
-      [-w, -h],
-    ]),
-  [FrameStyle.Examination]: (ink, { x, y }, w, h) => {
+  [circular]: (ink, middle, w, h) => ink.arc(middle, Math.max(w, h)),
+  [rectangular]: (ink, middle, w, h) => ink.rectangle(middle, w, h),
+  [flag]: (ink, { x, y }, w, h) => {
+    const tip = { x: x - w - h, y };
+    ink.line(
+      tip,
+      { x: x - w, y: y + h },
+      { x: x + w, y: y + h },
+      { x: x + w, y: y - h },
+      { x: x - w, y: y - h },
+      tip,
+    );
+  },
+  [examination]: (ink, { x, y }, w, h) => {
     const quarter = Math.PI / 2;
     ink.arc({ x: x - w, y }, h, quarter, 3 * quarter);
     ink.arc({ x: x + w, y }, h, -quarter, quarter);
     for (const side of [h, -h]) ink.line({ x: x - w, y: y + side }, { x: x + w, y: y + side });
   },
 };
-const pointed: ReadonlySet<number> = new Set([FrameStyle.Flag, FrameStyle.Examination]);
+const pointed: ReadonlySet<number> = new Set([flag, examination]);
 
 /** Its text, or the frame around it, begins where the leader ends. */
 export const note: Drawing = record => {

@@ -1,6 +1,6 @@
 import { type Vector2Like, Vector3 } from 'three';
 import { pointsOf } from '../DimensionParams.ts';
-import { ahead, angleTo, type Drawing, minus, reversed, unitOf } from './Drawing.ts';
+import { ahead, angleTo, type Drawing, headsInside, minus, reversed, unitOf } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
 const wholeTurn = 2 * Math.PI;
@@ -25,7 +25,7 @@ export const radius: Drawing = (record, flat) => {
 
     const isWithin = Math.hypot(anchor.x - center.x, anchor.y - center.y) < size;
     const outerEnd = ahead(anchor, inwards, (-text.width * ink.unit) / 2);
-    ink.styled.line(isWithin ? near : outerEnd, isOpposite ? far : center);
+    ink.styledLine(isWithin ? near : outerEnd, isOpposite ? far : center);
     if (span <= Math.PI && at > span && !isOpposite) {
       const [from, to] = at < Math.PI + span / 2 ? [span, at] : [at, wholeTurn];
       ink.arc(center, size, start + from, start + to, ink.styled);
@@ -33,7 +33,7 @@ export const radius: Drawing = (record, flat) => {
 
     const tip = isOpposite ? far : near;
     const towardsCenter = isOpposite ? reversed(inwards) : inwards;
-    const isInside = record.arrowPos === 1 || (!record.arrowPos && isWithin);
+    const isInside = headsInside(record, isWithin);
     ink.arrow(record.leftArrowType, tip, isInside ? reversed(towardsCenter) : towardsCenter);
   };
 };
@@ -51,8 +51,8 @@ export const diameter: Drawing = (record, flat) => {
     ink.standing(text, anchor);
 
     const isWithin = Math.hypot(anchor.x - center.x, anchor.y - center.y) < size;
-    ink.styled.line(isWithin ? near : ahead(anchor, inwards, (-text.width * ink.unit) / 2), far);
-    const isInside = record.arrowPos === 1 || (!record.arrowPos && isWithin);
+    ink.styledLine(isWithin ? near : ahead(anchor, inwards, (-text.width * ink.unit) / 2), far);
+    const isInside = headsInside(record, isWithin);
     const way = isInside ? reversed(inwards) : inwards;
     ink.arrow(record.leftArrowType, near, way);
     ink.arrow(record.rightArrowType, far, reversed(way));
