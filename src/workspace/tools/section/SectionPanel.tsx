@@ -96,6 +96,7 @@ function PlaneRow({ plane, command }: Props & { plane: SectionPlane }) {
 function Limits({ command }: Props) {
   const { picking } = useLive(command);
   const { kind, ids } = useLive(clippingManager).choice;
+  const title = kind === 'exclude' ? '排除项' : '包括项';
   return (
     <>
       <div className={styles.checks}>
@@ -111,10 +112,15 @@ function Limits({ command }: Props) {
         />
       </div>
       {kind && (
-        <ul className={styles.list} data-active={picking === 'bodies'}>
+        <ul ref={bringIntoSight} className={styles.list} data-active={picking === 'bodies'}>
           <li>
-            <button type="button" className={styles.hint} onClick={() => command.pickFor('bodies')}>
-              {kind === 'exclude' ? '排除项' : '包括项'}
+            <button
+              type="button"
+              className={styles.hint}
+              aria-label={`选取${title}`}
+              onClick={() => command.pickFor('bodies')}
+            >
+              {title}
             </button>
           </li>
           {ids.map(id => (
@@ -130,6 +136,9 @@ function Limits({ command }: Props) {
     </>
   );
 }
+
+/** A phone shows only a part of the panel. */
+const bringIntoSight = (list: HTMLElement | null) => list?.scrollIntoView({ block: 'nearest' });
 
 const nameOf = (id: CutId) =>
   entityManager.getEntity(id)?.name ?? modelServices.assemblyManager.getInstance(String(id))?.name ?? '';

@@ -149,7 +149,7 @@ export class SectionView extends LiveState<State> {
       const plane = setPlane(new Plane(), frame);
       const start = new Vector3().setFromMatrixPosition(frame);
       const added = { id, name: info?.name ?? '', frame, plane, start, negated: false, hasMarker: true };
-      clippingManager.change({ planes: [...this.planes, added] });
+      clippingManager.change({ planes: [...this.planes, added], hasCaps: true });
       this.activate(id);
     });
   }
