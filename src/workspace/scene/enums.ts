@@ -42,12 +42,12 @@ export const RenderOrder = {
   Line: 0.2,
   ClipStencilRenderGap: 0.3,
   ClipCoverRenderGap: 0.6,
-  annotation: 0.8,
   handle: 0.9,
   tempGroup: 0,
   entityGroup: 0.1,
   select: 1,
   highlight: 2,
+  annotation: 3,
 } as const;
 
 /** Sizes of point markers in pixels; the two effects are added to a base size. */
