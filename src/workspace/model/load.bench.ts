@@ -161,7 +161,7 @@ export default async function (): Promise<Figure[]> {
     {
       name: 'opening a million triangles in 1,000 bodies, in bare meshes',
       figure: middle(times.map(([bare = 0, thousand = 0]) => thousand / bare)),
-      limit: 2.5,
+      limit: 1.6,
     },
     {
       name: 'opening 2,000 bodies, in openings of 1,000',

@@ -12,13 +12,20 @@ import { PointElementBase, type PointParams, vertexMaterial } from './PointEleme
 export class VertexElement extends PointElementBase {
   override piece = true;
   override type: ElementType = ElementType.VERTEX;
-  /** As the kernel's attributes name it, more precisely than its display data. */
-  point?: Triple;
   /** Its position is known. */
   placed = false;
 
-  get points(): readonly (readonly number[])[] {
-    return this.placed ? [this.params.position.toArray()] : [];
+  get point(): Triple | undefined {
+    return this.placed ? this.params.position.toArray() : undefined;
+  }
+
+  get points(): readonly Triple[] {
+    return this.point ? [this.point] : [];
+  }
+
+  place(point: Triple): void {
+    this.params.position.set(...point);
+    this.placed = true;
   }
 
   isNear(ray: Ray, distance: number): boolean {

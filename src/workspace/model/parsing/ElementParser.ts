@@ -1,5 +1,6 @@
 // Turns one record of a message into the view that shows and picks it.
 import { Vector3 } from 'three';
+import { DataModeType, dataMode } from '../../../common/dataMode.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, type GeomType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
@@ -56,20 +57,23 @@ const parsers: Partial<Record<number, (data: ElementData) => Element>> = {
 
 function parseElement(data: ElementData): Element {
   const type = (getT(data) ?? ElementType.UNKNOWN) as ElementType;
-  const parse = parsers[type];
-  if (parse) return parse(data);
+  const element = parsers[type]?.(data) ?? parsePlain(data);
+  element.type = type;
+  return element;
+}
+
+function parsePlain(data: ElementData): Element {
   const element = new Element();
   element.id = getID(data) ?? 0;
-  element.type = type;
   return element;
 }
 
 function parseBaseElement(data: ElementData, element: Element): void {
   element.hi = getFID(data);
   element.id = getID(data) ?? 0;
-  element.type = (getT(data) ?? ElementType.UNKNOWN) as ElementType;
-  // Only one of the two forms brings it.
-  const topoId = ModelDataReader.getTID(data as never);
+  if (dataMode !== DataModeType.JSON) return;
+  // Only this form brings it.
+  const topoId = ModelDataReader.getTID(data as never) ?? ModelDataReader.getTopoId(data as never);
   if (topoId) element.topoId = topoId;
 }
 
@@ -92,12 +96,8 @@ function parseConstraint(data: ElementData): ConstraintElement {
 function parseVertex(data: ElementData): VertexElement {
   const element = new VertexElement();
   parseBaseElement(data, element);
-  element.topoId ??= ModelDataReader.getTopoId(data as never);
-  element.point = ModelDataReader.getPointTriple(getA(data));
-  if (element.point) {
-    element.params.position.fromArray(element.point);
-    element.placed = true;
-  }
+  const point = ModelDataReader.getPointTriple(getA(data));
+  if (point) element.place(point);
   element.visible = ModelDataReader.getVisible(data) ?? true;
   return element;
 }
