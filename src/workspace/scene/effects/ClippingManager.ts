@@ -31,7 +31,7 @@ export interface SectionPlane {
   hasMarker: boolean;
 }
 
-interface Section {
+export interface Section {
   /** The model is cut. A section that the user has kept can be hidden and shown again. */
   isShown: boolean;
   planes: readonly SectionPlane[];

@@ -6,8 +6,10 @@ import { clippingManager, type SectionPlane } from '../../scene/effects/Clipping
 import type { CutId } from '../../scene/effects/CutChoice.ts';
 import { modelServices } from '../../scene/modelServices.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
+import { release } from './chosenBodies.ts';
+import { depthOf } from './depth.ts';
 import styles from './SectionPanel.module.css';
-import { depthOf, type SectionView } from './SectionView.ts';
+import type { SectionView } from './SectionView.ts';
 
 type Props = { command: SectionView };
 
@@ -126,7 +128,7 @@ function Limits({ command }: Props) {
           {ids.map(id => (
             <li key={id} className={styles.row}>
               <span className={styles.name}>{nameOf(id)}</span>
-              <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => command.release(id)}>
+              <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => release(id)}>
                 ✕
               </button>
             </li>

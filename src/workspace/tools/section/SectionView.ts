@@ -8,19 +8,22 @@ import { TransformHandle } from '../../handles/TransformHandle.ts';
 import { type InstancePickResult, pickElement } from '../../model/assembly/pickElement.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { appStore } from '../../scene/appStore.ts';
-import { scene } from '../../scene/currentScene.ts';
-import { clippingManager, type SectionPlane, setPlane } from '../../scene/effects/ClippingManager.ts';
-import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
-import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
+import {
+  clippingManager,
+  type Section,
+  type SectionPlane,
+  setPlane,
+} from '../../scene/effects/ClippingManager.ts';
+import { CutChoice } from '../../scene/effects/CutChoice.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
-import { entityManager } from '../../scene/registry/entityManager.ts';
-import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { chooseSelected, chooseTapped } from './chosenBodies.ts';
+import { atDepth } from './depth.ts';
 import { frameOfFace } from './faceFrame.ts';
 
 interface State {
@@ -49,11 +52,10 @@ export class SectionView extends LiveState<State> {
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
     runningCommand.whileRunning(() => {
-      if (this.isKept) this.mark(null);
+      if (this.isKept) clippingManager.change({ planes: marked(this.planes, null) });
       else clippingManager.dispose();
     });
-    clippingManager.change({ isShown: true });
-    this.activate(this.planes[0]?.id ?? null);
+    this.activate(this.planes[0]?.id ?? null, { isShown: true });
   }
 
   /** The section stays. Co-editors hear nothing: for them nothing has happened. */
@@ -84,9 +86,11 @@ export class SectionView extends LiveState<State> {
   remove(id: ElementId): void {
     const place = this.planes.findIndex(plane => plane.id === id);
     const planes = this.planes.filter(plane => plane.id !== id);
-    clippingManager.change({ planes });
-    const active = planes.some(plane => plane.id === this.state.active) ? this.state.active : null;
-    this.activate(active ?? planes[Math.max(0, place - 1)]?.id ?? null);
+    // A datum plane that stays selected would come back.
+    selectionManager.removeSelectElementById(id);
+    const { active } = this.state;
+    const next = active === id ? (planes[Math.max(0, place - 1)]?.id ?? null) : active;
+    this.activate(next, { planes });
   }
 
   reverse({ id, frame, negated }: SectionPlane): void {
@@ -94,12 +98,8 @@ export class SectionView extends LiveState<State> {
     this.move({ frame: turned, negated: !negated }, id);
   }
 
-  /** How far behind its first place a plane cuts. */
-  setDepth({ id, frame, start }: SectionPlane, depth: number): void {
-    const normal = new Vector3().setFromMatrixColumn(frame, 0);
-    const way = depthOf({ frame, start }) - depth;
-    const place = new Vector3().setFromMatrixPosition(frame).addScaledVector(normal, way);
-    this.move({ frame: frame.clone().setPosition(place) }, id);
+  setDepth(plane: SectionPlane, depth: number): void {
+    this.move({ frame: atDepth(plane, depth) }, plane.id);
   }
 
   showMarker({ id, hasMarker }: SectionPlane): void {
@@ -116,9 +116,10 @@ export class SectionView extends LiveState<State> {
     if (id === this.state.active) this.placeHandle();
   }
 
-  private activate(active: ElementId | null): void {
+  /** Gives a plane the handle and the marker. */
+  private activate(active: ElementId | null, changed: Partial<Section> = {}): void {
     this.set({ active });
-    this.mark(active);
+    clippingManager.change({ ...changed, planes: marked(changed.planes ?? this.planes, active) });
     this.placeHandle();
   }
 
@@ -128,13 +129,11 @@ export class SectionView extends LiveState<State> {
     this.handle.setVisible(plane !== undefined);
   }
 
-  /** Shows the marker of one plane, or none. */
-  private mark(id: ElementId | null): void {
-    clippingManager.change({ planes: this.planes.map(plane => ({ ...plane, hasMarker: plane.id === id })) });
-  }
-
   /** The kernel knows where a face lies. */
-  private addPlane({ element, instance, intersect }: Pick): void {
+  private addPlane(
+    element: ElementView,
+    { instance = null, intersect }: Partial<InstancePickResult> = {},
+  ): void {
     const { id, type } = element;
     const isPlane = type === DATUMPLANE || (element as FaceElement).surfaceType === GeomType.PLANE;
     if (!isPlane || this.has(id)) return;
@@ -149,8 +148,7 @@ export class SectionView extends LiveState<State> {
       const plane = setPlane(new Plane(), frame);
       const start = new Vector3().setFromMatrixPosition(frame);
       const added = { id, name: info?.name ?? '', frame, plane, start, negated: false, hasMarker: true };
-      clippingManager.change({ planes: [...this.planes, added], hasCaps: true });
-      this.activate(id);
+      this.activate(id, { planes: [...this.planes, added], hasCaps: true });
     });
   }
 
@@ -158,9 +156,9 @@ export class SectionView extends LiveState<State> {
     return this.planes.some(plane => plane.id === id);
   }
 
-  // -------------------------------------------------------------- bodies and instances
+  // -------------------------------------------------------------- picks
 
-  /** Leaves the chosen ones whole, or cuts them alone. Chosen once more, all are cut again. */
+  /** Leaves chosen bodies whole, or cuts them alone. Asked once more, the section cuts all again. */
   limit(kind: 'exclude' | 'include'): void {
     const next = clippingManager.state.choice.kind === kind ? null : kind;
     clippingManager.change({ choice: new CutChoice(next) });
@@ -168,70 +166,25 @@ export class SectionView extends LiveState<State> {
     this.pickFor(next ? 'bodies' : null);
   }
 
-  release(id: CutId): void {
-    const { kind, ids } = clippingManager.state.choice;
-    inOneStep(() => {
-      clippingManager.change({
-        choice: new CutChoice(
-          kind,
-          ids.filter(other => other !== id),
-        ),
-      });
-      selectionManager.removeMultipleElements(
-        selectionManager.selectedElements.filter(({ entityId }) => entityId === id),
-      );
-    });
-    scene?.render();
-  }
-
-  private choose(chosen: readonly CutId[]): void {
-    const { kind, ids } = clippingManager.state.choice;
-    const added = chosen.filter(id => !ids.includes(id));
-    if (kind && added.length > 0)
-      clippingManager.change({ choice: new CutChoice(kind, [...new Set([...ids, ...added])]) });
-  }
-
-  // -------------------------------------------------------------- picks
-
   private readonly tap = (event: GestureEvent): boolean => {
     const { picking, canSelectItem } = this.state;
     const picked = canSelectItem && picking ? pickElement(event, [FACE, DATUMPLANE]) : null;
-    if (picked && picking === 'planes') this.addPlane(picked);
-    else if (picked) this.addBody(picked);
+    if (picked && picking === 'bodies') chooseTapped(picked);
+    else if (picked) {
+      selectionManager.clearSelections();
+      this.addPlane(picked.element, picked);
+    }
     return true;
   };
 
-  private addBody({ element: { entityId }, instance }: Pick): void {
-    if (instance) this.choose([instance.id]);
-    if (instance || entityId === undefined || !isBody(entityId)) return;
-    const faces = elementManager.getElementsByEntity(entityId).filter(({ type }) => type === FACE);
-    selectionManager.addMultipleSelectElements(faces);
-    scene?.render();
-  }
-
   /** What the user selects elsewhere, such as in the list of bodies, counts too. */
   private takeSelection(): void {
-    const { selectedElements, selectedInstanceElements } = selectionManager;
-    if (this.state.picking === 'planes') {
-      for (const element of selectedElements)
-        if (element.type === DATUMPLANE) this.addPlane({ element, instance: null });
-      return;
-    }
-    const bodies = selectedElements.flatMap(({ entityId }) => entityId ?? []).filter(isBody);
-    this.choose([...bodies, ...selectedInstanceElements.map(({ instance }) => instance.id)]);
+    if (this.state.picking !== 'planes') chooseSelected();
+    else
+      for (const element of selectionManager.selectedElements)
+        if (element.type === DATUMPLANE) this.addPlane(element);
   }
 }
 
-type Pick = { element: ElementView } & Partial<InstancePickResult> & {
-    instance: InstancePickResult['instance'];
-  };
-
-function isBody(id: CutId): boolean {
-  const type = entityManager.getEntity(id)?.type;
-  return type === EntityType.SOLID || type === EntityType.SHELL;
-}
-
-export function depthOf({ frame, start }: { frame: Matrix4; start: Vector3 }): number {
-  const way = start.clone().sub(new Vector3().setFromMatrixPosition(frame));
-  return Math.round(way.dot(new Vector3().setFromMatrixColumn(frame, 0)) * 1000) / 1000 + 0;
-}
+const marked = (planes: readonly SectionPlane[], id: ElementId | null) =>
+  planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));
