@@ -7,10 +7,12 @@ import { onScreen } from '../../src/workspace/handles/screenWays.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
+import { appStore } from '../../src/workspace/scene/appStore.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
 import { GeomType } from '../../src/workspace/scene/enums.ts';
 import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
+import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
@@ -72,6 +74,17 @@ const tools = {
         ?.drawing?.getTextPosition(),
     ),
   features: () => featureManager.featureList.map(({ name }) => name),
+  /** From where the model is looked at, how it is drawn and what is selected. */
+  seen: () => ({
+    from: scene?.camera.position
+      .clone()
+      .sub(scene.cameraControl.target)
+      .normalize()
+      .toArray()
+      .map(part => Math.round(part * 1000)),
+    renderMode: appStore.state.renderMode,
+    selected: selectionManager.selectedElements.map(({ id }) => id),
+  }),
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),
 };

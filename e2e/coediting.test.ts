@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { button, tablet, test } from './app.ts';
+import { fingers } from './fingers.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+
+declare const tools: Tools;
+
+/** A busy machine takes its time. */
+const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
+const seen = (page: Page) => page.evaluate(() => tools.seen());
+const turn = async (page: Page) => (await fingers(page))([[100, 300]], [[150, 320]], [[200, 340]], []);
+
+test('a follower sees what the other turns, selects and restyles, until one of them goes', async ({
+  app,
+}) => {
+  const [follower, shown] = [await openWith(app), await openWith(app, tablet)];
+  const banner = follower.getByText('单击此处即可退出');
+  const follow = async () => {
+    await button(follower, '协同人员').tap();
+    await button(follower, '跟随').tap();
+    await banner.waitFor();
+  };
+  const same = () => soon(async () => expect(await seen(follower)).toEqual(await seen(shown)));
+  await follow();
+  const before = await seen(shown);
+  await turn(shown);
+  expect((await seen(shown)).from).not.toEqual(before.from);
+  await same();
+  const face = await shown.waitForFunction(() => tools.planarFace());
+  await shown.touchscreen.tap(...((await face.jsonValue()) ?? [0, 0]));
+  await button(shown, '显示方式').tap();
+  await shown.getByText('半透明').tap();
+  await soon(async () => expect((await seen(shown)).selected).toHaveLength(1));
+  await same();
+
+  await turn(follower);
+  await same();
+  const told = app.server.log.length;
+  await follower.waitForTimeout(1000);
+  expect(app.server.log.slice(told)).toEqual([]);
+
+  await shown.reload();
+  await banner.waitFor({ state: 'detached' });
+  const left = await seen(follower);
+  await turn(follower);
+  expect((await seen(follower)).from).not.toEqual(left.from);
+  await follow();
+  await follower.goto('about:blank');
+  await shown.getByText('停止跟随您的操作').waitFor();
+});
+
+test('what somebody is typing survives the comment of another, and a comment that got lost', async ({
+  app,
+}) => {
+  const [writer, other] = [await openWith(app), await openWith(app, tablet)];
+  const field = writer.getByPlaceholder('写注释');
+  for (const page of [writer, other]) await button(page, '注释').tap();
+  await field.fill('还没写完');
+  await other.getByPlaceholder('写注释').fill('C:\\new\n第二行');
+  await button(other, '发送').tap();
+  await writer.getByText('C:\\new\n第二行').waitFor();
+  expect(await field.inputValue()).toBe('还没写完');
+
+  app.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  await button(writer, '发送').tap();
+  await writer.getByText('操作失败').waitFor({ timeout: 15_000 });
+  await button(writer, '发送').tap();
+  await other.getByText('还没写完').waitFor();
+  await soon(async () => expect(await field.inputValue()).toBe(''));
+});
