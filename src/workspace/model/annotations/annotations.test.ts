@@ -1,10 +1,11 @@
-import { Raycaster, Vector3 } from 'three';
+import { Matrix4, Raycaster, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { DimensionElement } from './DimensionElement.ts';
 import type { DimensionParams, DrawingRecord } from './DimensionParams.ts';
 import { toleranceRows } from './drawings/toleranceFrame.ts';
 import { toleranceTexts } from './drawings/valueText.ts';
 import { getToleranceSymbol } from './symbolCodes.ts';
+import { ViewManager } from './viewManager.ts';
 
 const deviations = '0.050\r\n-0.050';
 
@@ -86,4 +87,15 @@ test('a tap hits a dimension on its text and on its lines', () => {
   const hitsAt = (x: number, y: number) =>
     new Raycaster(new Vector3(x, y, 100), new Vector3(0, 0, -1)).intersectObject(drawing).length > 0;
   expect([hitsAt(20, 38), hitsAt(5, 30), hitsAt(0, 15), hitsAt(20, 15)]).toEqual([true, true, true, false]);
+});
+
+test.each([
+  [['视图1', '视图3'], 4],
+  [['视图3', '视图4'], 5],
+  [[], 1],
+])('after views named %j the next one has the number %i', (names, index) => {
+  const views = new ViewManager();
+  const rest = { categoryName: 'CustomView', viewMatrix: new Matrix4(), relPMIList: [] };
+  views.addCustomViews(names.map((viewName, id) => ({ id, viewName, ...rest })));
+  expect(views.getViewIndex()).toBe(index);
 });
