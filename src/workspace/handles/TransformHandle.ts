@@ -14,6 +14,8 @@ export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
 const shapes = { move: () => arrow(34, 96), slide: () => square(26, 22), turn: () => quarterRing(66) };
+// Every frame of an orbit asks for them.
+const [view, shownAxis] = [new Vector3(), new Vector3()];
 /** Brings the x axis to another one, y to the next and so on. */
 const diagonal = new Vector3(1, 1, 1).normalize();
 
@@ -52,9 +54,9 @@ export class TransformHandle extends HandleBase<AxisGrip> {
 
   /** A grip that can't be followed from where the camera looks isn't shown. */
   override update(): void {
-    const view = scene?.camera.getWorldDirection(new Vector3()) ?? new Vector3();
+    scene?.camera.getWorldDirection(view);
     for (const { way, axis, shape } of this.grips) {
-      const towards = Math.abs(axisOf(this.frame, axis).dot(view));
+      const towards = Math.abs(shownAxis.setFromMatrixColumn(this.frame, axis).dot(view));
       shape.visible = way === 'move' ? towards < 0.97 : towards > 0.2;
     }
     super.update();

@@ -94,8 +94,9 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     if (this.state.isShown) atEndOfStep(this.rebuild);
   };
 
+  /** How the user likes his caps stays. */
   dispose(): void {
-    this.change(none);
+    this.change({ ...none, keepCoverColor: this.state.keepCoverColor });
   }
 
   clippedObj(object: Object3D, entityId: EntityId | undefined): void {

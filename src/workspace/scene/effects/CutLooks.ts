@@ -13,6 +13,7 @@ export class CutLooks {
   private readonly twins = new Map<Material, Material>();
   private readonly originals = new WeakMap<Material, Material>();
   private shown: readonly Drawn[] = [];
+  private intersection = false;
 
   constructor(planes: Plane[]) {
     this.planes = planes;
@@ -20,9 +21,10 @@ export class CutLooks {
 
   /** Cuts just these, and no more what was cut before. With `intersection` only what all planes cut away goes. */
   show(objects: readonly Drawn[], intersection: boolean): void {
+    this.intersection = intersection;
+    for (const twin of this.twins.values()) twin.clipIntersection = intersection;
     for (const object of this.shown) this.restore(object);
     for (const object of objects) this.cut(object);
-    for (const twin of this.twins.values()) twin.clipIntersection = intersection;
     this.shown = objects;
   }
 
@@ -39,7 +41,7 @@ export class CutLooks {
     if (known) return known;
     const twin = material.clone();
     twin.clippingPlanes = this.planes;
-    twin.clipIntersection = [...this.twins.values()][0]?.clipIntersection ?? false;
+    twin.clipIntersection = this.intersection;
     this.twins.set(material, twin);
     this.originals.set(twin, material);
     const end = () => {

@@ -10,11 +10,13 @@ import { entityManager } from '../../scene/registry/entityManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 
-/** A body shows as selected, and what is selected is chosen. */
+/** A body shows as selected. */
 export function chooseTapped({ element: { entityId }, instance }: InstancePickResult): void {
   if (instance) choose([instance.id]);
-  if (instance || entityId === undefined || !isBody(entityId)) return;
-  selectionManager.addMultipleSelectElements(facesOf(entityId));
+  else if (entityId !== undefined && isBody(entityId)) {
+    choose([entityId]);
+    selectionManager.addMultipleSelectElements(facesOf(entityId));
+  }
   scene?.render();
 }
 
