@@ -2,9 +2,11 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { AssemblyDocument } from '../../../service/model/assembly/AssemblyDocument.ts';
 import { PartDocument } from '../../../service/model/PartDocument.ts';
 import type { Plain, PlainMessage } from '../../../service/model/records.ts';
 import { fixture } from '../../../service/model/samples/fixture.ts';
+import { sightGlass } from '../../../service/model/samples/sightGlass.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { ElementType, EntityType, StatusTipCategory } from '../scene/enums.ts';
@@ -57,11 +59,14 @@ describe('a load that fails', () => {
   });
 });
 
-it('lets the message go once the part stands', async () => {
+it.each([
+  ['part', () => new PartDocument(fixture)],
+  ['assembly', () => new AssemblyDocument(sightGlass)],
+])('lets the message go once the %s stands', async (_, make) => {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as () => void;
   const bytes = (() => {
-    const message = received(new PartDocument(fixture).load()) as unknown as {
+    const message = received(make().load()) as unknown as {
       message: { bytes: Uint8Array };
     };
     DocumentLoader.parseModelData(message as never);
@@ -70,7 +75,7 @@ it('lets the message go once the part stands', async () => {
   await new Promise(resolve => setTimeout(resolve));
   collect();
   expect(bytes.deref()).toBeUndefined();
-  expect(elementManager.elementList.length).toBeGreaterThan(100);
+  expect(scene.entityGroup.children.length).toBeGreaterThan(5);
 });
 
 it('leaves what others use when a body goes', () => {

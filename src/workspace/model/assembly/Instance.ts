@@ -97,7 +97,9 @@ export class Instance implements InstanceView {
     this.updateMatrixWorld();
   }
 
+  /** A message that puts an instance into itself would have the tree walked without end. */
   adopt(child: Instance): void {
+    for (let at: Instance | null = this; at; at = at.parent) if (at === child) return;
     this.children.push(child);
     child.parent = this;
   }

@@ -110,9 +110,11 @@ export class Proto implements ProtoView, ElementSource {
   }
 
   private elementsOf(isMeant: (entity: Entity) => boolean): Element[] {
-    return this.entityList
-      .filter(isMeant)
-      .flatMap(({ elementList }) => elementList.flatMap(id => this.elementMap.get(id) ?? []));
+    return this.entityList.filter(isMeant).flatMap(entity => this.elementsIn(entity));
+  }
+
+  private elementsIn({ elementList }: Entity): Element[] {
+    return elementList.flatMap(id => this.elementMap.get(id) ?? []);
   }
 
   /** One mesh for each material, one object for all edges, one for all curves. */
@@ -121,10 +123,7 @@ export class Proto implements ProtoView, ElementSource {
     const lines: Polyline[] = [];
     for (const entity of this.entityList) {
       if (!isBody(entity.type) || !entity.material) continue;
-      const pieces = piecesOf(
-        this.elementsOf(other => other === entity),
-        entity.material,
-      );
+      const pieces = piecesOf(this.elementsIn(entity), entity.material);
       for (const line of pieces.lines) lines.push(line);
       for (const [own, patches] of pieces.groups) {
         const group = groups.get(own ?? entity.material);

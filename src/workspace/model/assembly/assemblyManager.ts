@@ -89,8 +89,8 @@ export class AssemblyManager {
   /** With all that sits in it. */
   deleteInstance(id: string): void {
     const instance = this.instanceMap.get(id);
-    const siblings = instance?.parent?.children ?? this.instanceTree;
-    if (!instance || !siblings) return;
+    if (!instance) return;
+    const siblings = instance.parent?.children ?? this.instanceTree ?? [];
     if (siblings.includes(instance)) siblings.splice(siblings.indexOf(instance), 1);
     for (const gone of instance.subtree()) {
       this.instanceMap.delete(gone.id);

@@ -13,22 +13,23 @@ import { transformsOf } from './transforms.ts';
 /** Milliseconds of the way to a mate, and of the way back. */
 const [there, back] = [500, 200];
 
-/** Places that a matrix can't be drawn between: position and rotation can. */
-class Place {
-  readonly position = new Vector3();
-  readonly rotation = new Quaternion();
-
-  constructor(matrix: Matrix4) {
-    matrix.decompose(this.position, this.rotation, new Vector3());
-  }
-
-  towards({ position, rotation }: Place, share: number): Matrix4 {
-    return new Matrix4().compose(
-      this.position.clone().lerp(position, share),
-      this.rotation.clone().slerp(rotation, share),
-      new Vector3(1, 1, 1),
-    );
-  }
+/** The way of an instance, at the end exactly where it leads. */
+function wayBetween(start: Matrix4, end: Matrix4): (share: number) => Matrix4 {
+  const parts = (matrix: Matrix4) => {
+    const [position, rotation, scale] = [new Vector3(), new Quaternion(), new Vector3()];
+    matrix.decompose(position, rotation, scale);
+    return { position, rotation, scale };
+  };
+  const [from, to] = [parts(start), parts(end)];
+  return share =>
+    share === 1
+      ? end
+      : new Matrix4().compose(
+          from.position.clone().lerp(to.position, share),
+          from.rotation.clone().slerp(to.rotation, share),
+          // Negative for a mirrored instance.
+          from.scale,
+        );
 }
 
 /** On a follower's device instances glide to where the followed user's mate would put them, and back. */
@@ -71,15 +72,13 @@ export class MateAnimationHelper {
 
   private glide(ways: readonly (readonly [instance: Instance, end: Matrix4])[], duration: number): void {
     this.stop();
-    const places = ways.map(
-      ([instance, end]) => [instance, new Place(instance.matrix), new Place(end)] as const,
-    );
+    const places = ways.map(([instance, end]) => [instance, wayBetween(instance.matrix, end)] as const);
     this.tween = new Tween({ share: 0 }, tweens)
       .to({ share: 1 }, duration)
       .onUpdate(({ share }) => {
         inOneStep(() => {
-          for (const [instance, from, to] of places) {
-            instance.setMatrix(from.towards(to, share));
+          for (const [instance, placeAt] of places) {
+            instance.setMatrix(placeAt(share));
             renderGroupController.modifyInstance(instance);
           }
         });

@@ -5,7 +5,7 @@ import { ws_baseURL } from '../../../common/settings.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { enableChunkedStreaming, enableLightMode } from '../../scene/displayToggles.ts';
+import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { canEdit } from '../canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
@@ -112,7 +112,6 @@ export class HubConnection {
     backendRender = false,
   ): Promise<void> {
     enableLightMode(false);
-    enableChunkedStreaming(false);
     this.leaveVersion();
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
