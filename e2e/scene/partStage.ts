@@ -1,11 +1,11 @@
 // The scene's page with documents in it: each opening brings a scene and a canvas of its own, as in the app.
-import { Matrix4, Plane, Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../src/common/eventBus.ts';
 import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../src/workspace/model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
 import { ModelDataParser } from '../../src/workspace/model/ModelDataParser.ts';
-import { clippingManager, setPlane } from '../../src/workspace/scene/effects/ClippingManager.ts';
+import { clippingManager, makeSectionPlane } from '../../src/workspace/scene/effects/ClippingManager.ts';
 import { showRenderMode } from '../../src/workspace/scene/effects/showRenderMode.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
@@ -50,10 +50,8 @@ export const part = {
       const x = new Vector3();
       x[axis] = 1;
       const [y, z] = [new Vector3(x.y, x.z, x.x), new Vector3(x.z, x.x, x.y)];
-      const start = x.clone().multiplyScalar(place);
-      const frame = new Matrix4().makeBasis(x, y, z).setPosition(start);
-      const plane = setPlane(new Plane(), frame);
-      return { id, name: axis, frame, plane, start, negated: false, hasMarker: false };
+      const frame = new Matrix4().makeBasis(x, y, z).setPosition(x.clone().multiplyScalar(place));
+      return makeSectionPlane(id, frame);
     });
     clippingManager.change({ isShown: section.length > 0, planes: section, intersection });
     stage.scene.render(true);

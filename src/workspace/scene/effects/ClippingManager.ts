@@ -1,6 +1,6 @@
 // The section view: planes cut the model open, and caps close the cuts. Who changes something of it says just that;
 // the picture follows once, at the end of the step.
-import { type Matrix4, type Object3D, type Plane, Sphere, Vector3 } from 'three';
+import { type Matrix4, type Object3D, Plane, Sphere, Vector3 } from 'three';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
@@ -163,11 +163,13 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 }
 
-/**
- * Cuts away what lies in front of a frame, where its x axis points, and a hair more: of a face in the plane itself a
- * part of the pixels would stay.
- */
-export function setPlane(plane: Plane, frame: Matrix4): Plane {
+export function makeSectionPlane(id: ElementId, frame: Matrix4, name = ''): SectionPlane {
+  const start = new Vector3().setFromMatrixPosition(frame);
+  return { id, name, frame, plane: setPlane(new Plane(), frame), start, negated: false, hasMarker: false };
+}
+
+/** Cuts a hair more than asked: of a face that lies in the plane a part of the pixels would stay. */
+function setPlane(plane: Plane, frame: Matrix4): Plane {
   const normal = new Vector3().setFromMatrixColumn(frame, 0).negate();
   plane.setFromNormalAndCoplanarPoint(normal, new Vector3().setFromMatrixPosition(frame));
   plane.constant -= Math.min(0.1, SceneBoundingBox.getBoundBoxSize() / 5000);

@@ -1,7 +1,7 @@
 // What a followed user looks at, as it travels: where his camera stands, and where his section view cuts the model.
-import { Matrix4, Plane, Vector3 } from 'three';
+import { Matrix4, type Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
-import { clippingManager, setPlane } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 
 type Point = { x: number; y: number; z: number };
 
@@ -52,11 +52,8 @@ function showSection(section: Section | undefined): void {
   if (JSON.stringify(section) === JSON.stringify(readSection())) return;
   clippingManager.dispose();
   if (!section) return;
-  const planes = section.planes.map((columns, place) => {
-    const frame = new Matrix4().fromArray(columns);
-    const start = new Vector3().setFromMatrixPosition(frame);
-    const plane = setPlane(new Plane(), frame);
-    return { id: `followed ${place}`, name: '', frame, plane, start, negated: false, hasMarker: false };
-  });
+  const planes = section.planes.map((columns, place) =>
+    makeSectionPlane(`followed ${place}`, new Matrix4().fromArray(columns)),
+  );
   clippingManager.change({ isShown: true, planes, intersection: section.intersection });
 }

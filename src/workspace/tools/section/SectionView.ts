@@ -1,4 +1,4 @@
-import { Matrix4, Plane, Vector3 } from 'three';
+import { Matrix4 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { addHandle } from '../../commands/addHandle.ts';
@@ -10,9 +10,9 @@ import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { appStore } from '../../scene/appStore.ts';
 import {
   clippingManager,
+  makeSectionPlane,
   type Section,
   type SectionPlane,
-  setPlane,
 } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
@@ -145,9 +145,7 @@ export class SectionView extends LiveState<State> {
       const frame = frameOfFace(reply, instance, intersect?.point);
       if (!isWanted || !frame || this.has(id)) return;
       const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-      const plane = setPlane(new Plane(), frame);
-      const start = new Vector3().setFromMatrixPosition(frame);
-      const added = { id, name: info?.name ?? '', frame, plane, start, negated: false, hasMarker: true };
+      const added = makeSectionPlane(id, frame, info?.name);
       this.activate(id, { planes: [...this.planes, added], hasCaps: true });
     });
   }

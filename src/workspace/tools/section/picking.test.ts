@@ -1,9 +1,9 @@
-import { Matrix4, Plane, Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
-import { clippingManager, setPlane } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -15,15 +15,7 @@ beforeEach(() => {
 
 /** Two planes through the origin cut away what has a positive x, and what has a positive y. */
 const frames = [new Matrix4(), new Matrix4().makeRotationZ(Math.PI / 2)];
-const planes = frames.map((frame, id) => ({
-  id,
-  name: '',
-  frame,
-  plane: setPlane(new Plane(), frame),
-  start: new Vector3(),
-  negated: false,
-  hasMarker: false,
-}));
+const planes = frames.map((frame, id) => makeSectionPlane(id, frame));
 
 it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
   ['what no plane cuts away', false, null, [[-1, -1]]],

@@ -1,17 +1,7 @@
-import {
-  BoxGeometry,
-  EdgesGeometry,
-  type Group,
-  LineSegments,
-  Matrix4,
-  Mesh,
-  Plane,
-  Vector3,
-  WebGLRenderer,
-} from 'three';
+import { BoxGeometry, EdgesGeometry, type Group, LineSegments, Matrix4, Mesh, WebGLRenderer } from 'three';
 import type { Figure } from '../../../../scripts/figure.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
-import { clippingManager, setPlane } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { RenderOrder } from '../../scene/enums.ts';
 import { setDrawingRenderer } from '../../scene/frames.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
@@ -77,14 +67,8 @@ export default async function (): Promise<Figure[]> {
   scene.updateMatrixWorld();
 
   const at = (x: number) => new Matrix4().setPosition(x, 0, 0);
-  const plane = {
-    id: 1,
-    name: '',
-    frame: at(200),
-    plane: setPlane(new Plane(), at(200)),
-    start: new Vector3(),
-  };
-  clippingManager.change({ isShown: true, planes: [{ ...plane, negated: false, hasMarker: true }] });
+  const plane = { ...makeSectionPlane(1, at(200)), hasMarker: true };
+  clippingManager.change({ isShown: true, planes: [plane] });
 
   const orbit = () => {
     scene.camera.position.applyAxisAngle(scene.camera.up, 0.01);
