@@ -160,11 +160,14 @@ export class CoeditorManager extends LiveState<State> {
 
   /** Shows where the followed user points. The origin stands for nowhere: a phone has no pointer. */
   showPointer(x: number, y: number, z: number): void {
-    if (x === 0 && y === 0 && z === 0) this.disposeFollowerPointer();
-    if (!this.following || (x === 0 && y === 0 && z === 0)) return;
+    const place = new Vector3(x, y, z);
+    if (!this.following || place.lengthSq() === 0) {
+      this.disposeFollowerPointer();
+      return;
+    }
     const { userName, representColor } = this.following;
     this.followerPointer ??= new FollowerPointer('follower-pointer', userName, representColor);
-    this.followerPointer.updatePointerPos(new Vector3(x, y, z));
+    this.followerPointer.updatePointerPos(place);
   }
 
   disposeFollowerPointer(): void {

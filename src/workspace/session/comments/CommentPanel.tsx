@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useGlobal } from '../../../common/globalStore.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
@@ -21,6 +21,8 @@ export function CommentPanel() {
   const [deletion, setDeletion] = useState<() => Promise<void>>();
   const close = () => commentManager.close();
   useBackPress(true, close);
+  // Nobody tells of changes while no document is open.
+  useEffect(() => void commentManager.load(), []);
   function askToDelete(deletion: () => Promise<void>) {
     setDeletion(() => deletion);
     question.current?.isShowModal(true);

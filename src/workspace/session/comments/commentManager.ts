@@ -5,7 +5,6 @@ import { expectList, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { reasonOf } from '../../../common/notice.ts';
-import { whileOpen } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
 import { applyChange, arrange, type Comment, type CommentChange, type Comments } from './comments.ts';
 
@@ -35,8 +34,6 @@ export class CommentManager extends LiveState<State> {
 
   open(): void {
     this.set({ isOpen: true, hasNewMessage: false });
-    whileOpen(() => this.close());
-    this.load();
   }
 
   close(): void {

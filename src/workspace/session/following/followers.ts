@@ -23,10 +23,6 @@ class Followers {
     else this.leave('已离开主分支');
   }
 
-  setInstanceTransparent(instanceId: string, transparent: boolean): void {
-    if (coeditorManager.isFollowee()) this.tell('/syncSetInstanceTransparent', { instanceId, transparent });
-  }
-
   remove({ connectionId }: Coeditor): void {
     this.hub?.client?.send('/removeFollower', {}, connectionId);
     coeditorManager.removeFollower(connectionId);

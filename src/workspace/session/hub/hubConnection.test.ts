@@ -1,11 +1,9 @@
-// The workspace on its real road to the local service. Another user is a session of a general STOMP client.
-import { Client, type IMessage } from '@stomp/stompjs';
+// The workspace on its real road to the local service.
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { WebSocket, WebSocketServer } from 'ws';
+import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
-import { colleagueAccount, type Service } from '../../../../service/main.ts';
+import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
-import { ws_baseURL } from '../../../common/settings.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -24,9 +22,9 @@ import {
 } from '../switchDocument.ts';
 import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
-import '../../joinRooms.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
+import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;
 let heard: string[];
@@ -81,43 +79,7 @@ const allFrames = [
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);
 
-/** Opens a sample in a project of the demo account, or in one that it may only read. */
-async function open(sample = 'flange', { owned = true } = {}) {
-  const { projects, shares } = service.data;
-  const readable = shares.find(({ kind, permission }) => kind === 'p' && permission === 'Read')?.itemId;
-  const project = owned ? projects.find(({ ownerId }) => ownerId === '1')?.id : readable;
-  await loadProject(project ?? '');
-  const document = documentsOf(service.data, project ?? '').find(known => known.sample === sample);
-  const documentId = document?.id ?? '';
-  const close = openWorkspace(documentId);
-  onTestFinished(close);
-  return { project: project ?? '', documentId, close };
-}
-
-/** Somebody else in the project, who notes what comes in on a topic. */
-async function colleague(project: string, documentId: string) {
-  service.data.sessions.set('colleague', colleagueAccount.username);
-  const address = `${ws_baseURL}/workspaceHub`;
-  const client = new Client({
-    webSocketFactory: () => new WebSocket(address, 'v12.stomp', { headers: { Cookie: 'session=colleague' } }),
-    forceBinaryWSFrames: true,
-  });
-  const connected = new Promise<void>(resolve => {
-    client.onConnect = () => resolve();
-  });
-  client.activate();
-  onTestFinished(() => client.deactivate({ force: true }));
-  await connected;
-  const session = await new Promise<string>(resolve => {
-    client.subscribe('/user/session', ({ body }) => resolve(body));
-    client.publish({ destination: '/getSession' });
-  });
-  const headers = { projectId: project, documentId };
-  client.publish({ destination: '/connectProject', headers });
-  const messages: IMessage[] = [];
-  const listen = (topic: string) => client.subscribe(topic, message => messages.push(message));
-  return { client, session, messages, listen, headers };
-}
+const open = (...choice: [sample?: string, options?: { owned: boolean }]) => openSample(service, ...choice);
 
 it('sends each frame once and in order, again after a reload', async () => {
   const first = await open();
@@ -142,7 +104,7 @@ it.each([
   async (_, owned, fault) => {
     if (fault) service.server.faults.push(fault);
     const { project, documentId } = await open('flange', { owned });
-    const other = await colleague(project, documentId);
+    const other = await joinColleague(service, project, documentId);
     await told('shown');
     await projectAccessController.answered;
     const undone = vi.fn();
@@ -347,7 +309,7 @@ it('offers to reload when the rights can’t be had', async () => {
 it('takes over what a co-editor changes, and keeps it out of the document that is opened next', async () => {
   const { project, documentId } = await open();
   await told('shown');
-  const other = await colleague(project, documentId);
+  const other = await joinColleague(service, project, documentId);
   const feature = featureManager.featureList.at(-1);
   const change = (Type: string) =>
     other.client.publish({

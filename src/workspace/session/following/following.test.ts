@@ -1,0 +1,90 @@
+// This app follows, and is followed by, somebody whose client is another one.
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { Service } from '../../../../service/main.ts';
+import { signedInService } from '../../../../service/testing.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { hubConnection } from '../hub/hubConnection.ts';
+import { joinColleague, openSample } from '../hub/testWorkspace.ts';
+import { versionController } from '../versions/versionController.ts';
+import { following } from './following.ts';
+
+let service: Service;
+let tips: string[];
+beforeEach(async () => {
+  service = await signedInService();
+  tips = [];
+  onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
+});
+
+/** Opens a sample beside a colleague, who is asked whether he can be followed and answers. */
+async function follow(sample: string, answer: Record<string, string> = {}) {
+  const { project, documentId } = await openSample(service, sample);
+  await vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncComment'));
+  const { client, session, ...colleague } = await joinColleague(service, project, documentId);
+  await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  const place = { documentId, nodeId: versionController.activeNode?.id ?? '' };
+  client.subscribe('/user/startFollowing', ({ body }) =>
+    client.publish({
+      destination: '/startFollowingAck',
+      headers: { username: '', followable: 'true', ...place, ...answer },
+      body,
+    }),
+  );
+  client.subscribe(`/user/stopFollowing/${hubConnection.sessionId}`, message =>
+    colleague.messages.push(message),
+  );
+  const show = (name: string, headers: Record<string, string>) =>
+    client.publish({ destination: name, headers, body: session });
+  const run = (Type: string, parameters: object) =>
+    client.publish({
+      destination: '/executeCommands',
+      headers: { ...colleague.headers, mvId: place.nodeId },
+      body: JSON.stringify([{ Type, Hid: 0, Config: JSON.stringify(parameters), FeatureUUID: '' }]),
+    });
+  const followee = coeditorManager.getCoeditor(session);
+  if (followee) following.follow(followee);
+  expect(coeditorManager.isFollower()).toBe(true);
+  await vi.waitFor(() => expect(service.server.log).toContain('SEND /startFollowingAck'));
+  return { ...colleague, show, run };
+}
+
+it.each([
+  ['refuses', { followable: 'false' }, '该用户暂时不允许被跟随', 0],
+  ['works on another document', { documentId: 'other' }, '被跟随者与当前文档不一致，暂不支持跟随', 1],
+  ['works on another branch', { nodeId: 'other' }, '被跟随者与当前分支不一致，暂不支持跟随', 1],
+])('follows nobody who %s', async (_, answer, tip, told) => {
+  const { messages } = await follow('flange', answer);
+  await vi.waitFor(() => expect(tips).toContain(tip));
+  expect(coeditorManager.isFollower()).toBe(false);
+  expect(scene?.cameraControl.enabled).toBe(true);
+  await vi.waitFor(() => expect(messages).toHaveLength(told));
+});
+
+it('selects what the followed user selects: one piece after another, or several together', async () => {
+  const { show } = await follow('flange');
+  const topoIds = ['XY', 'YZ', 'XZ'];
+  const selected = () => selectionManager.selectedElements.map(({ topoId }) => topoId);
+  for (const [place, topoIdString] of topoIds.entries())
+    show('/syncPick', { topoIdString, ctrl: String(place === 2) });
+  await vi.waitFor(() => expect(selected()).toEqual(['YZ', 'XZ']));
+  show('/syncPick', { topoIdString: '', ctrl: 'false' });
+  await vi.waitFor(() => expect(selected()).toEqual([]));
+});
+
+it('shows where a mate would put an instance, until the followed user leaves', async () => {
+  const { run, show } = await follow('joint');
+  const instance = assemblyManager.instances.find(({ protoRef }) => protoRef);
+  const isMoved = () => instance?.matrix !== instance?.originMatrix;
+  run('previewMoveInstance', {
+    InstanceId: instance?.id,
+    Matrices: [[1, 0, 0, 0, 1, 0, 0, 0, 1, 50, 0, 0]],
+  });
+  await vi.waitFor(() => expect(isMoved()).toBe(true));
+  show('/followeeLeave', { message: '已离开主分支' });
+  await vi.waitFor(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
+  expect(isMoved()).toBe(false);
+});
