@@ -118,6 +118,18 @@ const steps: readonly Step[] = [
   ],
   ['turn the wheel into a nut', () => command('replaceInstance', { InstanceId: '14', ProtoId: 'nut' })],
   [
+    'give a sub-assembly a part of its own',
+    () => command('replaceInstance', { InstanceId: '21', ProtoId: 'nut' }),
+  ],
+  [
+    'change that part',
+    document => {
+      const { id } = document.state.definitions.get('nut')?.part.features.at(-1) ?? {};
+      return command('suppressInPart', { ProtoId: 'nut', Suppressed: true }, id);
+    },
+  ],
+  ['undo the change', () => command('undo')],
+  [
     'mate the guard',
     () =>
       command('createSingleMating', {
