@@ -26,6 +26,8 @@ test.for([
       const rounds = [];
       for (let i = 0; i < 10; i += 1) {
         await part.open(from);
+        part.cut([['x', 0]]);
+        part.showRenderMode(4);
         part.selectAll();
         const open = part.counts();
         part.leave();
