@@ -8,9 +8,31 @@ import styles from './ToolPrompt.module.css';
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.end());
+  const { count } = tool;
   return (
     <p className={styles.prompt} role="status">
       {tool.prompt}
+      {count && (
+        <span className={styles.count}>
+          <button
+            type="button"
+            aria-label={`减少${count.title}`}
+            disabled={count.value === count.min}
+            onClick={() => tool.recount(count.value - 1)}
+          >
+            −
+          </button>
+          {`${count.title} ${count.value}`}
+          <button
+            type="button"
+            aria-label={`增加${count.title}`}
+            disabled={count.value === count.max}
+            onClick={() => tool.recount(count.value + 1)}
+          >
+            ＋
+          </button>
+        </span>
+      )}
       {tool.canFinish && (
         <button type="button" onClick={() => tool.finish()}>
           完成

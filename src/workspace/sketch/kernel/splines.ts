@@ -57,7 +57,8 @@ export function withPoint(spline: Spline, added: Vector3): KernelCommand[] {
   return [...directions, ...commands, insert];
 }
 
-function named(points: Points) {
+/** Names for points, and the commands that define them. */
+export function named(points: Points) {
   const names = points.map((_, i) => `pnt${i + 1}`);
   return { names, commands: points.map((point, i) => pointCoords(point, `pnt${i + 1}`)) };
 }

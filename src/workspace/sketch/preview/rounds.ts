@@ -16,3 +16,9 @@ export function roundThrough(a: Vector3, b: Vector3, c: Vector3): Round | undefi
   const radius = Math.hypot(x, y);
   return Number.isFinite(radius) ? { center: new Vector3(a.x + x, a.y + y), radius } : undefined;
 }
+
+/** The way round from the start to the end that leads through a third point. */
+export function isClockwise(start: Vector3, end: Vector3, via: Vector3): boolean {
+  const [toEnd, toVia] = [end.clone().sub(start), via.clone().sub(start)];
+  return toEnd.x * toVia.y - toEnd.y * toVia.x > 0;
+}

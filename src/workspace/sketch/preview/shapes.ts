@@ -1,5 +1,6 @@
 // What the drawing tools show while the user draws, in the sketch's own coordinates. A tool's preview is a list of these.
 import { EllipseCurve, Vector3 } from 'three';
+import { isClockwise, roundThrough } from './rounds.ts';
 
 type Points = readonly Vector3[];
 
@@ -20,8 +21,9 @@ function bow(
   from = 0,
   to = 2 * Math.PI,
   clockwise = false,
+  turned = 0,
 ) {
-  const curve = new EllipseCurve(center.x, center.y, xRadius, yRadius, from, to, clockwise);
+  const curve = new EllipseCurve(center.x, center.y, xRadius, yRadius, from, to, clockwise, turned);
   return curve.getPoints(pieces).map(({ x, y }) => new Vector3(x, y));
 }
 
@@ -42,10 +44,12 @@ export function circle(center: Vector3, rim: Vector3): Shape {
   return { lines: [bow(center, radius, radius)], points: [center] };
 }
 
-export const ellipse = (center: Vector3, xRadius: number, yRadius: number): Shape => ({
-  lines: [bow(center, xRadius, yRadius)],
-  points: [center],
-});
+/** `major` is an end of its long axis. */
+export function ellipse(center: Vector3, major: Vector3, minorRadius: number): Shape {
+  const turned = angleOf(center, major);
+  const line = bow(center, center.distanceTo(major), minorRadius, 0, 2 * Math.PI, false, turned);
+  return { lines: [line], points: [center] };
+}
 
 /** Counter-clockwise unless told otherwise. The end gives the direction in which the arc ends. */
 export function arc(center: Vector3, start: Vector3, end: Vector3, clockwise = false): Shape {
@@ -56,3 +60,17 @@ export function arc(center: Vector3, start: Vector3, end: Vector3, clockwise = f
 
 /** The same in dashes and without its points. */
 export const dashed = ({ lines }: Shape): Shape => ({ dashes: lines });
+
+/** The arc between two ends that runs through a third point. Points on one line show the line. */
+export function arcThrough(start: Vector3, end: Vector3, via: Vector3): Shape {
+  const round = roundThrough(start, end, via);
+  return round ? arc(round.center, start, end, isClockwise(start, end, via)) : segment(start, end);
+}
+
+/** Stands for an arc of which only the ends are known. */
+export function quarterArc(start: Vector3, end: Vector3): Shape {
+  const half = end.clone().sub(start).divideScalar(2);
+  const center = start.clone().add(half).add(new Vector3(half.y, -half.x));
+  const { lines } = arc(center, start, end, true);
+  return { lines, points: [center, start] };
+}

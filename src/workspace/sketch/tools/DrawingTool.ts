@@ -69,19 +69,33 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     return this.goOn !== undefined && this.state.picks.length > 0;
   }
 
+  /** What a chain has drawn stands already. Anything else is made of the points that are there. */
   override finish(): void {
+    if (this.goOn) this.reset();
+    else this.create();
+  }
+
+  protected reset(): void {
     this.held = [];
     this.set({ picks: [] });
     this.layer.clear();
+  }
+
+  override recount(value: number): void {
+    super.recount(value);
+    if (this.points.length > 1) this.layer.show(this.preview(...this.points));
   }
 
   get prompt(): string {
     return this.steps[this.state.picks.length] ?? '';
   }
 
-  /** What the picked points bring with them, told by what each is of the new geometry. */
-  protected constraints(...ends: readonly End[]): ConstraintRecord[] {
-    return this.state.picks.flatMap((pick, i) => constraintsOf(pick, ends[i] ?? 0));
+  /** What the picked points bring with them, told by what each is of the new geometry. One that is nothing brings nothing. */
+  protected constraints(...ends: readonly (End | undefined)[]): ConstraintRecord[] {
+    return this.state.picks.flatMap((pick, i) => {
+      const end = ends[i];
+      return end === undefined ? [] : constraintsOf(pick, end);
+    });
   }
 
   protected hover(spot: Spot): void {
@@ -120,7 +134,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     return false;
   }
 
-  private get points(): Points {
+  protected get points(): Points {
     return this.state.picks.map(({ at }) => at);
   }
 
@@ -161,18 +175,23 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     this.set({ picks: next ? [next] : [] });
   }
 
-  /** The sizes of what was just drawn can be typed until the next point is set. */
+  /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
   private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
     const { picks } = this.state;
-    this.labels.show(measures, ({ title, value, drive }, label) =>
+    this.labels.show(measures, (measure, label) =>
       valueEntry.ask({
-        title,
-        value,
+        title: measure.title,
+        value: measure.value,
         label,
         accept: async (value, variable) => {
           this.labels.clear();
-          await changeSketch([drive(created, typed(value, variable))]);
-          if (!this.isOver && this.state.picks === picks) this.beginAt(this.goOn?.(created));
+          await changeSketch([measure.drive(created, typed(value, variable))]);
+          if (this.isOver || this.state.picks !== picks) return;
+          this.beginAt(this.goOn?.(created));
+          this.offerSizes(
+            measures.filter(other => other !== measure),
+            created,
+          );
         },
       }),
     );

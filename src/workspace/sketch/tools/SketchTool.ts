@@ -10,6 +10,13 @@ import { dropSketchPreview, newestNext, previewSketch } from '../kernel/sketchSt
 import { loupe } from '../pointer/loupe.ts';
 import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 
+export interface Count {
+  title: string;
+  value: number;
+  min: number;
+  max: number;
+}
+
 /**
  * Runs from its construction to the end of the running command. A finger that moves is the hovering pointer, and lifting
  * it is the click there; two fingers move the camera and cancel nothing.
@@ -75,6 +82,15 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
 
   /** What the user has to do next. */
   abstract get prompt(): string;
+  /** A whole number that shapes what is drawn. The user changes it beside the prompt. */
+  readonly count?: Count;
+  recount(value: number): void {
+    if (!this.count) return;
+    this.count.value = value;
+    // The prompt follows the picks.
+    this.set({ picks: [...this.state.picks] });
+  }
+
   /** Something is under way that the user can end where it is: a chain of lines, a spline. */
   get canFinish(): boolean {
     return false;

@@ -1,0 +1,37 @@
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { turnAbout } from '../inference/turns.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { radiusOf } from '../labels/Measure.ts';
+import { Sweep } from '../preview/Sweep.ts';
+import { arc, circle, type Shape } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Center, Start, End } = PointOnCurveType;
+
+export class CenterArc extends DrawingTool {
+  protected readonly steps = ['圆心', '圆弧起点', '圆弧终点'];
+  private readonly sweep = new Sweep();
+
+  protected preview(center: Vector3, start: Vector3, end?: Vector3): Shape[] {
+    if (!end) return [circle(center, start)];
+    const { at, clockwise } = this.sweep.follow(center, start, end);
+    return [arc(center, start, at, clockwise)];
+  }
+
+  protected override measures(center: Vector3, start: Vector3) {
+    return [radiusOf(center, start)];
+  }
+
+  protected override purpose(center?: Vector3, start?: Vector3) {
+    return center && start ? { turn: (end: Vector3) => turnAbout(center, start, end) } : {};
+  }
+
+  protected commands(center: Vector3, start: Vector3, end: Vector3) {
+    const { at, clockwise } = this.sweep.follow(center, start, end);
+    const [from, to] = clockwise ? [at, start] : [start, at];
+    const constraints = this.constraints(Center, ...(clockwise ? [End, Start] : [Start, End]));
+    return [SketchCommands.createArc(fromXoy(center), fromXoy(from), fromXoy(to), constraints)];
+  }
+}

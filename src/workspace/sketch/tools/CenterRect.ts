@@ -1,0 +1,45 @@
+import { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { lengthOf } from '../labels/Measure.ts';
+import { outline } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Point, End } = PointOnCurveType;
+
+/** All four, from the one across the centre. */
+function cornersOf(center: Vector3, corner: Vector3) {
+  const across = center.clone().multiplyScalar(2).sub(corner);
+  return [across, new Vector3(corner.x, across.y), corner, new Vector3(across.x, corner.y)] as const;
+}
+
+export class CenterRect extends DrawingTool {
+  protected readonly steps = ['中心点', '角点'];
+
+  protected preview(center: Vector3, corner: Vector3) {
+    const corners = cornersOf(center, corner);
+    const [a, b, c, d] = corners;
+    return [
+      outline(...corners),
+      {
+        points: [center],
+        dashes: [
+          [a, c],
+          [b, d],
+        ],
+      },
+    ];
+  }
+
+  protected override measures(center: Vector3, corner: Vector3) {
+    const [a, b, , d] = cornersOf(center, corner);
+    return [lengthOf(a, b, 0), lengthOf(a, d, 3)];
+  }
+
+  protected commands(center: Vector3, corner: Vector3) {
+    if (center.x === corner.x || center.y === corner.y) return [];
+    const constraints = this.constraints({ id: -1, snap: Point }, { id: -2, snap: End });
+    return [SketchCommands.createRectangleForCenter(fromXoy(center), fromXoy(corner), constraints)];
+  }
+}

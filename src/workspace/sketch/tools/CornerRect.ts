@@ -1,0 +1,32 @@
+import { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { lengthOf } from '../labels/Measure.ts';
+import { outline } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Start, End } = PointOnCurveType;
+
+/** The corners beside two opposite ones. */
+const others = (a: Vector3, b: Vector3) => [new Vector3(b.x, a.y), new Vector3(a.x, b.y)] as const;
+
+export class CornerRect extends DrawingTool {
+  protected readonly steps = ['第一角点', '对角点'];
+
+  protected preview(a: Vector3, b: Vector3) {
+    const [level, plumb] = others(a, b);
+    return [outline(a, level, b, plumb)];
+  }
+
+  protected override measures(a: Vector3, b: Vector3) {
+    const [level, plumb] = others(a, b);
+    return [lengthOf(a, level, 0), lengthOf(a, plumb, 3)];
+  }
+
+  protected commands(a: Vector3, b: Vector3) {
+    if (a.x === b.x || a.y === b.y) return [];
+    const constraints = this.constraints({ id: -1, snap: Start }, { id: -2, snap: End });
+    return [SketchCommands.createRectangle(fromXoy(a), fromXoy(b), constraints)];
+  }
+}

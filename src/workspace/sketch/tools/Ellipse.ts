@@ -1,0 +1,40 @@
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Purpose } from '../inference/infer.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { radiusOf } from '../labels/Measure.ts';
+import { ellipse } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+/** How far the ellipse reaches across its long axis, as a way from the centre. Half its length until that is set. */
+function across(center: Vector3, major: Vector3, width?: Vector3): Vector3 {
+  const { x, y } = major.clone().sub(center);
+  const aside = major.clone().set(-y, x, 0);
+  return width ? width.clone().sub(center).projectOnVector(aside) : aside.divideScalar(2);
+}
+
+export class Ellipse extends DrawingTool {
+  protected readonly steps = ['椭圆中心', '长轴端点', '短轴长度'];
+
+  protected preview(center: Vector3, major: Vector3, width?: Vector3) {
+    return [ellipse(center, major, across(center, major, width).length())];
+  }
+
+  protected override measures(center: Vector3, major: Vector3, width?: Vector3) {
+    const long = radiusOf(center, major);
+    return width ? [long, radiusOf(center, across(center, major, width).add(center))] : [long];
+  }
+
+  protected override purpose(center?: Vector3, major?: Vector3): Purpose {
+    return major ? { isFree: true } : { from: center };
+  }
+
+  protected commands(center: Vector3, major: Vector3, width: Vector3) {
+    const minorRadius = across(center, major, width).length();
+    const constraints = this.constraints(PointOnCurveType.Center);
+    return minorRadius > 0
+      ? [SketchCommands.createEllipse(fromXoy(center), fromXoy(major), minorRadius, constraints)]
+      : [];
+  }
+}

@@ -1,0 +1,94 @@
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Purpose } from '../inference/infer.ts';
+import { turnAbout, turnThrough } from '../inference/turns.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { type Measure, radiusOf } from '../labels/Measure.ts';
+import { isClockwise, roundThrough } from '../preview/rounds.ts';
+import { Sweep } from '../preview/Sweep.ts';
+import { arc, circle, dashed, quarterArc, type Shape } from '../preview/shapes.ts';
+import { type Bow, bentRadius, bentSlot } from '../preview/slots.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Center, Start, End } = PointOnCurveType;
+
+/** Three points give the centre line, the fourth the width. */
+abstract class BentSlot extends DrawingTool {
+  protected abstract bow(...points: readonly Vector3[]): Bow | undefined;
+  /** Shown until the centre line is known. */
+  protected abstract begun(a: Vector3, b: Vector3): Shape;
+
+  protected preview(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Shape[] {
+    if (!c) return [dashed(this.begun(a, b)), { points: [a, b] }];
+    const bow = this.bow(a, b, c);
+    if (!bow) return [{ points: [a, b, c] }];
+    const line = arc(bow.center, bow.start, bow.end, bow.clockwise);
+    return [dashed(line), { points: line.points }, ...(width ? [bentSlot(bow, width)] : [])];
+  }
+
+  protected override measures(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Measure[] {
+    const bow = c && this.bow(a, b, c);
+    if (!bow) return [];
+    const { center, start, end, clockwise } = bow;
+    const radius = radiusOf(center, end);
+    if (!width) return [radius];
+    const beyond = end.clone().sub(center).normalize().multiplyScalar(bentRadius(bow, width));
+    beyond.set(-beyond.y, beyond.x, 0).multiplyScalar(clockwise ? -1 : 1);
+    return [radiusOf(center, start), radiusOf(end, beyond.add(end), 3)];
+  }
+}
+
+export class CenterArcSlot extends BentSlot {
+  protected readonly steps = ['圆心', '中心线起点', '中心线终点', '槽宽'];
+  private readonly sweep = new Sweep();
+
+  protected begun(center: Vector3, start: Vector3): Shape {
+    return circle(center, start);
+  }
+
+  protected bow(center: Vector3, start: Vector3, finger: Vector3): Bow {
+    const { at, clockwise } = this.sweep.follow(center, start, finger);
+    return { center, start, end: at, clockwise };
+  }
+
+  protected override purpose(center?: Vector3, start?: Vector3, end?: Vector3): Purpose {
+    if (end) return { isFree: true };
+    return center && start ? { turn: at => turnAbout(center, start, at) } : {};
+  }
+
+  protected commands(a: Vector3, b: Vector3, c: Vector3, width: Vector3) {
+    const bow = this.bow(a, b, c);
+    if (bentRadius(bow, width) === 0) return [];
+    const ends = bow.clockwise ? [bow.end, bow.start] : [bow.start, bow.end];
+    const points = [bow.center, ...ends, width].map(fromXoy);
+    const constraints = this.constraints(Center, ...(bow.clockwise ? [End, Start] : [Start, End]));
+    return [SketchCommands.createSlot(3, points, constraints)];
+  }
+}
+
+export class ThreeArcSlot extends BentSlot {
+  protected readonly steps = ['中心线起点', '中心线终点', '中心线上一点', '槽宽'];
+
+  protected begun(start: Vector3, end: Vector3): Shape {
+    return quarterArc(start, end);
+  }
+
+  protected bow(start: Vector3, end: Vector3, via: Vector3): Bow | undefined {
+    const center = roundThrough(start, end, via)?.center;
+    return center && { center, start, end, clockwise: isClockwise(start, end, via) };
+  }
+
+  protected override purpose(start?: Vector3, end?: Vector3, via?: Vector3): Purpose {
+    if (via) return { isFree: true };
+    return start && end ? { turn: at => turnThrough(start, end, at) } : {};
+  }
+
+  protected commands(...picks: Vector3[]) {
+    const [start, end, via, width] = picks as [Vector3, Vector3, Vector3, Vector3];
+    const bow = this.bow(start, end, via);
+    if (!bow || bentRadius(bow, width) === 0) return [];
+    const constraints = this.constraints(...(bow.clockwise ? [End, Start] : [Start, End]));
+    return [SketchCommands.createSlot(4, picks.map(fromXoy), constraints)];
+  }
+}

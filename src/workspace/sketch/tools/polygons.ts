@@ -1,0 +1,62 @@
+import { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Purpose } from '../inference/infer.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { circle, dashed, outline } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
+  point
+    .clone()
+    .sub(center)
+    .applyAxisAngle(new Vector3(0, 0, 1), angle)
+    .add(center);
+
+/** With its corners on the circle. The number of edges stays for the next one. */
+export class InscribedPolygon extends DrawingTool {
+  protected readonly steps: readonly string[] = ['多边形中心', '多边形顶点', '点击视图以确认'];
+  protected readonly mode: 'inscribed' | 'circumscribed' = 'inscribed';
+  override readonly count = { title: '边数', value: 6, min: 3, max: 100 };
+
+  override get canFinish(): boolean {
+    return this.state.picks.length === 2;
+  }
+
+  protected cornerAt(_center: Vector3, rim: Vector3): Vector3 {
+    return rim;
+  }
+
+  protected preview(center: Vector3, rim: Vector3) {
+    const edges = this.count.value;
+    const corner = this.cornerAt(center, rim);
+    const corners = Array.from({ length: edges }, (_, i) =>
+      turnedAbout(center, corner, (2 * Math.PI * i) / edges),
+    );
+    return [outline(...corners), dashed(circle(center, rim)), { points: [center] }];
+  }
+
+  protected override purpose(_center?: Vector3, rim?: Vector3): Purpose {
+    return { isFree: rim !== undefined };
+  }
+
+  protected commands(center: Vector3, rim: Vector3) {
+    const constraints = this.constraints(PointOnCurveType.Center);
+    const { value } = this.count;
+    return [
+      SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), value, this.mode, constraints),
+    ];
+  }
+}
+
+/** With its edges touching the circle. */
+export class CircumscribedPolygon extends InscribedPolygon {
+  protected override readonly steps = ['多边形中心', '边的中点', '点击视图以确认'];
+  protected override readonly mode = 'circumscribed';
+
+  protected override cornerAt(center: Vector3, middle: Vector3): Vector3 {
+    const half = Math.PI / this.count.value;
+    const corner = middle.clone().sub(center).divideScalar(Math.cos(half)).add(center);
+    return turnedAbout(center, corner, half);
+  }
+}

@@ -1,0 +1,105 @@
+import type { Vector3 } from 'three';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { named } from '../kernel/splines.ts';
+import type { Spot } from '../pointer/Spot.ts';
+import type { Shape } from '../preview/shapes.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Start, End } = PointOnCurveType;
+
+type Points = readonly Vector3[];
+
+/** A last point so near to the first means the first. */
+const closing = 1;
+const isClosed = (points: Points) => {
+  const [first, last] = [points[0], points.at(-1)];
+  return points.length > 1 && first !== undefined && last !== undefined && first.distanceTo(last) < closing;
+};
+
+/** Takes points until the user ends it, or comes back to the first one. */
+abstract class SplineTool extends DrawingTool {
+  /** Always one more than there are points. */
+  protected get steps(): readonly string[] {
+    return ['样条曲线起点', ...this.state.picks.map(() => '下一点')];
+  }
+
+  override get canFinish(): boolean {
+    return this.state.picks.length > 1;
+  }
+
+  /** Asks the kernel for the curve, which alone knows how it runs. */
+  protected abstract ask(points: Points): readonly KernelCommand[];
+
+  protected override pick(spot: Spot): void {
+    super.pick(spot);
+    if (!isClosed(this.points)) this.showCurve();
+    else if (this.points.length > 2) this.finish();
+    else this.reset();
+  }
+
+  protected override takeBack(): boolean {
+    const isTaken = super.takeBack();
+    this.showCurve();
+    return isTaken;
+  }
+
+  protected preview(...points: Points): Shape[] {
+    return [{ points, dashes: [points.slice(-2)] }];
+  }
+
+  private showCurve(): void {
+    if (this.points.length > 1) this.askPreview(this.ask(this.points));
+    else this.dropPreview();
+  }
+
+  override finish(): void {
+    this.dropPreview();
+    super.finish();
+  }
+}
+
+export class InterpolationSpline extends SplineTool {
+  protected ask(points: Points) {
+    const { names, commands } = named(points.map(fromXoy));
+    return [...commands, SketchCommands.previewIntpCurve({ points: names, closed: false })];
+  }
+
+  protected commands(...picked: Points) {
+    const isLoop = isClosed(picked);
+    const points = isLoop ? picked.slice(0, -1) : picked;
+    if (points.length < 2) return [];
+    const { names, commands } = named(points.map(fromXoy));
+    const shape = { points: names, closed: isLoop && points.length > 2 };
+    return [...commands, SketchCommands.createIntpCurve(shape, isLoop ? undefined : this.endConstraints())];
+  }
+
+  /** Only the ends hold to what they were set on. */
+  private endConstraints() {
+    const between = this.state.picks.slice(1, -1).map(() => undefined);
+    const { CONSTRAINT_LOGICAL_COINCIDENCE, CONSTRAINT_LOGICAL_POINT_ON_CURVE } = ConstraintType;
+    const fitting: readonly number[] = [CONSTRAINT_LOGICAL_COINCIDENCE, CONSTRAINT_LOGICAL_POINT_ON_CURVE];
+    return this.constraints(Start, ...between, End).filter(({ niType }) => fitting.includes(niType));
+  }
+}
+
+export class ControlSpline extends SplineTool {
+  protected override preview(...points: Points): Shape[] {
+    return [{ points, dashes: [points] }];
+  }
+
+  protected ask(points: Points) {
+    const { names, commands } = named(points.map(fromXoy));
+    return [...commands, SketchCommands.ctrlCurve('preview', names)];
+  }
+
+  protected commands(...picked: Points) {
+    const points = isClosed(picked) ? picked.slice(0, -1) : picked;
+    if (points.length < 2) return [];
+    const { names, commands } = named(points.map(fromXoy));
+    return [...commands, SketchCommands.ctrlCurve('create', names)];
+  }
+}

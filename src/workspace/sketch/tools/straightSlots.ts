@@ -1,0 +1,59 @@
+import type { Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Purpose } from '../inference/infer.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { lengthOf, radiusOf } from '../labels/Measure.ts';
+import { type Shape, segment } from '../preview/shapes.ts';
+import { straightRadius, straightSlot } from '../preview/slots.ts';
+import { DrawingTool } from './DrawingTool.ts';
+
+const { Start, Middle, End } = PointOnCurveType;
+
+export class StraightSlot extends DrawingTool {
+  protected readonly steps: readonly string[] = ['中心线起点', '中心线终点', '槽宽'];
+  /** What the first point is of the centre line. */
+  protected readonly first: typeof Start | typeof Middle = Start;
+  protected readonly slotType: 1 | 2 = 1;
+
+  protected startOf(first: Vector3, _end: Vector3): Vector3 {
+    return first;
+  }
+
+  protected preview(first: Vector3, end: Vector3, width?: Vector3): Shape[] {
+    const start = this.startOf(first, end);
+    const { lines, points } = segment(start, end);
+    return [{ dashes: lines, points }, ...(width ? [straightSlot(start, end, width)] : [])];
+  }
+
+  protected override measures(first: Vector3, end: Vector3, width?: Vector3) {
+    const start = this.startOf(first, end);
+    if (!width) return [lengthOf(start, end)];
+    const beyond = end
+      .clone()
+      .sub(start)
+      .setLength(straightRadius(start, end, width))
+      .add(end);
+    return [lengthOf(start, end), radiusOf(end, beyond, 3)];
+  }
+
+  protected override purpose(first?: Vector3, end?: Vector3): Purpose {
+    return end ? { isFree: true } : { from: first };
+  }
+
+  protected commands(first: Vector3, end: Vector3, width: Vector3) {
+    if (straightRadius(first, end, width) === 0) return [];
+    const points = [first, end, width].map(fromXoy);
+    return [SketchCommands.createSlot(this.slotType, points, this.constraints(this.first, End))];
+  }
+}
+
+export class CenterStraightSlot extends StraightSlot {
+  protected override readonly steps = ['槽中心', '中心线终点', '槽宽'];
+  protected override readonly first = Middle;
+  protected override readonly slotType = 2;
+
+  protected override startOf(middle: Vector3, end: Vector3): Vector3 {
+    return middle.clone().multiplyScalar(2).sub(end);
+  }
+}
