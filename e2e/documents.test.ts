@@ -105,3 +105,40 @@ test('a task whose document is slow opens nothing where the user has gone meanwh
   await card(page, '六角螺栓').waitFor();
   expect(await page.locator('[data-route=Workspace]').count()).toBe(0);
 });
+
+test('back in the list a part shows as it was left, and the drawing that was made of it', async ({ app }) => {
+  const page = await signedIn(app);
+  await openProject(app, page);
+  const picture = card(page, '法兰盘 DN80').locator('img').last();
+  await card(page, '法兰盘 DN80').click();
+  const workspace = page.frameLocator('iframe');
+  await workspace.getByRole('button', { name: '工程图' }).click();
+  await workspace.getByRole('button', { name: '创建' }).click();
+  await card(page, 'Drawing').waitFor();
+  await expect.poll(() => picture.getAttribute('src'), { timeout: 10_000 }).toMatch(/^data:image/);
+  const { width, height, margin } = await picture.evaluate(shapeOf);
+  // As it is seen from the corner of the room: neither stretched nor cut.
+  expect(width / height).toBeCloseTo(1.4, 0);
+  expect(height).toBeGreaterThan(90);
+  expect(margin).toBeGreaterThan(0);
+});
+
+/** How much of a picture is not clear, and how near that comes to its edge. */
+async function shapeOf(image: HTMLElement | SVGElement) {
+  const canvas = document.createElement('canvas');
+  const [w, h] = [350, 180];
+  Object.assign(canvas, { width: w, height: h });
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  context.drawImage(image as HTMLImageElement, 0, 0);
+  const { data } = context.getImageData(0, 0, w, h);
+  const shown = Array.from({ length: w * h }, (_, at) => at).filter(at => (data[4 * at + 3] ?? 0) > 0);
+  const xs = shown.map(at => at % w);
+  const ys = shown.map(at => Math.floor(at / w));
+  const [left, right] = [Math.min(...xs), Math.max(...xs)];
+  const [top, bottom] = [Math.min(...ys), Math.max(...ys)];
+  return {
+    width: right - left,
+    height: bottom - top,
+    margin: Math.min(left, w - 1 - right, top, h - 1 - bottom),
+  };
+}

@@ -19,6 +19,7 @@ const options = [
 /** Asks what the drawing of the open part should look like. `onDone` is called once it is there. */
 export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHandle>; onDone: () => void }) {
   const modal = useRef<PopupModalHandle>(null);
+  const form = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
   const [choice, setChoice] = useState<Choice>({ sheet: sheets[0], hasViews: true, hiddenLines: false });
   const choose = (chosen: Partial<Choice>) => setChoice({ ...choice, ...chosen });
@@ -26,14 +27,16 @@ export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHand
   const [create, busy] = useAttempt(async () => {
     await generateDrawing(choice);
     say('工程图生成完毕');
+    // Who has closed the dialog meanwhile works on.
+    if (!form.current) return;
     modal.current?.isShowModal(false);
     // The message may go with the page.
     await pause(1000);
     if (isOnTop()) onDone();
   });
   return (
-    <PopupModal ref={modal} width={isTablet() ? 300 : '85%'} locked={busy}>
-      <div className={styles.form} inert={busy}>
+    <PopupModal ref={modal} width={isTablet() ? 300 : '85%'}>
+      <div ref={form} className={styles.form} inert={busy}>
         <h2>创建工程图</h2>
         <div className={styles.heading}>
           <span>模板</span>
