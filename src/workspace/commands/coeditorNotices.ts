@@ -48,12 +48,12 @@ export function listenToCoeditors(): () => void {
   };
 }
 
-/** Who begins to look on leaves what he was doing. */
+/** Who begins to look on leaves what he was doing. Told of that, the followed user would leave his command too. */
 function endOwnCommand(): () => void {
   let { following: followee } = coeditorManager;
   return () => {
     if (followee === coeditorManager.following) return;
     followee = coeditorManager.following;
-    if (followee) runningCommand.end();
+    if (followee) runningCommand.end({ quiet: true });
   };
 }

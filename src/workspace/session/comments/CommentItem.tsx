@@ -19,6 +19,7 @@ const lines = (text: string) => text.replaceAll('<br/>', '\n');
 
 export function CommentItem({ comment, userId, onDelete }: Props) {
   const { userName, text, img, lastEditTime, replies, resolved, documentId } = comment;
+  const place = documentController.getDocumentNameById(documentId);
   const reply = () => commentDraft.reply(comment);
   return (
     <article className={styles.comment} data-resolved={resolved}>
@@ -26,7 +27,7 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
       <div className={styles.content}>
         <strong>{userName}</strong>
         <button type="button" className={styles.text} onClick={reply}>
-          <span>{documentController.getDocumentNameById(documentId)}:// </span>
+          {place && <span>{place}:// </span>}
           {lines(text)}
         </button>
         {img && <img className={styles.picture} src={img} alt="" />}
