@@ -1,36 +1,16 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { type App, button, tablet, test } from './app.ts';
+import { button, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
+import { bar, type Place, sketchWith, slide, soon } from './tools/sketching.ts';
 
 declare const tools: Tools;
 
-type Place = [x: number, y: number];
-
-/** A busy machine takes its time. */
-const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 const circles = (page: Page) => page.evaluate(() => tools.circles());
 const features = (page: Page) => page.evaluate(() => tools.features());
-const bar = (page: Page) => page.getByRole('navigation', { name: '草图' });
-
-/** On the plane that is seen from above, its origin in the middle of the view. */
-async function sketchWith(app: App): Promise<Page> {
-  const page = await openWith(app);
-  await button(page, '草图').tap();
-  await button(page, '上视基准面').tap();
-  await bar(page).waitFor();
-  // The camera turns to the plane.
-  await page.waitForTimeout(1500);
-  return page;
-}
-
-/** A finger comes down, moves in steps and lifts. */
-async function slide(page: Page, ...way: Place[]): Promise<void> {
-  await (await fingers(page))(...way.map(place => [place]), []);
-}
 
 const refusal = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
 const middle: Place = [195, 417];

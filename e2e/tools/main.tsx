@@ -5,11 +5,13 @@ import { toolbarController } from '../../src/workspace/commands/toolbarControlle
 import type { HandleBase } from '../../src/workspace/handles/HandleBase.ts';
 import { onScreen } from '../../src/workspace/handles/screenWays.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
+import { ConstraintElement } from '../../src/workspace/model/elements/ConstraintElement.ts';
+import { ConstraintType } from '../../src/workspace/model/elements/constraintTypes.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
 import { appStore } from '../../src/workspace/scene/appStore.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
-import { GeomType } from '../../src/workspace/scene/enums.ts';
+import { ElementType, GeomType } from '../../src/workspace/scene/enums.ts';
 import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
@@ -30,6 +32,8 @@ function onPage(point?: Vector3): [x: number, y: number] {
   const { x = 0, y = 0 } = scene?.worldToScreen(point) ?? {};
   return [left + x, top + y];
 }
+
+const nameOf = (type: GeomType) => Object.entries(GeomType).find(([, code]) => code === type)?.[0];
 
 const tools = {
   start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
@@ -66,6 +70,19 @@ const tools = {
       const { x, y } = toXoy(new Vector3(...centerPoint));
       return `R${Math.round(radius)} ${Math.round(x)},${Math.round(y)}`;
     }),
+  /** The kinds of the curves and points that are drawn in the open sketch. */
+  drawn: () =>
+    sketchManager.elementList
+      .filter(({ type }) => type === ElementType.CURVE || type === ElementType.POINT)
+      .map(({ params: { type = GeomType.POINT } }) => nameOf(type))
+      .sort(),
+  /** How many ends hold together in the open sketch. */
+  joints: () =>
+    sketchManager.elementList.filter(
+      element =>
+        element instanceof ConstraintElement &&
+        element.subType === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE,
+    ).length,
   /** Where the text of the sketch's first dimension stands. */
   dimension: () =>
     onPage(

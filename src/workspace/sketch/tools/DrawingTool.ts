@@ -130,7 +130,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     this.labels.clear();
     const [first, ...others] = this.state.picks;
     if (first !== this.next || others.length > 0) return super.takeBack();
-    this.finish();
+    this.reset();
     return false;
   }
 

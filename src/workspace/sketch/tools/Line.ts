@@ -84,10 +84,10 @@ export class Line extends DrawingTool {
     );
   }
 
-  override finish(): void {
+  protected override reset(): void {
     this.leaving = undefined;
     this.bend(false);
-    super.finish();
+    super.reset();
   }
 
   /** The last piece may be another by now than that from whose end the line comes. */

@@ -1,0 +1,113 @@
+import { expect } from 'vitest';
+import { button, test } from './app.ts';
+import type { Tools } from './tools/main.tsx';
+import { type Place, sketchWith, slide, soon } from './tools/sketching.ts';
+
+declare const tools: Tools;
+
+const [LINE, ARC, POINT] = ['LINE', 'ARC', 'POINT'];
+const times = (count: number, kind = '') => Array.from({ length: count }, () => kind);
+
+/** Far from the part, so that nothing snaps to it. */
+const shapes: readonly [tool: string, points: Place[], drawn: readonly string[], end?: string][] = [
+  [
+    '折线',
+    [
+      [40, 180],
+      [100, 210],
+      [150, 170],
+    ],
+    times(2, LINE),
+    '完成',
+  ],
+  [
+    '拐角矩形',
+    [
+      [40, 180],
+      [100, 230],
+    ],
+    times(4, LINE),
+  ],
+  [
+    '中心圆弧',
+    [
+      [200, 180],
+      [240, 190],
+      [190, 225],
+    ],
+    [ARC ?? ''],
+  ],
+  [
+    '3点圆弧',
+    [
+      [40, 180],
+      [140, 185],
+      [90, 215],
+    ],
+    [ARC ?? ''],
+  ],
+  [
+    '样条曲线',
+    [
+      [40, 180],
+      [100, 230],
+      [160, 175],
+      [230, 220],
+    ],
+    ['INTERPOLATIONNURBSCURVE'],
+    '完成',
+  ],
+  [
+    '控制点曲线',
+    [
+      [40, 180],
+      [100, 230],
+      [160, 175],
+    ],
+    ['CONTROLNURBSCURVE'],
+    '完成',
+  ],
+  ['点', [[60, 200]], [POINT ?? '']],
+  [
+    '椭圆',
+    [
+      [200, 190],
+      [280, 195],
+      [205, 225],
+    ],
+    ['ELLIPSE'],
+  ],
+];
+
+test('each drawing tool draws its shape, and undo takes it away', async ({ app }) => {
+  const page = await sketchWith(app);
+  const drawn = () => page.evaluate(() => tools.drawn());
+  const before = await drawn();
+  for (const [tool, points, kinds, end] of shapes) {
+    await button(page, tool).tap();
+    for (const point of points) await slide(page, point);
+    if (end) await button(page, end).tap();
+    await soon(async () => expect(await drawn(), tool).toEqual([...before, ...kinds].sort()));
+    // A chain is taken back piece by piece.
+    while ((await drawn()).length > before.length) {
+      const { length } = await drawn();
+      await button(page, '撤销').tap();
+      await soon(async () => expect((await drawn()).length, tool).toBeLessThan(length));
+    }
+  }
+});
+
+test('quick taps on a slow line draw the chain that slow taps would', async ({ app }) => {
+  const page = await sketchWith(app);
+  app.server.faults.push({ path: '/executeCommands', delay: 700 });
+  await button(page, '折线').tap();
+  for (const point of [
+    [40, 180],
+    [100, 210],
+    [150, 170],
+    [200, 215],
+  ] satisfies Place[])
+    await slide(page, point);
+  const joints = () => page.evaluate(() => tools.joints());
+  await soon(async () => expect(await joints()).toBe(2));
+});
