@@ -70,6 +70,13 @@ const tools = {
       const { x, y } = toXoy(new Vector3(...centerPoint));
       return `R${Math.round(radius)} ${Math.round(x)},${Math.round(y)}`;
     }),
+  /** The lengths of the lines in the open sketch. */
+  lines: () =>
+    sketchManager.elementList.flatMap(({ params: { type, startPoint, endPoint } }) =>
+      type === GeomType.LINE && startPoint && endPoint
+        ? Math.round(new Vector3(...startPoint).distanceTo(new Vector3(...endPoint)))
+        : [],
+    ),
   /** The kinds of the curves and points that are drawn in the open sketch. */
   drawn: () =>
     sketchManager.elementList

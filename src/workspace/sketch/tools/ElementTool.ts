@@ -6,7 +6,9 @@ import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
@@ -25,6 +27,14 @@ export interface Picked extends Reference {
   touched: ElementView;
   point: Vector3;
 }
+
+export const pickAt = ({ element, touched, snap, at }: Spot): Picked | undefined =>
+  element && touched && { element, touched, id: element.id, snap, point: fromXoy(at) };
+
+/** The curve itself is meant, none of its points. */
+export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;
+/** It belongs to the model around the sketch. */
+export const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
 
 /** A second tap on what is picked lets go of it. */
 export abstract class ElementTool extends SketchTool<Picked> {
@@ -54,11 +64,11 @@ export abstract class ElementTool extends SketchTool<Picked> {
     if (selected && types.includes(selected.type)) this.pick(spotOn(selected));
   }
 
-  protected pick({ element, touched, snap, at }: Spot): void {
-    if (!element || !touched) return;
+  protected pick(spot: Spot): void {
+    const pick = pickAt(spot);
+    if (!pick) return;
     const { picks } = this.state;
-    const others = picks.filter(pick => pick.touched !== touched);
-    const pick: Picked = { element, touched, id: element.id, snap, point: fromXoy(at) };
+    const others = picks.filter(({ touched }) => touched !== pick.touched);
     const isPicked = others.length < picks.length;
     const refusal = isPicked ? undefined : this.refusal(pick, ...picks);
     if (refusal === undefined) this.choose(isPicked ? others : [...picks, pick]);

@@ -2,13 +2,12 @@
 import { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { GeomType } from '../../scene/enums.ts';
-import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Reference, SketchCommands } from '../kernel/SketchCommands.ts';
 import type { Touches } from '../pointer/Spot.ts';
-import { curves, ElementTool, type Picked, points } from './ElementTool.ts';
+import { curves, ElementTool, isOutside, isWhole, type Picked, points } from './ElementTool.ts';
 
 const { addConstraint } = SketchCommands;
 const { OnCurve } = PointOnCurveType;
@@ -45,9 +44,6 @@ const constraint = ({ steps, only, refusal, add }: Rule) =>
   };
 
 // ------------------------------------------- what was picked
-
-const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
-const isWhole = ({ snap }: Picked) => snap === OnCurve;
 
 /** Elements of one kind can be equal, collinear or symmetric. */
 function kindOf({ type, params }: ElementView): string {

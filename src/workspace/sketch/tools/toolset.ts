@@ -6,6 +6,7 @@ import { CenterCircle } from './CenterCircle.ts';
 import { CenterRect } from './CenterRect.ts';
 import { CornerRect } from './CornerRect.ts';
 import { constraintTools } from './constraints.ts';
+import { DimConstraint } from './DimConstraint.ts';
 import { Ellipse } from './Ellipse.ts';
 import { editingTools } from './editing.ts';
 import { Line } from './Line.ts';
@@ -42,5 +43,5 @@ export const toolGroups: Readonly<Record<string, Tools>> = {
     Ellipse,
   },
   编辑: { ...editingTools },
-  约束: constraintTools,
+  约束: { DimConstraint, ...constraintTools },
 };

@@ -1,0 +1,147 @@
+// Measures a curve, or two things from each other. The text follows the finger and stays where it lifts.
+import { Box2, Vector2, Vector3 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { pixelSize } from '../../scene/viewportLayout.ts';
+import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { isSpline } from '../kernel/splines.ts';
+import type { Spot } from '../pointer/Spot.ts';
+import { editDimension, isDimension } from '../select/dimensions.ts';
+import { curves, ElementTool, isOutside, isWhole, type Picked, pickAt, points } from './ElementTool.ts';
+
+type Picks = readonly Picked[];
+
+/** Pixels between a picked curve and the text that appears beside it. */
+const aside = 40;
+
+const isLine = ({ element }: Picked) => element.params.type === GeomType.LINE;
+const endsOf = ({ element: { params } }: Picked) =>
+  [params.startPoint, params.endPoint].flatMap(end => (end ? toXoy(new Vector3(...end)) : []));
+
+/** Above or below two points their horizontal distance is meant, beside them the vertical one. */
+export function directionAt({ x, y }: Vector3, measured: readonly Vector3[]): 0 | 1 | 3 {
+  const { min, max } = new Box2().setFromPoints(measured.map(point => new Vector2(point.x, point.y)));
+  const isWithinX = min.x <= x && x <= max.x;
+  const isWithinY = min.y <= y && y <= max.y;
+  if (isWithinX === isWithinY) return 3;
+  return isWithinX ? 0 : 1;
+}
+
+/** Two lines have four angles: the one is meant in which the text stands. */
+function sideOf({ x, y }: Vector3, line: Picked): number {
+  const [start = new Vector3(), end = start] = endsOf(line);
+  return Math.sign((end.x - start.x) * (y - start.y) - (end.y - start.y) * (x - start.x));
+}
+
+export class DimConstraint extends ElementTool {
+  protected override readonly touches = {
+    types: [...points, ...curves, ElementType.DIMENSION],
+    anywhere: true,
+  };
+  protected readonly steps = ['要标注的图元', '尺寸位置，或另一图元', '尺寸位置'];
+  /** Where the text is wanted, in the sketch's own coordinates. */
+  private at = new Vector3();
+  /** What the shown preview measures. While that stays, only its text moves. */
+  private measured = '';
+
+  override begin(): void {
+    if (!isDimension(selectionManager.selectedElements[0])) this.takeSelection();
+  }
+
+  /** A point alone measures nothing, nor does an edge of the model. */
+  private get isComplete(): boolean {
+    const [first, second] = this.state.picks;
+    return first !== undefined && (second !== undefined || (isWhole(first) && !isOutside(first)));
+  }
+
+  protected override refusal(pick: Picked, first?: Picked, second?: Picked): string | undefined {
+    if (second) return '';
+    if (isWhole(pick) && isSpline(pick.element)) return 'Sketch.warning4';
+    const isFitting = first
+      ? [first, pick].every(one => !isWhole(one) || isLine(one)) &&
+        (first.element !== pick.element || !(isWhole(first) || isWhole(pick)))
+      : !isWhole(pick) || !isOutside(pick) || isLine(pick);
+    return isFitting ? undefined : 'Sketch.warning1';
+  }
+
+  protected override hover({ at }: Spot): void {
+    if (this.isComplete) this.show(at);
+  }
+
+  /** Wherever nothing else can be measured is a place for the text. */
+  protected override pick(spot: Spot): void {
+    const { picks } = this.state;
+    const pick = pickAt(spot);
+    const isFurther =
+      pick &&
+      (picks.some(({ touched }) => touched === pick.touched) || this.refusal(pick, ...picks) === undefined);
+    if (isDimension(spot.element) && picks.length === 0) editDimension(spot.element);
+    else if (this.isComplete && !isFurther) this.create(spot.at);
+    else super.pick(spot);
+  }
+
+  protected override choose(picks: Picks): void {
+    this.dropPreview();
+    this.measured = '';
+    super.choose(picks);
+  }
+
+  protected override picked(picks: Picks): void {
+    const last = picks.at(-1);
+    if (!last || !this.isComplete || !scene) return;
+    const shift = aside * pixelSize(scene.camera);
+    this.show(toXoy(last.point).add(new Vector3(shift, shift)));
+  }
+
+  protected commands(): undefined {}
+
+  private place(at: Vector3): DimensionPlace {
+    const { picks } = this.state;
+    const [first, second] = picks as [Picked, Picked?];
+    const isAlong = second ? picks.some(isWhole) : !isLine(first);
+    const measured = second ? picks.map(({ point }) => toXoy(point)) : endsOf(first);
+    return {
+      of: [first, second],
+      position: fromXoy(at),
+      direction: isAlong ? 3 : directionAt(at, measured),
+    };
+  }
+
+  private show(at: Vector3): void {
+    this.at = at;
+    const place = this.place(at);
+    const sides =
+      this.state.picks.length > 1 ? this.state.picks.filter(isWhole).map(line => sideOf(at, line)) : [];
+    const measured = [place.direction, ...sides].join();
+    if (measured !== this.measured) this.askPreview([SketchCommands.previewDimension(place)]);
+    this.measured = measured;
+    this.moveText();
+  }
+
+  /** The finger has gone on while the kernel was thinking. */
+  protected override previewed(): void {
+    this.moveText();
+  }
+
+  private moveText(): void {
+    const [preview] = sketchManager.previewElementList;
+    if (!isDimension(preview)) return;
+    preview.drawing?.setPosition(fromXoy(this.at));
+    scene?.render();
+  }
+
+  /** The preview stands until the dimension does. Then the user can type its value. */
+  private async create(at: Vector3): Promise<void> {
+    const command = SketchCommands.createDimension(this.place(at));
+    super.choose([]);
+    const created = await changeSketch([command]);
+    if (this.isOver || this.state.picks.length > 0) return;
+    this.dropPreview();
+    const dimension = created?.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
+    if (dimension) editDimension(dimension);
+  }
+}
