@@ -1,15 +1,18 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, test } from './app.ts';
+import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { type Place, sketchWith, slide, soon } from './tools/sketching.ts';
 
 declare const tools: Tools;
 
 const drawn = (page: Page) => page.evaluate(() => tools.drawn());
+const circles = (page: Page) => page.evaluate(() => tools.circles());
 const lines = (page: Page) => page.evaluate(() => tools.lines());
 const open = (page: Page, group: string) => page.getByRole('tab', { name: group }).tap();
-const shot = (page: Page, name: string) => page.screenshot({ path: `/tmp/editing-${name}.png` });
+const shot = (page: Page, name: string) =>
+  page.screenshot({ path: `/tmp/editing-${name}.png`, scale: 'css' });
 
 /** A corner of two lines, far from the part. */
 async function drawCorner(page: Page): Promise<void> {
@@ -22,6 +25,13 @@ async function drawCorner(page: Page): Promise<void> {
     await slide(page, place);
   await soon(async () => expect(await drawn(page)).toHaveLength(2));
   await button(page, '折线').tap();
+}
+
+/** A finger looks at the preview before it lifts. */
+async function rest(page: Page, place: Place, name: string): Promise<void> {
+  const play = await fingers(page);
+  const steps = Array.from({ length: 16 }, () => [place]);
+  await Promise.all([play(...steps, []), page.waitForTimeout(600).then(() => shot(page, name))]);
 }
 
 async function type(page: Page, title: string, value: string): Promise<void> {
@@ -45,4 +55,54 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await slide(page, [100, 230], [120, 230]);
   await type(page, '角度', '60');
   await page.waitForTimeout(500);
+});
+
+test('a corner is rounded, curves are copied aside and mirrored', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page);
+  await open(page, '编辑');
+  await button(page, '圆角').tap();
+  await slide(page, [60, 280]);
+  await slide(page, [160, 186]);
+  await page.getByRole('button', { name: /^R/ }).waitFor();
+  const [x, y] = await page.evaluate(() => tools.grip());
+  await slide(page, [x, y], [x - 10, y - 10], [x - 20, y - 20]);
+  await page.getByRole('button', { name: /^R[2-9]/ }).waitFor();
+  await page.getByRole('button', { name: /^R/ }).tap();
+  await type(page, '半径', '20');
+  await soon(async () => expect(await circles(page)).toEqual([expect.stringMatching(/^R20 /)]));
+
+  await button(page, '偏移').tap();
+  await slide(page, [60, 280]);
+  await page.getByRole('button', { name: '10' }).waitFor();
+  await slide(page, [160, 186]);
+  await button(page, '完成').tap();
+  await soon(async () => expect(await lines(page)).toHaveLength(4));
+
+  await button(page, '镜像').tap();
+  await slide(page, [60, 280]);
+  await slide(page, [160, 186]);
+  await button(page, '完成').tap();
+  await soon(async () => expect(await lines(page)).toHaveLength(5));
+});
+
+test('a line is extended to another, which is cut there', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page);
+  await button(page, '折线').tap();
+  await slide(page, [100, 290]);
+  await slide(page, [150, 290]);
+  await soon(async () => expect(await lines(page)).toHaveLength(3));
+  await button(page, '折线').tap();
+  const total = async () => (await lines(page)).reduce((sum, length) => sum + length);
+  const before = await total();
+  await open(page, '编辑');
+  await button(page, '延伸').tap();
+  await slide(page, [108, 290]);
+  await rest(page, [60, 250], 'e1');
+  await soon(async () => expect(await total()).toBeGreaterThan(before + 10));
+  const extended = await total();
+  await button(page, '剪裁').tap();
+  await rest(page, [60, 315], 't1');
+  await soon(async () => expect(await total()).toBeLessThan(extended - 10));
 });

@@ -15,6 +15,8 @@ export interface ValueOptions {
   max?: number;
   /** A typed value may be that of a document variable. */
   onChange(value: number, variableName: string): void;
+  /** Left out, a typed value is as good as a dragged one. */
+  onTyped?(value: number, variableName: string): void;
 }
 
 /** One value, dragged by an arrow or typed beside it. */
@@ -74,6 +76,10 @@ export abstract class ValueHandle extends HandleBase {
       unit: this.unit,
       label,
       signed: this.min < 0,
-      accept: (value, variableName) => this.change(value, variableName),
+      accept: (value, variableName) => {
+        const { onTyped } = this.options;
+        if (onTyped) onTyped(value, variableName);
+        else this.change(value, variableName);
+      },
     });
 }

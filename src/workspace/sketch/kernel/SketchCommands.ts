@@ -91,7 +91,7 @@ const through = ({ points, closed, directions = [], magnitudes = [] }: SplineSha
 });
 
 /** A command and its preview take the same parameters. */
-type Step = 'preview' | 'create';
+export type Step = 'preview' | 'create';
 
 export const SketchCommands = {
   // ------------------------------------------- opening and leaving

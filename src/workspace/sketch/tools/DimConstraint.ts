@@ -7,7 +7,6 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
 import { isSpline } from '../kernel/splines.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
@@ -80,14 +79,12 @@ export class DimConstraint extends ElementTool {
       pick &&
       (picks.some(({ touched }) => touched === pick.touched) || this.refusal(pick, ...picks) === undefined);
     if (isDimension(spot.element) && picks.length === 0) editDimension(spot.element);
-    else if (this.isComplete && !isFurther) this.create(spot.at);
+    else if (this.isComplete && !isFurther) this.place(spot.at);
     else super.pick(spot);
   }
 
-  protected override choose(picks: Picks): void {
-    this.dropPreview();
+  protected override changed(): void {
     this.measured = '';
-    super.choose(picks);
   }
 
   protected override picked(picks: Picks): void {
@@ -99,7 +96,7 @@ export class DimConstraint extends ElementTool {
 
   protected commands(): undefined {}
 
-  private place(at: Vector3): DimensionPlace {
+  private placeAt(at: Vector3): DimensionPlace {
     const { picks } = this.state;
     const [first, second] = picks as [Picked, Picked?];
     const isAlong = second ? picks.some(isWhole) : !isLine(first);
@@ -113,7 +110,7 @@ export class DimConstraint extends ElementTool {
 
   private show(at: Vector3): void {
     this.at = at;
-    const place = this.place(at);
+    const place = this.placeAt(at);
     const sides =
       this.state.picks.length > 1 ? this.state.picks.filter(isWhole).map(line => sideOf(at, line)) : [];
     const measured = [place.direction, ...sides].join();
@@ -134,14 +131,10 @@ export class DimConstraint extends ElementTool {
     scene?.render();
   }
 
-  /** The preview stands until the dimension does. Then the user can type its value. */
-  private async create(at: Vector3): Promise<void> {
-    const command = SketchCommands.createDimension(this.place(at));
-    super.choose([]);
-    const created = await changeSketch([command]);
-    if (this.isOver || this.state.picks.length > 0) return;
-    this.dropPreview();
-    const dimension = created?.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
+  /** Once it is there, the user can type its value. */
+  private async place(at: Vector3): Promise<void> {
+    const created = await this.create(SketchCommands.createDimension(this.placeAt(at)));
+    const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
     if (dimension) editDimension(dimension);
   }
 }

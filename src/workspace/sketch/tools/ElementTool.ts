@@ -9,7 +9,8 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { ElementView } from '../../scene/types.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
@@ -55,7 +56,24 @@ export abstract class ElementTool extends SketchTool<Picked> {
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
   }
 
-  protected hover(_spot: Spot): void {}
+  /** What to show while the finger is on the last one. */
+  protected preview?(...picks: readonly Picked[]): KernelCommand | undefined;
+  /** What was shown last. A finger that has hardly moved means the same. */
+  private shown?: Picked;
+
+  protected hover(spot: Spot): void {
+    if (!this.preview) return;
+    const pick = pickAt(spot);
+    const { shown } = this;
+    if (shown && shown.touched === pick?.touched && shown.point.distanceTo(pick.point) < getCurDistol())
+      return;
+    this.shown = pick;
+    const { picks } = this.state;
+    const isNew = pick && picks.every(({ touched }) => touched !== pick.touched);
+    const command = isNew ? this.preview(...picks, pick) : undefined;
+    if (command) this.askPreview([command]);
+    else this.dropPreview();
+  }
 
   /** What the user has selected before he chose the tool is his first pick. */
   protected takeSelection(): void {
@@ -76,14 +94,23 @@ export abstract class ElementTool extends SketchTool<Picked> {
   }
 
   protected choose(picks: readonly Picked[]): void {
+    this.dropPreview();
+    this.select(picks);
+    if (picks.length > 0) this.picked(picks);
+  }
+
+  private select(picks: readonly Picked[]): void {
+    this.changed();
     this.set({ picks });
     inOneStep(() => {
       selectionManager.clearSelections();
       selectionManager.addMultipleSelectElements(picks.map(({ touched }) => touched));
     });
     scene?.render();
-    if (picks.length > 0) this.picked(picks);
   }
+
+  /** The picks are others now: a handle or a value for the last ones goes. */
+  protected changed(): void {}
 
   /** Tools with a preview and a value of their own do more here. */
   protected picked(picks: readonly Picked[]): void {
@@ -91,6 +118,24 @@ export abstract class ElementTool extends SketchTool<Picked> {
     if (!commands) return;
     this.choose([]);
     if (commands.length > 0) changeSketch(commands);
+  }
+
+  /**
+   * Makes what is previewed, which stands until it is there. What the kernel refuses can be corrected, unless the user
+   * has picked something else meanwhile.
+   */
+  protected async create(
+    command: KernelCommand,
+    kept: readonly Picked[] = [],
+  ): Promise<readonly ElementId[]> {
+    const before = this.state.picks;
+    this.select(kept);
+    const { picks } = this.state;
+    const created = await changeSketch([command]);
+    if (this.isOver || this.state.picks !== picks) return [];
+    if (created) this.dropPreview();
+    else this.choose(before);
+    return created ?? [];
   }
 
   protected override takeBack(): boolean {

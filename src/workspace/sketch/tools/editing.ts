@@ -2,10 +2,11 @@
 
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline, pointsOf, reshape, withPoint } from '../kernel/splines.ts';
-import type { Touches } from '../pointer/Spot.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
 import { ElementTool, type Picked } from './ElementTool.ts';
 
 const { POINT, POINTONCURVE, CURVE, EDGE, FACE, DIMENSION, CONSTRAINT, SKETCHTEXT } = ElementType;
@@ -49,7 +50,44 @@ function remove({ element, point, id }: Picked): readonly KernelCommand[] {
   return isEnd ? [] : reshape(element, points.toSpliced(index, 1));
 }
 
+const { autoTrimCurve, extendCurve } = SketchCommands;
+
+/** Cuts a curve at its neighbours. */
+class Trim2d extends ElementTool {
+  protected override readonly touches: Touches = { types: [CURVE] };
+  protected readonly steps = ['要剪裁的部分'];
+
+  /** The curve isn't lit as a whole: the user sees which piece of it goes. */
+  protected override hover(spot: Spot) {
+    viewEffectManager.clearHighlights();
+    super.hover(spot);
+  }
+  protected override preview({ id, point }: Picked) {
+    return autoTrimCurve('preview', id, point);
+  }
+  protected commands({ id, point }: Picked) {
+    return [autoTrimCurve('create', id, point)];
+  }
+}
+
+class Extend2d extends ElementTool {
+  protected override readonly touches: Touches = { types: [CURVE] };
+  protected readonly steps = ['要延伸的曲线', '延伸到的曲线'];
+
+  override begin() {
+    this.takeSelection();
+  }
+  protected override preview(first: Picked, second?: Picked) {
+    return second && extendCurve('preview', [first, second]);
+  }
+  protected commands(first: Picked, second?: Picked) {
+    return second && [extendCurve('create', [first, second])];
+  }
+}
+
 export const editingTools = {
+  Trim2d,
+  Extend2d,
   DelElement: edit({
     step: '要删除的图元',
     touches: { types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE] },

@@ -12,6 +12,7 @@ import { editingTools } from './editing.ts';
 import { Line } from './Line.ts';
 import { Point } from './Point.ts';
 import { CircumscribedPolygon, InscribedPolygon } from './polygons.ts';
+import { proposalTools } from './proposals.ts';
 import type { SketchTool } from './SketchTool.ts';
 import { ControlSpline, InterpolationSpline } from './splines.ts';
 import { CenterStraightSlot, StraightSlot } from './straightSlots.ts';
@@ -42,6 +43,6 @@ export const toolGroups: Readonly<Record<string, Tools>> = {
     ThreeArcSlot,
     Ellipse,
   },
-  编辑: { ...editingTools },
+  编辑: { ...proposalTools, ...editingTools },
   约束: { DimConstraint, ...constraintTools },
 };
