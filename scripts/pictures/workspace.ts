@@ -18,6 +18,9 @@ const faces = {
 };
 const cube = (filled: string, edges: string) => icon(fill(filled) + stroke(outline + edges, ink, 1.5));
 
+const treeIcon = (d: string) => ({ svg: svg(stroke(d)) });
+const eye = '<path d="M2.5 12c4.5-7.3 14.5-7.3 19 0-4.5 7.3-14.5 7.3-19 0z"/>';
+
 export default {
   'undo.svg': { svg: svg(stroke('M8.5 4.5 4 9l4.5 4.5M4 9h10a5.5 5.5 0 0 1 0 11h-3.5')) },
   'redo.svg': { svg: svg(stroke('M15.5 4.5 20 9l-4.5 4.5M20 9H10a5.5 5.5 0 0 0 0 11h3.5')) },
@@ -69,4 +72,17 @@ export default {
   'icons-new/render-color-hideline.png': icon(fill(outline) + dashed(far) + stroke(outline + near, ink, 1.5)),
   'icons-new/remove-hideline.png': icon(stroke(outline + near, ink, 1.5)),
   'icons-new/horizontal.png': lines('M14.5 5.5 8 12l6.5 6.5'),
+
+  'tree/tree.svg': treeIcon('M4 5h5M4 5v14h5M4 12h5M12.5 5H20M12.5 12H20M12.5 19H20'),
+  'tree/body.svg': treeIcon(outline + near),
+  'tree/surface.svg': treeIcon(
+    'M3.5 16.5c3-5 5-1.5 8-6.5 3.5-4.5 6-1 9-4.5v8c-3 3.5-5.5 0-9 4.5-3 4-5 1-8 5z',
+  ),
+  'tree/curve.svg': treeIcon('M4 19C5 4 13 21 20 5'),
+  'tree/shown.svg': treeIcon(`${eye}<circle cx="12" cy="12" r="2.8"/>`),
+  'tree/hidden.svg': treeIcon(
+    '<path d="M3 9.500c4.5 6.5 13.5 6.5 18 0M5.5 12.5 4 15M18.5 12.5 20 15M9.8 14.2 9.2 17M14.2 14.200l.6 2.8"/>',
+  ),
+  'tree/solid.svg': { svg: svg(fill(outline, '#8fb4ea') + stroke(outline + near, ink, 1.5)) },
+  'tree/seeThrough.svg': { svg: svg(dashed(far) + stroke(outline, ink, 1.5)) },
 } satisfies Pictures;

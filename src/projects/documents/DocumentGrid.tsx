@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { type Sought, useWindow } from '../../common/useWindow.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
-import { type Sought, useWindow } from '../list/useWindow.ts';
 import styles from './DocumentGrid.module.css';
 
 type Props = {

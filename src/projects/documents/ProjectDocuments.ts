@@ -1,11 +1,11 @@
 // The documents of a project as its list shows them: one folder level at a time, filtered by type and in the order
 // that the user has chosen.
 import { LiveState } from '../../common/LiveState.ts';
+import type { Sought } from '../../common/useWindow.ts';
 import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
-import type { Sought } from '../list/useWindow.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 
 type State = {

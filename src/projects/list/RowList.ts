@@ -2,9 +2,9 @@
 // another text or refreshes, the answers to earlier requests are dropped.
 import { LiveState } from '../../common/LiveState.ts';
 import { reasonOf, say } from '../../common/notice.ts';
+import type { Sought } from '../../common/useWindow.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
-import type { Sought } from './useWindow.ts';
 
 export type Row = { id: string | number };
 

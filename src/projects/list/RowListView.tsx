@@ -3,6 +3,7 @@
 import { DotLoading, PullToRefresh } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { useWindow } from '../../common/useWindow.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { debounce } from '../debounce.ts';
@@ -10,7 +11,6 @@ import { EmptyView } from './EmptyView.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
-import { useWindow } from './useWindow.ts';
 
 type Texts = { more: string; end: string; allLoaded: string };
 

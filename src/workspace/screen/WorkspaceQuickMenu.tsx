@@ -9,6 +9,7 @@ import { opening } from '../session/opening.ts';
 import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
 import { SectionButton } from '../tools/section/SectionButton.tsx';
+import { TreeButton } from '../tools/trees/TreeButton.tsx';
 import { DrawingButton } from './DrawingButton.tsx';
 import styles from './WorkspaceQuickMenu.module.css';
 
@@ -22,6 +23,7 @@ export function WorkspaceQuickMenu() {
       <ToolButton tool="Redo" name="重做" icon="redo.svg" />
       <div className={styles.tools}>
         {sketching && <SketchViewButtons />}
+        {!sketching && <TreeButton />}
         {!sketching && <CoeditorsButton />}
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}

@@ -19,6 +19,8 @@ import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
 import { SketchBar } from '../sketch/bar/SketchBar.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
+import { modelTree } from '../tools/trees/modelTree.ts';
+import { TreePanel } from '../tools/trees/TreePanel.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
@@ -44,6 +46,7 @@ export function WorkspaceScreen() {
   const { active: sketching } = useLive(sketchService);
   const { isOpen: commenting } = useLive(commentManager);
   const { isListed, following } = useLive(coeditorManager);
+  const { isOpen: hasTree } = useLive(modelTree);
   if (tooLarge) return <TooLarge />;
   if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
@@ -58,10 +61,13 @@ export function WorkspaceScreen() {
         <main className={styles.workspace}>
           {!pages && <WorkspaceQuickMenu />}
           <div className={styles.desk}>
-            <div className={styles.view}>
-              <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
-              {isListed && <CoeditorPanel />}
-              {following && <FollowBanner />}
+            <div className={styles.model}>
+              {hasTree && !sketching && <TreePanel />}
+              <div className={styles.view}>
+                <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
+                {isListed && <CoeditorPanel />}
+                {following && <FollowBanner />}
+              </div>
             </div>
             {panel}
             {commenting && <CommentPanel />}

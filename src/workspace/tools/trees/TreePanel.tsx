@@ -1,0 +1,110 @@
+import { memo, useRef } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
+import { picture } from '../../../common/picture.ts';
+import { useBackPress } from '../../../common/screen.ts';
+import { useWindow } from '../../../common/useWindow.ts';
+import { appStore } from '../../scene/appStore.ts';
+import { DocumentType } from '../../session/documents/Document.ts';
+import { opening } from '../../session/opening.ts';
+import { modelTree } from './modelTree.ts';
+import styles from './TreePanel.module.css';
+import type { TreeRow } from './TreeRow.ts';
+
+export const useTreeTitle = () =>
+  useLive(opening).type === DocumentType.AssemblyDocument ? '装配面板' : '特征面板';
+
+/** Stands at the left of the model, which keeps the rest of the room. */
+export function TreePanel() {
+  const { rows, sought } = useLive(modelTree);
+  const isIdle = useLive(appStore).cmdMode === '';
+  const title = useTreeTitle();
+  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const shown = useWindow(scroller, list, rows.length, sought);
+  const close = () => modelTree.close();
+  useBackPress(true, close);
+  return (
+    <section className={styles.panel} aria-label={title}>
+      <header className={styles.header}>
+        <h2>{title}</h2>
+        <button type="button" aria-label="收起" onClick={close}>
+          <img src={picture('icons-new/horizontal.png')} alt="" />
+        </button>
+      </header>
+      <div ref={scroller} className={styles.scroller}>
+        <div style={{ height: shown.height }}>
+          <ul ref={list} className={styles.rows} style={{ transform: `translateY(${shown.top}px)` }}>
+            {rows.slice(shown.from, shown.to).map(row => (
+              <Row key={row.key} row={row} hasButtons={isIdle && row.isSelected} />
+            ))}
+          </ul>
+        </div>
+      </div>
+    </section>
+  );
+}
+
+type Props = { row: TreeRow; hasButtons: boolean };
+
+/** Drawn again only when something shows differently: all rows are new after each change. */
+const Row = memo(function Row({ row, hasButtons }: Props) {
+  const { key, name, detail, icon, depth, isOpen, isSelected, isVisible, isTransparent, piece } = row;
+  const toggle = () => modelTree.toggle(key);
+  return (
+    <li
+      className={styles.row}
+      data-selected={isSelected}
+      data-hidden={!isVisible}
+      style={{ paddingLeft: 4 + 14 * depth }}
+    >
+      {isOpen !== undefined && icon && (
+        <button
+          type="button"
+          className={styles.arrow}
+          aria-label={`展开 ${name}`}
+          aria-expanded={isOpen}
+          onClick={toggle}
+        />
+      )}
+      <button
+        type="button"
+        className={styles.name}
+        aria-pressed={piece && isSelected}
+        aria-expanded={icon ? undefined : isOpen}
+        onClick={icon ? () => modelTree.press(key) : toggle}
+      >
+        {icon && <img src={picture(icon)} alt="" />}
+        <span>
+          {name}
+          {detail && <small>{detail}</small>}
+        </span>
+      </button>
+      {hasButtons && piece?.setTransparent && (
+        <button
+          type="button"
+          className={styles.action}
+          aria-label={isTransparent ? `不透明 ${name}` : `透明 ${name}`}
+          onClick={() => modelTree.toggleTransparent(key)}
+        >
+          <img src={picture(isTransparent ? 'tree/seeThrough.svg' : 'tree/solid.svg')} alt="" />
+        </button>
+      )}
+      {hasButtons && piece?.setVisible && (
+        <button
+          type="button"
+          className={styles.action}
+          aria-label={isVisible ? `隐藏 ${name}` : `显示 ${name}`}
+          onClick={() => modelTree.toggleVisible(key)}
+        >
+          <img src={picture(isVisible ? 'tree/shown.svg' : 'tree/hidden.svg')} alt="" />
+        </button>
+      )}
+    </li>
+  );
+}, looksSame);
+
+function looksSame(before: Props, after: Props): boolean {
+  const shown = ({ row: { piece, toggle, ...row }, hasButtons }: Props) =>
+    JSON.stringify([row, hasButtons, Boolean(piece?.setVisible)]);
+  return shown(before) === shown(after);
+}

@@ -1,0 +1,41 @@
+/** What a row stands for in the model. */
+export interface Piece {
+  select(): void;
+  deselect(): void;
+  /** Left out for what is always shown. */
+  setVisible?(visible: boolean): void;
+  setTransparent?(transparent: boolean): void;
+}
+
+export interface TreeRow {
+  readonly key: string;
+  readonly name: string;
+  /** A second, softer text. */
+  readonly detail?: string;
+  /** Its path under public/images. */
+  readonly icon?: string;
+  /** How far it is indented. */
+  readonly depth: number;
+  /** Left out for a row that holds no others. */
+  readonly isOpen?: boolean;
+  /** Opens or closes it. Left out for groups, which are the tree's own. */
+  readonly toggle?: () => void;
+  readonly isSelected: boolean;
+  readonly isVisible: boolean;
+  readonly isTransparent?: boolean;
+  /** Left out for the heading of a group. */
+  readonly piece?: Piece;
+  /** Selecting it takes the selection from all others. */
+  readonly isSelectedAlone?: boolean;
+}
+
+/** What the user has done in the tree. */
+export interface TreeState {
+  /** Groups and rows that he has opened, or closed where they are open at first. */
+  readonly toggled: ReadonlySet<string>;
+  /**
+   * Rows that he has selected here. They stay selected where nothing in the model can show it, such as a hidden body,
+   * until he selects something in the model.
+   */
+  readonly marked: ReadonlySet<string>;
+}

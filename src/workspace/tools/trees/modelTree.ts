@@ -1,0 +1,146 @@
+import { eventBus } from '../../../common/eventBus.ts';
+import { LiveState } from '../../../common/LiveState.ts';
+import type { Sought } from '../../../common/useWindow.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
+import { DocumentType } from '../../session/documents/Document.ts';
+import { opening } from '../../session/opening.ts';
+import { assemblyRows } from './assemblyRows.ts';
+import { partRows } from './partRows.ts';
+import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
+
+interface State {
+  isOpen: boolean;
+  rows: readonly TreeRow[];
+  /** The row of what was selected in the model. */
+  sought?: Sought;
+}
+
+const closed: State = { isOpen: false, rows: [] };
+
+/** What the model holds, as a list of rows that follows every change while it is open. */
+class ModelTree extends LiveState<State> implements TreeState {
+  private readonly life = new Lifetime();
+  toggled: TreeState['toggled'] = new Set();
+  marked: TreeState['marked'] = new Set();
+  private isSelecting = false;
+  private isStale = false;
+
+  constructor() {
+    super(closed);
+  }
+
+  open(): void {
+    if (this.state.isOpen) return;
+    this.life.add(whileOpen(() => this.forget()));
+    for (const change of ['parseFinish', 'loadFinishDoc'] as const)
+      this.life.add(eventBus.on(change, this.refresh));
+    this.life.add(eventBus.on('selectElementsChanged', () => this.followSelection()));
+    this.life.add(instanceTreeView.subscribe(this.refresh));
+    this.life.add(runningCommand.subscribe(this.refresh));
+    this.set({ isOpen: true, rows: this.read() });
+  }
+
+  close(): void {
+    this.life.end();
+    this.set(closed);
+  }
+
+  /** Selects what the row stands for, or takes it out of the selection. */
+  press(key: string): void {
+    const row = this.find(key);
+    if (!row?.piece) return;
+    const { piece, isSelected, isSelectedAlone } = row;
+    this.select(() => {
+      if (isSelectedAlone) selectionManager.clearSelections();
+      const marked = new Set(isSelectedAlone ? [] : this.marked);
+      if (isSelected) marked.delete(key);
+      else marked.add(key);
+      this.marked = marked;
+      if (isSelected) piece.deselect();
+      else piece.select();
+    });
+  }
+
+  toggle(key: string): void {
+    const row = this.find(key);
+    if (row?.toggle) {
+      row.toggle();
+      return;
+    }
+    const toggled = new Set(this.toggled);
+    if (!toggled.delete(key)) toggled.add(key);
+    this.toggled = toggled;
+    this.refresh();
+  }
+
+  toggleVisible(key: string): void {
+    this.change(key, (piece, { isVisible }) => piece.setVisible?.(!isVisible));
+  }
+
+  toggleTransparent(key: string): void {
+    this.change(key, (piece, { isTransparent }) => piece.setTransparent?.(!isTransparent));
+  }
+
+  /** The row stays selected, though what is hidden can't be. What is shown again is selected again. */
+  private change(key: string, work: (piece: Piece, row: TreeRow) => void): void {
+    const row = this.find(key);
+    const { piece } = row ?? {};
+    if (!row || !piece) return;
+    this.select(() => {
+      this.marked = new Set([...this.marked, key]);
+      work(piece, row);
+      piece.select();
+    });
+    elementManager.updateElementObj3dList();
+  }
+
+  private select(work: () => void): void {
+    this.isSelecting = true;
+    try {
+      inOneStep(work);
+    } finally {
+      this.isSelecting = false;
+    }
+    this.refresh();
+    scene?.render();
+  }
+
+  private followSelection(): void {
+    if (!this.isSelecting) this.marked = new Set();
+    this.refresh();
+  }
+
+  private find(key: string): TreeRow | undefined {
+    return this.state.rows.find(row => row.key === key);
+  }
+
+  /** Once for all that changes in one turn. */
+  private readonly refresh = () => {
+    if (this.isStale) return;
+    this.isStale = true;
+    queueMicrotask(() => {
+      this.isStale = false;
+      if (this.state.isOpen) this.set({ rows: this.read() });
+    });
+  };
+
+  private read(): TreeRow[] {
+    const rowsOf = opening.state.type === DocumentType.AssemblyDocument ? assemblyRows : partRows;
+    return rowsOf(this);
+  }
+
+  /** The next document begins with a tree of its own. */
+  private forget(): void {
+    this.toggled = new Set();
+    this.marked = new Set();
+    this.close();
+  }
+}
+
+export const modelTree = new ModelTree();
