@@ -106,3 +106,43 @@ test('a line is extended to another, which is cut there', async ({ app }) => {
   await rest(page, [60, 315], 't1');
   await soon(async () => expect(await total()).toBeLessThan(extended - 10));
 });
+
+test('a corner is cut off by typed sizes', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page);
+  await open(page, '编辑');
+  await button(page, '距离/角度倒角').tap();
+  await slide(page, [60, 280]);
+  await slide(page, [160, 186]);
+  await button(page, '45°').waitFor();
+  await shot(page, 'c1');
+  await button(page, '10').tap();
+  await type(page, '距离1', '30');
+  await button(page, '30').waitFor();
+  await shot(page, 'c2');
+  await button(page, '完成').tap();
+  await soon(async () => expect(await lines(page)).toHaveLength(3));
+  await shot(page, 'c3');
+});
+
+test('copies are pasted where the finger points, and what is cut goes', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  await slide(page, [60, 200]);
+  await slide(page, [80, 200]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await open(page, '编辑');
+  await button(page, '复制图元').tap();
+  await slide(page, [80, 200]);
+  await rest(page, [200, 200], 'p1');
+  await soon(async () => expect(await circles(page)).toHaveLength(2));
+  await slide(page, [300, 200]);
+  await soon(async () => expect(await circles(page)).toHaveLength(3));
+  await button(page, '剪切').tap();
+  await shot(page, 'p2');
+  const [first] = await circles(page);
+  await slide(page, [300, 640]);
+  await soon(async () => expect(await circles(page)).not.toContain(first));
+  expect(await circles(page)).toHaveLength(3);
+  await shot(page, 'p3');
+});

@@ -8,7 +8,7 @@ import styles from './ToolPrompt.module.css';
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.end());
-  const { count } = tool;
+  const { count, option } = tool;
   return (
     <p className={styles.prompt} role="status">
       {tool.prompt}
@@ -32,6 +32,11 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
             ＋
           </button>
         </span>
+      )}
+      {option && (
+        <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
+          {option.title}
+        </button>
       )}
       {tool.canFinish && (
         <button type="button" onClick={() => tool.finish()}>

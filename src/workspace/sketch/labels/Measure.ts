@@ -5,13 +5,17 @@ import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, type TypedValue } from '../kernel/SketchCommands.ts';
 
-export interface Measure {
+export interface Size {
   title: string;
   /** What stands before the number: "R" for a radius. */
-  sign: string;
+  sign?: string;
   value: number;
+  unit?: 'mm' | '°';
   /** Where it stands in the sketch. */
   at: Vector3;
+}
+
+export interface Measure extends Size {
   /** Gives the typed value to what the tool has created. */
   drive(created: readonly ElementId[], value: TypedValue): KernelCommand;
 }

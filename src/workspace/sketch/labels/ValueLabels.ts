@@ -1,23 +1,22 @@
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
-import type { Measure } from './Measure.ts';
-
-type Edit = (measure: Measure, label: HTMLElement) => void;
+import type { Size } from './Measure.ts';
 
 /** Numbers beside what they measure. With `edit` a tap on one changes it. */
 export class ValueLabels {
   private readonly labels: ValueLabel[] = [];
 
-  show(measures: readonly Measure[], edit?: Edit): void {
-    measures.forEach((measure, i) => {
+  show<Shown extends Size>(sizes: readonly Shown[], edit?: (size: Shown, label: HTMLElement) => void): void {
+    sizes.forEach((size, i) => {
       const label = this.labels[i] ?? new ValueLabel();
       this.labels[i] = label;
-      const text = measure.sign + Number(measure.value.toFixed(2));
-      label.show(text, edit && (element => edit(measure, element)));
-      label.position.copy(fromXoy(measure.at));
+      const { sign = '', value, unit, at } = size;
+      const text = `${sign}${Number(value.toFixed(2))}${unit === '°' ? unit : ''}`;
+      label.show(text, edit && (element => edit(size, element)));
+      label.position.copy(fromXoy(at));
     });
-    for (const label of this.labels.splice(measures.length)) label.removeFromParent();
+    for (const label of this.labels.splice(sizes.length)) label.removeFromParent();
     scene?.render();
   }
 

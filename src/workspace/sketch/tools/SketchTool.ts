@@ -91,6 +91,14 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
     this.set({ picks: [...this.state.picks] });
   }
 
+  /** What the user can switch on beside the prompt. */
+  readonly option?: { title: string; isOn: boolean };
+  toggleOption(): void {
+    if (!this.option) return;
+    this.option.isOn = !this.option.isOn;
+    this.set({ picks: [...this.state.picks] });
+  }
+
   /** Something is under way that the user can end where it is: a chain of lines, a spline. */
   get canFinish(): boolean {
     return false;

@@ -4,7 +4,9 @@ import { CenterArcSlot, ThreeArcSlot } from './bentSlots.ts';
 import { CenterArc } from './CenterArc.ts';
 import { CenterCircle } from './CenterCircle.ts';
 import { CenterRect } from './CenterRect.ts';
+import { Copy2d } from './Copy2d.ts';
 import { CornerRect } from './CornerRect.ts';
+import { chamferTools } from './chamfers.ts';
 import { constraintTools } from './constraints.ts';
 import { DimConstraint } from './DimConstraint.ts';
 import { Ellipse } from './Ellipse.ts';
@@ -43,6 +45,6 @@ export const toolGroups: Readonly<Record<string, Tools>> = {
     ThreeArcSlot,
     Ellipse,
   },
-  编辑: { ...proposalTools, ...editingTools },
+  编辑: { ...proposalTools, ...chamferTools, Copy2d, ...editingTools },
   约束: { DimConstraint, ...constraintTools },
 };

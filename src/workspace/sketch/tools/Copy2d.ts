@@ -1,0 +1,102 @@
+// Copies what is picked to each place that the user points at, or carries it there.
+import { Vector3 } from 'three';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { CurveElement } from '../../model/elements/CurveElement.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import type { Spot } from '../pointer/Spot.ts';
+import { PreviewLayer } from '../preview/PreviewLayer.ts';
+import type { Shape } from '../preview/shapes.ts';
+import { ElementTool, isWhole, type Picked, pickAt } from './ElementTool.ts';
+
+const { CURVE, POINT, POINTONCURVE } = ElementType;
+
+/** This point of the first element comes to lie where the user points. */
+function anchorOf({ element, point }: Picked): Vector3 {
+  const { middlePoint } = element.params;
+  return toXoy(middlePoint ? new Vector3(...middlePoint) : point);
+}
+
+/** As it is drawn, in the sketch's own coordinates. */
+function shapeOf({ element, point }: Picked): Shape {
+  if (!(element instanceof CurveElement)) return { points: [toXoy(point)] };
+  return {
+    lines: element.shapes.map(({ attributes: { position } }) =>
+      Array.from({ length: position?.count ?? 0 }, (_, i) =>
+        toXoy(position ? new Vector3().fromBufferAttribute(position, i) : new Vector3()),
+      ),
+    ),
+  };
+}
+
+const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
+  lines: lines?.map(line => line.map(point => point.clone().add(way))),
+  points: points?.map(point => point.clone().add(way)),
+});
+
+export class Copy2d extends ElementTool {
+  protected override readonly touches = { types: [POINTONCURVE, POINT, CURVE] };
+  protected readonly steps = ['要复制的图元', '目标位置，或更多图元'];
+  override readonly option = { title: '剪切', isOn: false };
+  private readonly layer = new PreviewLayer();
+  private shapes: readonly Shape[] = [];
+
+  override begin(): void {
+    runningCommand.whileRunning(() => this.layer.dispose());
+    this.takeSelection();
+  }
+
+  protected commands(): undefined {}
+
+  protected override picked(picks: readonly Picked[]): void {
+    this.shapes = picks.map(shapeOf);
+  }
+
+  protected override hover(spot: Spot): void {
+    this.layer.show(this.isPlace(spot) ? this.copyAt(spot.at) : []);
+  }
+  protected override leave(): void {
+    this.layer.clear();
+  }
+
+  protected override pick(spot: Spot): void {
+    if (this.isPlace(spot)) this.paste(spot.at);
+    else super.pick({ ...spot, touched: spot.element });
+  }
+
+  /** Once something is picked, points are places for it. Curves are still picked too. */
+  private isPlace(spot: Spot): boolean {
+    const pick = pickAt(spot);
+    return this.state.picks.length > 0 && !(pick && isWhole(pick));
+  }
+
+  private copyAt(at: Vector3): readonly Shape[] {
+    const [first] = this.state.picks;
+    return first ? this.shapes.map(shape => moved(shape, at.clone().sub(anchorOf(first)))) : [];
+  }
+
+  /** The same can be pasted again, unless it was cut. */
+  private async paste(at: Vector3): Promise<void> {
+    const { picks } = this.state;
+    const [first] = picks;
+    if (!first) return;
+    const ids = picks.map(({ id }) => id);
+    const answered = this.layer.keep(this.copyAt(at));
+    this.layer.clear();
+    const isCut = this.option.isOn;
+    if (isCut) {
+      this.option.isOn = false;
+      this.choose([]);
+    }
+    const created = await changeSketch([
+      SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
+      SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
+      SketchCommands.copyElements(ids, 'StartPnt', 'EndPnt'),
+    ]);
+    if (!this.isOver) answered();
+    if (created && isCut) changeSketch([SketchCommands.delElements(ids)]);
+  }
+}
