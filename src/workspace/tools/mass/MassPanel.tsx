@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
+import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
+import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
+import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
+import { opening } from '../../session/opening.ts';
+import { type Figure, inLength } from '../units/units.ts';
+import { userOptionManager } from '../units/userOptionManager.ts';
+import { displayValue } from './displayValue.ts';
+import styles from './MassPanel.module.css';
+import type { MassProperties } from './MassProperties.ts';
+import { MassSettings } from './MassSettings.tsx';
+import { massOptionManager } from './massOptionManager.ts';
+
+export function MassPanel({ command }: { command: MassProperties }) {
+  const { listed, includeHidden, mass } = useLive(command);
+  const [isSetting, setSetting] = useState(false);
+  const { scienceNotation } = useLive(massOptionManager);
+  useLive(userOptionManager);
+  const { length, volume, precision } = massOptionManager.inForce;
+  const shown = ({ value, unit }: Figure) => ({
+    value: displayValue(value, precision, scienceNotation),
+    unit,
+  });
+  const center = mass?.BaryCenter ?? [0, 0, 0];
+  const rows = [
+    { label: '体积', ...shown(inLength(mass?.Volume ?? 0, volume, 3)) },
+    { label: '表面积', ...shown(inLength(mass?.Area ?? 0, length, 2)) },
+    ...['X', 'Y', 'Z'].map((axis, i) => ({
+      label: `重心 ${axis}轴`,
+      ...shown(inLength(center[i] ?? 0, length)),
+    })),
+  ];
+  return (
+    <CommandSheet title="质量属性">
+      <div className={styles.content}>
+        <Listed command={command} />
+        {(listed === 'document' || listed.length === 0) && (
+          <CheckField
+            rightText="包括隐藏的实体、零部件"
+            isChecked={includeHidden}
+            click={() => command.toggleHidden()}
+            wrap={{ width: 'auto', height: 36 }}
+          />
+        )}
+        <dl className={styles.figures}>
+          {rows.map(({ label, value, unit }) => (
+            <div key={label}>
+              <dt>{label}</dt>
+              <dd>{value}</dd>
+              <dd className={styles.unit}>{unit}</dd>
+            </div>
+          ))}
+        </dl>
+      </div>
+      <div className={styles.buttons}>
+        <button type="button" onClick={() => setSetting(true)}>
+          设置
+        </button>
+        <button type="button" onClick={() => command.takeDocument()}>
+          选择整个文档
+        </button>
+      </div>
+      {isSetting && <MassSettings close={() => setSetting(false)} />}
+    </CommandSheet>
+  );
+}
+
+function Listed({ command }: { command: MassProperties }) {
+  const { listed } = useLive(command);
+  const { documentName } = useLive(opening);
+  const rows: readonly ElementInfo[] = listed === 'document' ? [{ name: documentName, type: '' }] : listed;
+  return (
+    <ul className={styles.listed}>
+      {rows.length === 0 && <li className={styles.hint}>选择实体、零件、装配体</li>}
+      {rows.map(info => (
+        <li key={`${info.id} ${info.instanceId}`}>
+          <span>{info.name}</span>
+          <button type="button" aria-label={`移除 ${info.name}`} onClick={() => command.remove(info)}>
+            ✕
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}

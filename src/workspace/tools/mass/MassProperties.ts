@@ -1,0 +1,119 @@
+import { LiveState } from '../../../common/LiveState.ts';
+import { newestOnly } from '../../../common/newestOnly.ts';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
+import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { pickElement } from '../../model/assembly/pickElement.ts';
+import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { modelServices } from '../../scene/modelServices.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { userOptionManager } from '../units/userOptionManager.ts';
+import { massOptionManager } from './massOptionManager.ts';
+
+/** In millimetres. */
+export interface Mass {
+  BaryCenter: readonly number[];
+  Area: number;
+  Volume: number;
+}
+
+interface State {
+  /** Bodies or instances, or the whole document. */
+  listed: readonly ElementInfo[] | 'document';
+  includeHidden: boolean;
+  mass: Mass | null;
+}
+
+const { FACE, EDGE } = ElementType;
+
+/** Weighs what the user has listed. Taps add to the list. */
+export class MassProperties extends LiveState<State> {
+  private readonly ask = newestOnly();
+
+  constructor() {
+    super({ listed: [], includeHidden: false, mass: null });
+    runningCommand.announce();
+    selectionManager.clearSelections();
+    userOptionManager.getUserOption();
+    massOptionManager.load().catch(error => console.error('the units of the document', error));
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(() => this.ask());
+  }
+
+  takeDocument(): void {
+    if (this.state.listed !== 'document') this.list('document');
+  }
+
+  /** Hidden bodies count only with the whole document. */
+  toggleHidden(): void {
+    this.set({ includeHidden: !this.state.includeHidden });
+    this.list('document');
+  }
+
+  remove(info?: ElementInfo): void {
+    const { listed } = this.state;
+    this.list(info && listed !== 'document' ? listed.filter(other => other !== info) : []);
+  }
+
+  private readonly tap = (event: GestureEvent): boolean => {
+    const picked = pickElement(event, [FACE, EDGE]);
+    const { instance, element } = picked ?? {};
+    const info = instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId);
+    if (!info || (!instance && info.type !== EntityType.SOLID)) return true;
+    const listed = this.state.listed === 'document' ? [] : this.state.listed;
+    if (!listed.some(({ id, instanceId }) => id === info.id && instanceId === info.instanceId))
+      this.list([...listed, info]);
+    return true;
+  };
+
+  private list(listed: State['listed']): void {
+    this.set({ listed });
+    this.select();
+    this.weigh();
+  }
+
+  /** The list is shown in the model by the edges of what it holds. */
+  private select(): void {
+    const { listed } = this.state;
+    inOneStep(() => {
+      selectionManager.clearSelections();
+      for (const { id = '', instanceId } of listed === 'document' ? [] : listed) {
+        const instance = instanceId ? modelServices.assemblyManager.getInstance(instanceId) : undefined;
+        const elements = instance?.protoRef?.elementMap.values() ?? elementManager.getElementsByEntity(id);
+        for (const element of elements)
+          if (element.type === EDGE && instance)
+            selectionManager.addSelectInstanceElement(element, instance, null);
+          else if (element.type === EDGE) selectionManager.addSelectElement(element, true);
+      }
+    });
+    scene?.render();
+  }
+
+  private weigh(): void {
+    const isNewest = this.ask();
+    const { listed, includeHidden } = this.state;
+    if (listed.length === 0) {
+      this.set({ mass: null });
+      return;
+    }
+    const parts = listed === 'document' ? [] : listed;
+    const bodies = parts.flatMap(({ id, instanceId }) => (instanceId || id === undefined ? [] : id));
+    // The kernel reads the ids of instances within quotes.
+    const instances = parts.flatMap(({ instanceId }) => (instanceId ? `'${instanceId}'` : []));
+    const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
+    hubConnection.queryCommands([query], reply => {
+      if (!isNewest()) return;
+      checkConnectionAndLog(reply);
+      this.set({ mass: (ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined) ?? null });
+    });
+  }
+}

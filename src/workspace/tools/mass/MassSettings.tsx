@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
+import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
+import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
+import { showActions } from '../../../common/widgets/showActions.tsx';
+import { isTablet } from '../../../common/widgets/text.ts';
+import { userOptionManager } from '../units/userOptionManager.ts';
+import styles from './MassSettings.module.css';
+import { type MassOptions, massOptionManager } from './massOptionManager.ts';
+
+const wide = { width: 'auto', height: 44, whiteSpace: 'nowrap' } as const;
+const sample = (precision: number) => (0.123_456_7).toString().slice(0, precision && precision + 2) || '0';
+
+/** Units and precision of the mass properties, kept with the document. */
+export function MassSettings({ close }: { close: () => void }) {
+  const [options, setOptions] = useState(massOptionManager.state);
+  const change = (changed: Partial<MassOptions>) => setOptions({ ...options, ...changed });
+  const { length, volume, lengthPrecision: precision } = userOptionManager.state;
+  const shown = options.isCustom ? options : { length, volume, precision };
+
+  return (
+    <ModalCard width={isTablet() ? 400 : '90%'} closeModal={close}>
+      <div className={styles.settings}>
+        <h2 className={styles.title}>质量/剖面属性选项</h2>
+        <CheckField
+          rightText="科学记号"
+          wrap={wide}
+          isChecked={options.scienceNotation}
+          click={() => change({ scienceNotation: !options.scienceNotation })}
+        />
+        <div className={styles.choice}>
+          <RadioField
+            rightText="使用系统设定"
+            wrap={wide}
+            isChecked={!options.isCustom}
+            click={() => change({ isCustom: false })}
+          />
+          <RadioField
+            rightText="使用自定义设定"
+            wrap={wide}
+            isChecked={options.isCustom}
+            click={() => change({ isCustom: true })}
+          />
+        </div>
+        <Choice
+          label="长度设置"
+          shown={shown.length}
+          choices={['mm', 'cm', 'm'] as const}
+          name={String}
+          disabled={!options.isCustom}
+          choose={length => change({ length })}
+        />
+        <Choice
+          label="精度设置"
+          shown={sample(shown.precision)}
+          choices={[0, 1, 2, 3, 4, 5, 6, 7]}
+          name={sample}
+          disabled={!options.isCustom}
+          choose={precision => change({ precision })}
+        />
+        <Choice
+          label="单位体积"
+          shown={`${shown.volume}³`}
+          choices={['mm', 'cm', 'm'] as const}
+          name={edge => `${edge}³`}
+          disabled={!options.isCustom}
+          choose={volume => change({ volume })}
+        />
+        <div className={styles.buttons}>
+          <button type="button" onClick={close}>
+            取消
+          </button>
+          <BusyButton
+            onPress={async () => {
+              await massOptionManager.save(options);
+              close();
+            }}
+          >
+            确定
+          </BusyButton>
+        </div>
+      </div>
+    </ModalCard>
+  );
+}
+
+type Props<Value> = {
+  label: string;
+  shown: string;
+  choices: readonly Value[];
+  name: (value: Value) => string;
+  /** The user's own units count, which aren't set here. */
+  disabled: boolean;
+  choose: (value: Value) => void;
+};
+
+function Choice<Value>({ label, shown, choices, name, disabled, choose }: Props<Value>) {
+  const open = () =>
+    showActions(choices.map(choice => ({ name: name(choice), handle: () => choose(choice) })));
+  return (
+    <div className={styles.setting}>
+      {label}
+      <button type="button" disabled={disabled} onClick={open}>
+        {shown}
+      </button>
+    </div>
+  );
+}

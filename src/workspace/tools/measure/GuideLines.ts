@@ -1,0 +1,96 @@
+// Shows in the model between which points was measured.
+import { Vector3 } from 'three';
+import { addHandle } from '../../commands/addHandle.ts';
+import { PointHandle, type Row } from '../../handles/PointHandle.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+import { Strokes } from '../../scene/Strokes.ts';
+import type { End } from '../../scene/workspaceLife.ts';
+import { type Measures, quantityOf, textOf } from './quantities.ts';
+
+/** Where a round element takes part, there are three distances to choose from. */
+const distances = [
+  ['CenDistance', '中心距离', 'Cen'],
+  ['MaxDistance', '最大距离', 'Max'],
+  ['MinDistance', '最小距离', 'Min'],
+] as const;
+type Distance = (typeof distances)[number][0];
+
+type Look = 'measureLine' | 'verticalLine' | 'extendedLine';
+
+export class GuideLines {
+  private ends: End[] = [];
+  private measures: Measures = {};
+
+  show(measures: Measures): void {
+    this.measures = measures;
+    this.draw(distances.find(([name]) => name in measures)?.[0]);
+  }
+
+  clear(): void {
+    for (const end of this.ends.splice(0)) end();
+    scene?.render();
+  }
+
+  private draw(chosen?: Distance): void {
+    this.clear();
+    const [point1, point2] = [this.point('Point1'), this.point('Point2')];
+    const foot = this.point('VerticalPoint');
+    if (chosen) {
+      const kind = distances.find(([name]) => name === chosen)?.[2] ?? '';
+      const [from, to] = [this.point(`Point1${kind}`) ?? point1, this.point(`Point2${kind}`) ?? point2];
+      this.tell([this.choice(chosen), this.textOf(chosen)], from, to, foot);
+    } else if ('Distance' in this.measures)
+      this.tell(['距离', this.textOf('Distance')], point1, point2, foot);
+    if ('VerticalDistance' in this.measures) {
+      this.tell(['垂直距离', this.textOf('VerticalDistance')], point1, foot, point2, 'verticalLine');
+      this.line('extendedLine', point2, foot);
+    }
+    scene?.render();
+  }
+
+  private textOf = (name: string) => textOf(quantityOf(name, Number(this.measures[name])));
+
+  private point(name: string): Vector3 | undefined {
+    const numbers = ['X', 'Y', 'Z'].map(axis => Number(this.measures[name + axis] ?? Number.NaN));
+    return numbers.every(Number.isFinite) ? new Vector3().fromArray(numbers) : undefined;
+  }
+
+  /** A line with its size beside it, on the side away from a third point. */
+  private tell(row: Row, from?: Vector3, to?: Vector3, third?: Vector3, look: Look = 'measureLine'): void {
+    if (!from || !to) return;
+    this.line(look, from, to);
+    const handle = new PointHandle([row]);
+    this.ends.push(addHandle(handle));
+    handle.place(from.clone().add(to).divideScalar(2), awayFrom(third, from, to));
+  }
+
+  private line(look: Look, from?: Vector3, to?: Vector3): void {
+    if (!from || !to) return;
+    const line = new Strokes(materialStore.getMaterial('Edge2Materials', look));
+    line.draw([[from, to]]);
+    line.computeLineDistances();
+    scene?.tempGroup.add(line);
+    this.ends.push(() => {
+      line.removeFromParent();
+      line.geometry.dispose();
+    });
+  }
+
+  private choice(chosen: Distance): HTMLElement {
+    const select = document.createElement('select');
+    for (const [name, label] of distances)
+      if (name in this.measures) select.add(new Option(label, name, false, name === chosen));
+    select.setAttribute('aria-label', '距离');
+    select.onchange = () => this.draw(select.value as Distance);
+    return select;
+  }
+}
+
+/** Nothing to go by gives no direction: the size then hangs where there is room. */
+function awayFrom(third: Vector3 | undefined, from: Vector3, to: Vector3): Vector3 {
+  const along = to.clone().sub(from);
+  if (!third || along.lengthSq() === 0) return new Vector3();
+  const foot = third.clone().sub(from).projectOnVector(along).add(from);
+  return foot.sub(third);
+}

@@ -1,0 +1,94 @@
+import { eventBus } from '../../../common/eventBus.ts';
+import { LiveState } from '../../../common/LiveState.ts';
+import { newestOnly } from '../../../common/newestOnly.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
+import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { pickElement } from '../../model/assembly/pickElement.ts';
+import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { Element } from '../../scene/registry/Element.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import type { ElementView } from '../../scene/types.ts';
+import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { userOptionManager } from '../units/userOptionManager.ts';
+import { GuideLines } from './GuideLines.ts';
+import type { Measures } from './quantities.ts';
+
+const { FACE, DATUMPLANE, CURVE, EDGE, VERTEX, POINT, POINTONCURVE, ORIGINPOINT } = ElementType;
+const measurable = [FACE, DATUMPLANE, CURVE, EDGE, VERTEX, POINT, POINTONCURVE, ORIGINPOINT];
+
+interface State {
+  /** What is measured, in the order of selection. */
+  picked: readonly ElementInfo[];
+  /** Undefined until the kernel has answered. */
+  measures?: Measures | undefined;
+}
+
+/** Measures what is selected, whenever that changes. Taps add to the selection. */
+export class Measuring extends LiveState<State> {
+  private readonly ask = newestOnly();
+  private readonly lines = new GuideLines();
+
+  constructor() {
+    super({ picked: [] });
+    userOptionManager.getUserOption();
+    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
+    runningCommand.whileRunning(() => this.ask());
+    runningCommand.whileRunning(
+      userOptionManager.subscribe(() => this.lines.show(this.state.measures ?? {})),
+    );
+    this.measure();
+  }
+
+  private readonly tap = (event: GestureEvent): boolean => {
+    const picked = pickElement(event, measurable);
+    if (!picked) selectionManager.clearSelections();
+    else if (picked.instance)
+      selectionManager.addSelectInstanceElement(picked.element, picked.instance, picked.intersect, true);
+    else if (selectionManager.selectedElements.includes(picked.element as Element))
+      selectionManager.removeSelectElement(picked.element);
+    else selectionManager.addSelectElement(picked.element, true);
+    scene?.render();
+    return true;
+  };
+
+  private measure(): void {
+    const isNewest = this.ask();
+    const isMeasurable = ({ type }: ElementView) => (measurable as readonly ElementType[]).includes(type);
+    const elements = selectionManager.selectedElements
+      .filter(isMeasurable)
+      .map(Element.findElementRefofElement);
+    const placed = selectionManager.selectedInstanceElements.filter(({ element }) => isMeasurable(element));
+    const picked = [
+      ...elements.map(makeElementInfo),
+      ...placed.map(({ element, instance }) => makeAssElementInfo(element, instance.id)),
+    ].filter(info => info !== null);
+    if (picked.length === 0) {
+      this.show(picked, {});
+      return;
+    }
+    const ids = [...elements, ...placed.map(({ element }) => element)].map(({ id }) => id);
+    const instanceIds = [...elements.map(() => ''), ...placed.map(({ instance }) => instance.id)];
+    hubConnection.executeCommands([KernelCommands.getMeasureInfo(ids, instanceIds)], reply => {
+      if (!isNewest()) return;
+      checkConnectionAndLog(reply);
+      this.show(picked, measuresOf(reply));
+    });
+  }
+
+  private show(picked: readonly ElementInfo[], measures: Measures): void {
+    this.set({ picked, measures });
+    this.lines.show(measures);
+  }
+}
+
+/** Nothing where the kernel can't measure. */
+const measuresOf = (reply: Message): Measures =>
+  (ModelDataReader.getStatus(reply) !== -1 && ModelDataReader.getData<'MeasureInforData'>(reply)) || {};
