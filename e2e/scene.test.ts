@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
@@ -87,13 +87,27 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
       return { back: back.toArray().map(n => n.toFixed(9)), zoom: camera.zoom };
     });
   const start = await camera();
+  /** The model catches up with the finger over some frames. */
+  const standing = async () => {
+    let before = '';
+    return vi.waitFor(
+      async () => {
+        const now = await camera();
+        const moved = JSON.stringify(now) !== before;
+        before = JSON.stringify(now);
+        if (moved) throw new Error('the camera still moves');
+        return now;
+      },
+      { interval: 100, timeout: 10_000 },
+    );
+  };
 
   // A finger that trembles during a tap must not move the view.
   await touch([[200, 400]], [[205, 405]], []);
   expect(await camera()).toEqual(start);
 
   await touch([[200, 400]], [[240, 400]], [[280, 400]], []);
-  const turned = await camera();
+  const turned = await standing();
   expect(turned.back).not.toEqual(start.back);
   expect(turned.zoom).toBe(start.zoom);
 
@@ -111,7 +125,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
     [[180, 500]],
     [],
   );
-  const pinched = await camera();
+  const pinched = await standing();
   expect(pinched.zoom / turned.zoom).toBeCloseTo(2, 1);
   expect(pinched.back).toEqual(turned.back);
 });
