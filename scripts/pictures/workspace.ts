@@ -81,8 +81,9 @@ export default {
   'tree/curve.svg': treeIcon('M4 19C5 4 13 21 20 5'),
   'tree/shown.svg': treeIcon(`${eye}<circle cx="12" cy="12" r="2.8"/>`),
   'tree/hidden.svg': treeIcon(
-    '<path d="M3 9.500c4.5 6.5 13.5 6.5 18 0M5.5 12.5 4 15M18.5 12.5 20 15M9.8 14.2 9.2 17M14.2 14.200l.6 2.8"/>',
+    '<path d="M3 9.5c4.5 6.5 13.5 6.5 18 0M5.5 12.5 4 15M18.5 12.5 20 15M9.8 14.2 9.2 17M14.2 14.200l.6 2.8"/>',
   ),
+  'tree/edit.svg': treeIcon('M4 20l1-4.5L16.5 4 20 7.5 8.5 19z'),
   'tree/solid.svg': { svg: svg(fill(outline, '#8fb4ea') + stroke(outline + near, ink, 1.5)) },
   'tree/seeThrough.svg': { svg: svg(dashed(far) + stroke(outline, ink, 1.5)) },
 } satisfies Pictures;

@@ -1,9 +1,12 @@
 import { memo, useRef } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
+import { navigation } from '../../../common/navigation.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { useWindow } from '../../../common/useWindow.ts';
+import { webWorkspaceAddress } from '../../../common/webWorkspace.ts';
 import { appStore } from '../../scene/appStore.ts';
+import { appManager } from '../../session/appManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { modelTree } from './modelTree.ts';
@@ -35,29 +38,40 @@ export function TreePanel() {
         <div style={{ height: shown.height }}>
           <ul ref={list} className={styles.rows} style={{ transform: `translateY(${shown.top}px)` }}>
             {rows.slice(shown.from, shown.to).map(row => (
-              <Row key={row.key} row={row} hasButtons={isIdle && row.isSelected} />
+              <Row key={row.key} row={row} hasButtons={isIdle && (row.isSelected || !row.icon)} />
             ))}
           </ul>
         </div>
       </div>
+      <button type="button" className={styles.web} onClick={openInWeb}>
+        <img src={picture('computer.svg')} alt="" />
+        编辑
+      </button>
     </section>
   );
+}
+
+/** The service's web workspace has the tools that this app lacks. */
+function openInWeb(): void {
+  const place = { projectId: appManager.projectId, documentId: opening.state.documentId };
+  navigation.navigate('ToWeb', { url: webWorkspaceAddress(place) });
 }
 
 type Props = { row: TreeRow; hasButtons: boolean };
 
 /** Drawn again only when something shows differently: all rows are new after each change. */
 const Row = memo(function Row({ row, hasButtons }: Props) {
-  const { key, name, detail, icon, depth, isOpen, isSelected, isVisible, isTransparent, piece } = row;
+  const { key, name, detail, icon, depth, isOpen, isSelected, isVisible, isTransparent } = row;
+  const piece = row.piece();
   const toggle = () => modelTree.toggle(key);
   return (
     <li
       className={styles.row}
       data-selected={isSelected}
       data-hidden={!isVisible}
-      style={{ paddingLeft: 4 + 14 * depth }}
+      style={{ paddingLeft: 4 + 20 * Math.min(depth, 4) }}
     >
-      {isOpen !== undefined && icon && (
+      {icon && isOpen !== undefined && (
         <button
           type="button"
           className={styles.arrow}
@@ -69,7 +83,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       <button
         type="button"
         className={styles.name}
-        aria-pressed={piece && isSelected}
+        aria-pressed={icon ? isSelected : undefined}
         aria-expanded={icon ? undefined : isOpen}
         onClick={icon ? () => modelTree.press(key) : toggle}
       >
@@ -79,32 +93,37 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
           {detail && <small>{detail}</small>}
         </span>
       </button>
-      {hasButtons && piece?.setTransparent && (
-        <button
-          type="button"
-          className={styles.action}
-          aria-label={isTransparent ? `不透明 ${name}` : `透明 ${name}`}
-          onClick={() => modelTree.toggleTransparent(key)}
-        >
-          <img src={picture(isTransparent ? 'tree/seeThrough.svg' : 'tree/solid.svg')} alt="" />
-        </button>
+      {hasButtons && piece.edit && (
+        <Action name={`编辑 ${name}`} icon="tree/edit.svg" onPress={() => modelTree.edit(key)} />
       )}
-      {hasButtons && piece?.setVisible && (
-        <button
-          type="button"
-          className={styles.action}
-          aria-label={isVisible ? `隐藏 ${name}` : `显示 ${name}`}
-          onClick={() => modelTree.toggleVisible(key)}
-        >
-          <img src={picture(isVisible ? 'tree/shown.svg' : 'tree/hidden.svg')} alt="" />
-        </button>
+      {hasButtons && piece.setTransparent && (
+        <Action
+          name={`${isTransparent ? '不透明' : '透明'} ${name}`}
+          icon={isTransparent ? 'tree/seeThrough.svg' : 'tree/solid.svg'}
+          onPress={() => modelTree.toggleTransparent(key)}
+        />
+      )}
+      {hasButtons && piece.setVisible && (
+        <Action
+          name={`${isVisible ? '隐藏' : '显示'} ${name}`}
+          icon={isVisible ? 'tree/shown.svg' : 'tree/hidden.svg'}
+          onPress={() => modelTree.toggleVisible(key)}
+        />
       )}
     </li>
   );
 }, looksSame);
 
+function Action({ name, icon, onPress }: { name: string; icon: string; onPress: () => void }) {
+  return (
+    <button type="button" className={styles.action} aria-label={name} onClick={onPress}>
+      <img src={picture(icon)} alt="" />
+    </button>
+  );
+}
+
 function looksSame(before: Props, after: Props): boolean {
-  const shown = ({ row: { piece, toggle, ...row }, hasButtons }: Props) =>
-    JSON.stringify([row, hasButtons, Boolean(piece?.setVisible)]);
+  const shown = ({ row, hasButtons }: Props) =>
+    JSON.stringify([row, hasButtons, ...Object.values(row.piece()).map(Boolean)]);
   return shown(before) === shown(after);
 }

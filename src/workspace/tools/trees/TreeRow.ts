@@ -1,10 +1,13 @@
-/** What a row stands for in the model. */
+/** What can be done with what a row stands for. */
 export interface Piece {
-  select(): void;
-  deselect(): void;
+  /** Left out for a group, and for what isn't loaded. */
+  select?(): void;
+  deselect?(): void;
   /** Left out for what is always shown. */
   setVisible?(visible: boolean): void;
   setTransparent?(transparent: boolean): void;
+  /** Opens it with the tool that has made it. */
+  edit?(): void;
 }
 
 export interface TreeRow {
@@ -23,8 +26,8 @@ export interface TreeRow {
   readonly isSelected: boolean;
   readonly isVisible: boolean;
   readonly isTransparent?: boolean;
-  /** Left out for the heading of a group. */
-  readonly piece?: Piece;
+  /** Asked for only where it is needed: there are thousands of rows. */
+  readonly piece: () => Piece;
   /** Selecting it takes the selection from all others. */
   readonly isSelectedAlone?: boolean;
 }

@@ -11,28 +11,28 @@ import { renderGroupController } from '../../model/assembly/renderGroupControlle
 import type { Feature } from '../../model/features/Feature.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { FeatureId } from '../../scene/types.ts';
-import { featurePiece, featureRows } from './partRows.ts';
+import { featurePiece, featureRows, headingOf } from './partRows.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
-import { setInstanceVisible } from './visibility.ts';
+import { setAllInstancesVisible, setInstanceVisible } from './visibility.ts';
 
 export function assemblyRows(state: TreeState): TreeRow[] {
   const { instanceTree, mateFeatures } = instanceTreeView.state;
   const selected = new Set(selectionManager.selectedInstanceElements.map(({ instance }) => instance.id));
+  const instances = {
+    ...headingOf(`实例(${instanceTree.length})`, 'instances', !state.toggled.has('instances')),
+    isVisible: instanceTree.every(({ visible, status }) => visible || status === 'Unloaded'),
+    piece: () => (instanceTree.length > 0 ? allInstances : {}),
+  };
+  const mates = headingOf('配合', 'mates', !state.toggled.has('mates'));
+  const features = headingOf('特征', 'features', !state.toggled.has('features'));
   return [
-    ...section(state, 'instances', `实例(${instanceTree.length})`, () =>
-      instanceRows(instanceTree, state, selected),
-    ),
-    ...section(state, 'mates', '配合', () => mateFeatures.map(mate => mateRow(mate, state, selected))),
-    ...section(state, 'features', '特征', () => assemblyFeatureRows(state, selected)),
+    instances,
+    ...(instances.isOpen ? instanceRows(instanceTree, state, selected) : []),
+    mates,
+    ...(mates.isOpen ? mateFeatures.map(mate => mateRow(mate, state, selected)) : []),
+    features,
+    ...(features.isOpen ? assemblyFeatureRows(state, selected) : []),
   ];
-}
-
-/** All are open at first. */
-function section(state: TreeState, key: string, name: string, rows: () => TreeRow[]): TreeRow[] {
-  const isOpen = !state.toggled.has(key);
-  const heading = { key, name, depth: 0, isOpen, isSelected: false, isVisible: true };
-  return isOpen ? [heading, ...rows()] : [heading];
 }
 
 type Ids = ReadonlySet<string>;
@@ -54,7 +54,7 @@ function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, sele
       isSelected: selected.has(id) || state.marked.has(key),
       isVisible: visible,
       isTransparent: transparent,
-      piece: status === 'Unloaded' ? undefined : instancePiece(id),
+      piece: () => (status === 'Unloaded' ? {} : instancePiece(id)),
     });
     if (isOpen) for (const child of children) add(child, depth + 1);
   };
@@ -75,35 +75,46 @@ function mateRow(mate: MateViewInfo, state: TreeState, selected: Ids): TreeRow {
     depth: 0,
     isSelected: state.marked.size > 0 ? state.marked.has(key) : holdsSelected,
     isVisible: true,
-    piece: moveInstance || refInstance ? matePiece(mate) : undefined,
+    piece: () => (moveInstance || refInstance ? matePiece(mate) : {}),
   };
 }
 
-/** A feature stands for the instances that it has inserted. */
+/** But for the default planes, a feature stands for the instances that it has inserted. */
 function assemblyFeatureRows(state: TreeState, selected: Ids): TreeRow[] {
-  const insertedBy = (id: FeatureId) =>
-    (assemblyManager.instanceTree ?? []).filter(({ featureId }) => featureId === id);
+  const inserting = [...selected].flatMap(id => assemblyManager.getInstance(id)?.featureId ?? []);
   const pieceOf = (feature: Feature): Piece =>
-    feature.type === 'DatumPlane' ? featurePiece(feature) : instancesPiece(() => insertedBy(feature.id));
-  const made = [...selected].map(id => assemblyManager.getInstance(id)?.featureId);
-  return featureRows(state, pieceOf, made).map(row => ({ ...row, isSelectedAlone: false }));
+    feature.type === 'DatumPlane'
+      ? featurePiece(feature)
+      : instancesPiece(() => topInstances().filter(({ featureId }) => featureId === feature.id));
+  return featureRows(state, inserting, pieceOf).map(row => ({ ...row, isSelectedAlone: false }));
 }
 
 // ------------------------------------------- what the rows do
 
-function instancePiece(id: string): Piece {
-  const change = (work: (instance: Instance) => void) => {
-    const instance = assemblyManager.getInstance(id);
-    if (!instance) return;
+const topInstances = () => assemblyManager.instanceTree ?? [];
+
+function change(instances: readonly Instance[], work: (instance: Instance) => void): void {
+  for (const instance of instances) {
     work(instance);
     renderGroupController.modifyInstance(instance);
-    instanceTreeView.generateTreeView();
-  };
+  }
+  instanceTreeView.generateTreeView();
+}
+
+const allInstances: Piece = {
+  setVisible(visible) {
+    change(topInstances(), instance => instance.setVisible(visible));
+    setAllInstancesVisible(visible);
+  },
+};
+
+function instancePiece(id: string): Piece {
+  const instances = () => [assemblyManager.getInstance(id) ?? []].flat();
   return {
-    ...instancesPiece(() => [assemblyManager.getInstance(id) ?? []].flat()),
-    setTransparent: transparent => change(instance => instance.setTransparent(transparent)),
+    ...instancesPiece(instances),
+    setTransparent: transparent => change(instances(), instance => instance.setTransparent(transparent)),
     setVisible: visible =>
-      change(instance => {
+      change(instances(), instance => {
         instance.setVisible(visible);
         // What sits in another one is hidden for this user alone.
         if (!instance.parent) setInstanceVisible(instance, instance.visible);

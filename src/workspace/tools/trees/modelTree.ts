@@ -12,7 +12,7 @@ import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
-import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
+import type { TreeRow, TreeState } from './TreeRow.ts';
 
 interface State {
   isOpen: boolean;
@@ -30,6 +30,7 @@ class ModelTree extends LiveState<State> implements TreeState {
   marked: TreeState['marked'] = new Set();
   private isSelecting = false;
   private isStale = false;
+  private isSeeking = false;
 
   constructor() {
     super(closed);
@@ -54,16 +55,17 @@ class ModelTree extends LiveState<State> implements TreeState {
   /** Selects what the row stands for, or takes it out of the selection. */
   press(key: string): void {
     const row = this.find(key);
-    if (!row?.piece) return;
-    const { piece, isSelected, isSelectedAlone } = row;
+    const piece = row?.piece();
+    if (!row || !piece?.select) return;
+    const { isSelected, isSelectedAlone } = row;
     this.select(() => {
       if (isSelectedAlone) selectionManager.clearSelections();
       const marked = new Set(isSelectedAlone ? [] : this.marked);
       if (isSelected) marked.delete(key);
       else marked.add(key);
       this.marked = marked;
-      if (isSelected) piece.deselect();
-      else piece.select();
+      if (isSelected) piece.deselect?.();
+      else piece.select?.();
     });
   }
 
@@ -79,25 +81,27 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.refresh();
   }
 
+  /** The row stays selected, though what is hidden can't be. What is shown again is selected again. */
   toggleVisible(key: string): void {
-    this.change(key, (piece, { isVisible }) => piece.setVisible?.(!isVisible));
+    const row = this.find(key);
+    if (!row) return;
+    const { isSelected, isVisible } = row;
+    const piece = row.piece();
+    this.select(() => {
+      if (isSelected) this.marked = new Set([...this.marked, key]);
+      piece.setVisible?.(!isVisible);
+      if (isSelected && !isVisible) piece.select?.();
+    });
+    elementManager.updateElementObj3dList();
   }
 
   toggleTransparent(key: string): void {
-    this.change(key, (piece, { isTransparent }) => piece.setTransparent?.(!isTransparent));
+    const row = this.find(key);
+    this.select(() => row?.piece().setTransparent?.(!row.isTransparent));
   }
 
-  /** The row stays selected, though what is hidden can't be. What is shown again is selected again. */
-  private change(key: string, work: (piece: Piece, row: TreeRow) => void): void {
-    const row = this.find(key);
-    const { piece } = row ?? {};
-    if (!row || !piece) return;
-    this.select(() => {
-      this.marked = new Set([...this.marked, key]);
-      work(piece, row);
-      piece.select();
-    });
-    elementManager.updateElementObj3dList();
+  edit(key: string): void {
+    this.find(key)?.piece().edit?.();
   }
 
   private select(work: () => void): void {
@@ -111,8 +115,14 @@ class ModelTree extends LiveState<State> implements TreeState {
     scene?.render();
   }
 
+  /** What was selected in the model comes into sight here. */
   private followSelection(): void {
-    if (!this.isSelecting) this.marked = new Set();
+    if (!this.isSelecting) {
+      this.marked = new Set();
+      this.isSeeking = true;
+      const instance = selectionManager.selectedInstanceElements.at(-1)?.instance;
+      if (instance) instanceTreeView.getInstanceItemByIdWithExpand(instance.id);
+    }
     this.refresh();
   }
 
@@ -126,7 +136,11 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.isStale = true;
     queueMicrotask(() => {
       this.isStale = false;
-      if (this.state.isOpen) this.set({ rows: this.read() });
+      if (!this.state.isOpen) return;
+      const rows = this.read();
+      const place = this.isSeeking ? rows.findIndex(({ isSelected }) => isSelected) : -1;
+      this.isSeeking = false;
+      this.set(place < 0 ? { rows } : { rows, sought: { place } });
     });
   };
 

@@ -1,6 +1,7 @@
-// The rows of a part: its bodies, surfaces and curves by groups, the default planes, and its history.
+// The rows of a part: its bodies, surfaces, curves and annotations by groups, the default planes, and its history.
+import { editFeature } from '../../commands/editFeature.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
-import type { Entity } from '../../model/Entity.ts';
+import { viewManager } from '../../model/annotations/viewManager.ts';
 import type { Feature } from '../../model/features/Feature.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
@@ -9,74 +10,127 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { EntityViewInfo, FeatureId } from '../../scene/types.ts';
+import { canEdit } from '../../session/canEdit.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
-import { setEntityVisible } from './visibility.ts';
+import { setAllTypeEntitiesVisible, setEntityVisible } from './visibility.ts';
 
 const groups = [
-  { key: 'part', title: '实体', type: EntityType.SOLID, icon: 'tree/body.svg' },
-  { key: 'surface', title: '曲面', type: EntityType.SHELL, icon: 'tree/surface.svg' },
-  { key: 'curve', title: '曲线', type: EntityType.CURVE, icon: 'tree/curve.svg' },
+  { key: 'part', title: '实体', type: EntityType.SOLID, kind: 'Solid', icon: 'tree/body.svg' },
+  { key: 'surface', title: '曲面', type: EntityType.SHELL, kind: 'Surface', icon: 'tree/surface.svg' },
+  { key: 'curve', title: '曲线', type: EntityType.CURVE, kind: 'Curve', icon: 'tree/curve.svg' },
 ] as const;
 
 const withEye: ReadonlySet<string> = new Set(['Sketch', 'DatumPlane', 'DatumLine', 'Mesh']);
 const icons: Partial<Record<string, string>> = { Plane: 'PlaneSurface', SurfaceKnit: 'KnitSurface' };
 
-export function partRows(state: TreeState): TreeRow[] {
-  const entities = new Set(selectionManager.selectedElements.map(({ entityId }) => entityId));
-  const bodies = groups.flatMap(({ key, title, type, icon }) => {
-    const members = entityManager.entityInfoList.filter(info => info.type === type);
-    const isOpen = state.toggled.has(key);
-    const heading = { key, name: `${title}:${members.length}`, depth: 0, isOpen, ...plain };
-    const rowOf = (info: EntityViewInfo): TreeRow => {
-      const key = `entity ${info.id}`;
-      return {
-        key,
-        name: info.name,
-        icon,
-        depth: 1,
-        isSelected: entities.has(info.id) || state.marked.has(key),
-        isVisible: info.visible,
-        piece: bodyPiece(info),
-        isSelectedAlone: true,
-      };
-    };
-    return isOpen ? [heading, ...members.map(rowOf)] : [heading];
-  });
-  return [...bodies, ...featureRows(state)];
-}
+export const partRows = (state: TreeState): TreeRow[] => [
+  ...groups.flatMap(group => bodyRows(group, state)),
+  ...annotationRows(state),
+  ...featureRows(state),
+];
 
-/** The default planes and the features before the roll-back bar. `selected` are those of which more than elements is selected. */
-export function featureRows(
-  state: TreeState,
-  pieceOf = featurePiece,
-  selected: readonly (FeatureId | undefined)[] = [],
-): TreeRow[] {
-  const made = new Set([...selected, ...selectionManager.selectedElements.map(({ hi }) => hi)]);
-  const { initFeatureList, featureList, rollIndex } = featureManager;
-  return [...initFeatureList, ...featureList.slice(0, rollIndex + 1)].map(feature => {
-    const key = `feature ${feature.id}`;
+function bodyRows({ key, title, type, kind, icon }: (typeof groups)[number], state: TreeState): TreeRow[] {
+  const bodies = entityManager.entityInfoList.filter(info => info.type === type);
+  const selected = new Set(selectionManager.selectedElements.map(({ entityId }) => entityId));
+  const heading = {
+    ...headingOf(`${title}:${bodies.length}`, key, state.toggled.has(key)),
+    isVisible: bodies.every(({ visible }) => visible),
+    piece: () => (bodies.length > 0 ? groupPiece(bodies, kind) : {}),
+  };
+  if (!heading.isOpen) return [heading];
+  const rows = bodies.map(info => {
+    const key = `entity ${info.id}`;
     return {
       key,
-      name: feature.name,
-      icon: featureIcon(icons[feature.type] ?? feature.type),
-      depth: 0,
-      isSelected: made.has(feature.id) || state.marked.has(key),
-      isVisible: feature.visible,
-      piece: pieceOf(feature),
+      name: info.name,
+      icon,
+      depth: 1,
+      isSelected: selected.has(info.id) || state.marked.has(key),
       isSelectedAlone: true,
+      isVisible: info.visible,
+      piece: () => bodyPiece(info),
     };
   });
+  return [heading, ...rows];
 }
 
-const plain = { isSelected: false, isVisible: true } as const;
+function annotationRows(state: TreeState): TreeRow[] {
+  const { featureList } = viewManager.pmiFeatures;
+  if (featureList.length === 0) return [];
+  const heading = headingOf(`标注:${featureList.length}`, 'annotation', state.toggled.has('annotation'));
+  if (!heading.isOpen) return [heading];
+  const made = featuresOfSelection();
+  const rows = featureList.map(feature => ({
+    ...featureRow(feature, state, made),
+    depth: 1,
+    piece: () => featurePiece(feature, true),
+  }));
+  return [heading, ...rows];
+}
 
+/**
+ * The default planes and the features before the roll-back bar. Besides those that have made what is selected, `selected`
+ * are marked.
+ */
+export function featureRows(
+  state: TreeState,
+  selected: readonly FeatureId[] = [],
+  pieceOf: (feature: Feature) => Piece = feature => featurePiece(feature),
+): TreeRow[] {
+  const { initFeatureList, featureList, rollIndex } = featureManager;
+  const made = new Set([...featuresOfSelection(), ...selected]);
+  return [...initFeatureList, ...featureList.slice(0, rollIndex + 1)].map(feature => ({
+    ...featureRow(feature, state, made),
+    piece: () => pieceOf(feature),
+  }));
+}
+
+export const headingOf = (name: string, key: string, isOpen: boolean): TreeRow => ({
+  key,
+  name,
+  depth: 0,
+  isOpen,
+  isSelected: false,
+  isVisible: true,
+  piece: () => ({}),
+});
+
+const featuresOfSelection = () =>
+  new Set<FeatureId | undefined>(selectionManager.selectedElements.map(({ hi }) => hi));
+
+function featureRow(feature: Feature, state: TreeState, made: ReadonlySet<FeatureId | undefined>) {
+  const key = `feature ${feature.id}`;
+  return {
+    key,
+    name: feature.name,
+    icon: featureIcon(icons[feature.type] ?? feature.type),
+    depth: 0,
+    isSelected: made.has(feature.id) || state.marked.has(key),
+    isSelectedAlone: true,
+    isVisible: feature.visible,
+  };
+}
+
+// ------------------------------------------- what the rows do
+
+function groupPiece(bodies: readonly EntityViewInfo[], kind: string): Piece {
+  return {
+    setVisible(visible) {
+      const entities = bodies.flatMap(({ id }) => entityManager.getEntity(id) ?? []);
+      for (const entity of entities) entity.setVisible(visible);
+      setAllTypeEntitiesVisible(entities, visible, kind);
+    },
+  };
+}
+
+/** A solid shows as selected by its faces. */
 function bodyPiece({ id, type }: EntityViewInfo): Piece {
   const elements = () => elementManager.getElementsByEntity(id);
-  const isShown = type === EntityType.SOLID ? ({ type }: Element) => type === ElementType.FACE : () => true;
+  const shown = () => elements().filter(element => element.type === ElementType.FACE);
   return {
-    ...selecting(elements, isShown),
+    ...selecting(type === EntityType.SOLID ? shown : elements, elements),
     setVisible(visible) {
-      const entity = entityManager.getEntity(id) as Entity | undefined;
+      const entity = entityManager.getEntity(id);
       if (!entity) return;
       entity.setVisible(visible);
       setEntityVisible(entity, visible);
@@ -84,25 +138,28 @@ function bodyPiece({ id, type }: EntityViewInfo): Piece {
   };
 }
 
-export function featurePiece(feature: Feature): Piece {
-  const piece = selecting(() => elementManager.getElementsByFeature(feature));
-  if (!withEye.has(feature.type) || feature.rolledOff || feature.cover) return piece;
+export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type)): Piece {
+  const elements = () => elementManager.getElementsByFeature(feature);
+  const isUsable = !feature.rolledOff && !feature.cover;
   return {
-    ...piece,
-    setVisible(visible) {
-      feature.setVisible(visible);
-      const entity = entityManager.getEntityByFeatureId(feature.id) as Entity | undefined;
-      if (entity) setEntityVisible(entity, visible);
-    },
+    ...selecting(elements),
+    edit:
+      feature.type === 'MoveFace' && feature.canEdit && isUsable && canEdit()
+        ? () => editFeature(feature, 'MoveFace')
+        : undefined,
+    setVisible:
+      hasEye && isUsable
+        ? visible => {
+            feature.setVisible(visible);
+            const entity = entityManager.getEntityByFeatureId(feature.id);
+            if (entity) setEntityVisible(entity, visible);
+          }
+        : undefined,
   };
 }
 
-function selecting(elements: () => readonly Element[], isShown: (element: Element) => boolean = () => true) {
-  return {
-    select: () =>
-      selectionManager.addMultipleSelectElements(
-        elements().filter(element => element.active && isShown(element)),
-      ),
-    deselect: () => selectionManager.removeMultipleElements(elements()),
-  };
-}
+/** What is hidden can't be selected. */
+const selecting = (shown: () => readonly Element[], all = shown): Piece => ({
+  select: () => selectionManager.addMultipleSelectElements(shown().filter(({ active }) => active)),
+  deselect: () => selectionManager.removeMultipleElements(all()),
+});

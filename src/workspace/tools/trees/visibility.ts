@@ -1,52 +1,63 @@
-// Showing and hiding changes the document: the kernel keeps it, co-editors see it, and the history names it.
+// Showing and hiding changes the document: the kernel keeps it, co-editors see it, and the history names it. Callers
+// have changed the picture already.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import type { Instance } from '../../model/assembly/Instance.ts';
-import type { Entity } from '../../model/Entity.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import type { Entity as EntityView } from '../../scene/types.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
-import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 
+type Entity = EntityView & { topoId?: string | null };
+type Follow = (reply: Message) => void;
+
+const { setEntityVisible: commandFor } = EntityCommandBuilder;
 const { DATUMPLANE, DATUMLINE, SKETCH } = EntityType;
 const namedByFeature: ReadonlySet<EntityType> = new Set([DATUMPLANE, DATUMLINE, SKETCH]);
 
-/** Saves what is shown already: an answer that comes late may not turn it back. */
 export function setEntityVisible(entity: Entity, visible: boolean): void {
-  const name = namedByFeature.has(entity.type)
-    ? (featureManager.getFeature(entity.featureId)?.name ?? '')
-    : entity.name;
-  const commands = EntityCommandBuilder.setEntityVisible([entity.topoId ?? ''], visible ? 1 : 0, 'solid');
-  save(commands, `${name} ${visible}`, noticeOf(name, visible), () =>
-    SceneBoundingBox.calcSceneBoundingBox(),
-  );
+  const { type, featureId } = entity;
+  const name = namedByFeature.has(type) ? (featureManager.getFeature(featureId)?.name ?? '') : entity.name;
+  save(commandFor([topologyOf(entity)], flag(visible), 'solid'), visible, name, name, fitBox);
+}
+
+export function setAllTypeEntitiesVisible(entities: readonly Entity[], visible: boolean, kind: string): void {
+  const name = `All ${kind}`;
+  save(commandFor(entities.map(topologyOf), flag(visible), 'solid'), visible, name, name, fitBox);
 }
 
 export function setInstanceVisible({ index, name }: Instance, visible: boolean): void {
-  const commands = EntityCommandBuilder.setEntityVisible([index], visible ? 1 : 0, 'instance');
-  save(commands, `[${name}] ${visible}`, noticeOf(name, visible), ModelDataParser.parseModelData);
+  save(commandFor([index], flag(visible), 'instance'), visible, `[${name}]`, name, applyReply);
 }
 
-const noticeOf = (name: string, visible: boolean) => `${visible ? '显示' : '隐藏'}${name}`;
+export function setAllInstancesVisible(visible: boolean): void {
+  const name = 'All Instances';
+  save(commandFor([], flag(visible), 'instance', 1), visible, name, name, applyReply);
+}
+
+const flag = (visible: boolean) => (visible ? 1 : 0);
+const topologyOf = ({ topoId }: Entity) => topoId ?? '';
+
+/** The reply isn't applied: it may come late and would turn back what the user has done since. */
+const fitBox: Follow = () => SceneBoundingBox.calcSceneBoundingBox();
+const applyReply: Follow = reply => ModelDataParser.parseModelData(reply);
 
 function save(
-  commands: readonly KernelCommand[],
-  OperationTarget: string,
-  notice: string,
-  follow: (reply: Message) => void,
+  Commands: ReturnType<typeof commandFor>,
+  visible: boolean,
+  target: string,
+  name: string,
+  follow: Follow,
 ): void {
-  hubConnection.executeCommandsAndBroadcast(commands, reply => {
+  hubConnection.executeCommandsAndBroadcast(Commands, reply => {
     ModelDataParser.checkConnectionAndLog(reply);
     if (ModelDataReader.getStatus(reply) !== 0) return;
     follow(reply);
-    hubConnection.saveMicroversion({
-      OperationType: 'SetEntityVisible',
-      OperationTarget,
-      Commands: commands,
-    });
-    syncHub.syncMessage(notice);
+    const OperationTarget = `${target} ${visible}`;
+    hubConnection.saveMicroversion({ OperationType: 'SetEntityVisible', OperationTarget, Commands });
+    syncHub.syncMessage(`${visible ? '显示' : '隐藏'}${name}`);
   });
 }

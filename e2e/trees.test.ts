@@ -1,0 +1,78 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { type App, addressOf, button, signedIn, tablet, test } from './app.ts';
+import { difference } from './pictures.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+
+declare const tools: Tools;
+
+const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true, pressed: true });
+const hidden = (page: Page, name: string) =>
+  page.locator('li[data-hidden=true]', { has: button(page, name) });
+
+test('a body and its row select each other; whoever hides it hides it for all, and for good', async ({
+  app,
+}) => {
+  const [page, other] = [await openWith(app, tablet), await openWith(app, tablet)];
+  for (const each of [page, other]) {
+    await button(each, '特征面板').tap();
+    await button(each, '实体:1').tap();
+  }
+  await page.waitForFunction(() => tools.planarFace());
+  const face = await page.evaluate(() => tools.planarFace());
+  await page.touchscreen.tap(...(face ?? [0, 0]));
+  await row(page, '法兰').waitFor();
+  await row(page, '法兰').tap();
+  await vi.waitFor(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));
+  await button(page, '法兰').tap();
+  await vi.waitFor(async () =>
+    expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
+  );
+
+  await button(page, '隐藏 法兰').tap();
+  await hidden(other, '法兰').waitFor();
+  await other.getByText('隐藏法兰').waitFor();
+  expect(await other.evaluate(() => tools.planarFace())).toBeUndefined();
+  await other.reload();
+  await button(other, '特征面板').tap();
+  await button(other, '显示 实体:1').tap();
+  await hidden(page, '法兰').waitFor({ state: 'detached' });
+  await button(page, '隐藏 法兰').waitFor();
+});
+
+async function openAssembly(app: App): Promise<Page> {
+  const page = await signedIn(app, tablet);
+  await page.goto(addressOf(app, '法兰连接组件'));
+  await button(page, '装配面板').tap();
+  await page.waitForTimeout(1500);
+  return page;
+}
+
+test('an instance is seen through, hidden with all that sits in it, and shown again', async ({ app }) => {
+  const page = await openAssembly(app);
+  const picture = () =>
+    page
+      .waitForTimeout(300)
+      .then(() => page.screenshot({ clip: { x: 400, y: 110, width: 620, height: 620 } }));
+  const before = await picture();
+  const changed = async () => difference(before, await picture()).count;
+
+  await button(page, '法兰-1').tap();
+  await button(page, '透明 法兰-1').tap();
+  await button(page, '法兰-1').tap();
+  expect(await changed()).toBeGreaterThan(1000);
+  await button(page, '法兰-1').tap();
+  await button(page, '不透明 法兰-1').tap();
+  await button(page, '法兰-1').tap();
+  expect(await changed()).toBe(0);
+
+  await button(page, '展开 螺栓组').tap();
+  await button(page, '螺栓组').tap();
+  await row(page, '螺栓-1').waitFor();
+  await button(page, '隐藏 螺栓组').tap();
+  await hidden(page, '螺栓-1').waitFor();
+  await button(page, '显示 螺栓组').tap();
+  await button(page, '螺栓组').tap();
+  expect(await changed()).toBe(0);
+});
