@@ -4,6 +4,7 @@ import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { opening } from '../../session/opening.ts';
+import { Figures } from '../units/Figures.tsx';
 import { type Figure, inLength } from '../units/units.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { displayValue } from './displayValue.ts';
@@ -43,15 +44,7 @@ export function MassPanel({ command }: { command: MassProperties }) {
             wrap={{ width: 'auto', height: 36 }}
           />
         )}
-        <dl className={styles.figures}>
-          {rows.map(({ label, value, unit }) => (
-            <div key={label}>
-              <dt>{label}</dt>
-              <dd>{value}</dd>
-              <dd className={styles.unit}>{unit}</dd>
-            </div>
-          ))}
-        </dl>
+        <Figures figures={rows} />
       </div>
       <div className={styles.buttons}>
         <button type="button" onClick={() => setSetting(true)}>

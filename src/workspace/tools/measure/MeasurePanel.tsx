@@ -1,5 +1,6 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
+import { Figures } from '../units/Figures.tsx';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MeasurePanel.module.css';
 import type { Measuring } from './Measuring.ts';
@@ -19,16 +20,12 @@ export function MeasurePanel({ command }: { command: Measuring }) {
         {quantities.length > 0 && (
           <>
             <p className={styles.picked}>{picked.map(({ name }) => name).join('、')}</p>
-            <dl className={styles.quantities}>
-              {quantities.map(({ label, value, precision, unit }, place) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: one label may stand for two figures
-                <div key={place}>
-                  <dt>{label}</dt>
-                  <dd>{value.toFixed(precision)}</dd>
-                  <dd className={styles.unit}>{unit}</dd>
-                </div>
-              ))}
-            </dl>
+            <Figures
+              figures={quantities.map(quantity => ({
+                ...quantity,
+                value: quantity.value.toFixed(quantity.precision),
+              }))}
+            />
           </>
         )}
       </div>
