@@ -10,9 +10,8 @@ declare const tools: Tools;
 const drawn = (page: Page) => page.evaluate(() => tools.drawn());
 const circles = (page: Page) => page.evaluate(() => tools.circles());
 const lines = (page: Page) => page.evaluate(() => tools.lines());
+const previews = (page: Page) => page.evaluate(() => tools.sketchPreviews());
 const open = (page: Page, group: string) => page.getByRole('tab', { name: group }).tap();
-const shot = (page: Page, name: string) =>
-  page.screenshot({ path: `/tmp/editing-${name}.png`, scale: 'css' });
 
 /** A corner of two lines, far from the part. */
 async function drawCorner(page: Page): Promise<void> {
@@ -27,11 +26,11 @@ async function drawCorner(page: Page): Promise<void> {
   await button(page, '折线').tap();
 }
 
-/** A finger looks at the preview before it lifts. */
-async function rest(page: Page, place: Place, name: string): Promise<void> {
+/** A finger rests until it has seen what lifting it would do. */
+async function rest(page: Page, place: Place): Promise<void> {
   const play = await fingers(page);
-  const steps = Array.from({ length: 16 }, () => [place]);
-  await Promise.all([play(...steps, []), page.waitForTimeout(600).then(() => shot(page, name))]);
+  const steps = Array.from({ length: 30 }, () => [place]);
+  await Promise.all([play(...steps, []), soon(async () => expect(await previews(page)).toBe(1))]);
 }
 
 async function type(page: Page, title: string, value: string): Promise<void> {
@@ -54,7 +53,7 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await slide(page, [160, 186]);
   await slide(page, [100, 230], [120, 230]);
   await type(page, '角度', '60');
-  await page.waitForTimeout(500);
+  await soon(async () => expect(await page.evaluate(() => tools.dimensions())).toEqual([80, 60]));
 });
 
 test('a corner is rounded, curves are copied aside and mirrored', async ({ app }) => {
@@ -99,11 +98,11 @@ test('a line is extended to another, which is cut there', async ({ app }) => {
   await open(page, '编辑');
   await button(page, '延伸').tap();
   await slide(page, [108, 290]);
-  await rest(page, [60, 250], 'e1');
+  await rest(page, [60, 250]);
   await soon(async () => expect(await total()).toBeGreaterThan(before + 10));
   const extended = await total();
   await button(page, '剪裁').tap();
-  await rest(page, [60, 315], 't1');
+  await rest(page, [60, 315]);
   await soon(async () => expect(await total()).toBeLessThan(extended - 10));
 });
 
@@ -115,14 +114,11 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   await slide(page, [60, 280]);
   await slide(page, [160, 186]);
   await button(page, '45°').waitFor();
-  await shot(page, 'c1');
   await button(page, '10').tap();
   await type(page, '距离1', '30');
   await button(page, '30').waitFor();
-  await shot(page, 'c2');
   await button(page, '完成').tap();
   await soon(async () => expect(await lines(page)).toHaveLength(3));
-  await shot(page, 'c3');
 });
 
 test('copies are pasted where the finger points, and what is cut goes', async ({ app }) => {
@@ -134,15 +130,48 @@ test('copies are pasted where the finger points, and what is cut goes', async ({
   await open(page, '编辑');
   await button(page, '复制图元').tap();
   await slide(page, [80, 200]);
-  await rest(page, [200, 200], 'p1');
+  await slide(page, [200, 200]);
   await soon(async () => expect(await circles(page)).toHaveLength(2));
   await slide(page, [300, 200]);
   await soon(async () => expect(await circles(page)).toHaveLength(3));
   await button(page, '剪切').tap();
-  await shot(page, 'p2');
   const [first] = await circles(page);
   await slide(page, [300, 640]);
   await soon(async () => expect(await circles(page)).not.toContain(first));
   expect(await circles(page)).toHaveLength(3);
-  await shot(page, 'p3');
+});
+
+test('late answers leave no ghosts, and a pick that makes nothing is let go', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page);
+  await button(page, '中心圆').tap();
+  await slide(page, [60, 600]);
+  await slide(page, [80, 600]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await open(page, '编辑');
+  const radius = page.getByRole('button', { name: /^R/ });
+
+  await button(page, '圆角').tap();
+  await slide(page, [160, 186]);
+  await slide(page, [80, 600]);
+  await page.getByText('所选曲线不相交').waitFor();
+  await page.getByText('圆角的第二条边').waitFor();
+
+  app.server.faults.push({ path: '/executeCommands', delay: 700 });
+  await slide(page, [60, 280]);
+  await button(page, '圆角').tap();
+  await page.waitForTimeout(1000);
+  expect([await radius.count(), await previews(page)]).toEqual([0, 0]);
+
+  // The drag's last preview is still on its way when the user has finished.
+  await button(page, '圆角').tap();
+  await slide(page, [60, 280]);
+  await slide(page, [160, 186]);
+  await radius.waitFor();
+  const [x, y] = await page.evaluate(() => tools.grip());
+  await slide(page, [x, y], [x - 10, y - 10], [x - 20, y - 20]);
+  await button(page, '完成').tap();
+  await soon(async () => expect(await circles(page)).toHaveLength(2));
+  await page.waitForTimeout(1000);
+  expect([await radius.count(), await previews(page)]).toEqual([0, 0]);
 });

@@ -77,6 +77,12 @@ const tools = {
         ? Math.round(new Vector3(...startPoint).distanceTo(new Vector3(...endPoint)))
         : [],
     ),
+  dimensions: () =>
+    sketchManager.elementList.flatMap(element =>
+      element instanceof DimensionElement ? Math.round(element.params.systemValue ?? 0) : [],
+    ),
+  /** What a tool of the sketch shows before it is there. */
+  sketchPreviews: () => sketchManager.previewElementList.length,
   /** The kinds of the curves and points that are drawn in the open sketch. */
   drawn: () =>
     sketchManager.elementList

@@ -129,6 +129,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
     kept: readonly Picked[] = [],
   ): Promise<readonly ElementId[]> {
     const before = this.state.picks;
+    this.holdPreview();
     this.select(kept);
     const { picks } = this.state;
     const created = await changeSketch([command]);

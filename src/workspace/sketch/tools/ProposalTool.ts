@@ -43,6 +43,15 @@ export abstract class ProposalTool extends ElementTool {
     this.show();
   }
 
+  /** A pick with which nothing can be made isn't one. A size that doesn't fit can be corrected. */
+  protected override refused(): void {
+    if (!this.isSized) this.choose(this.state.picks.slice(0, -1));
+  }
+  /** Sizes stand beside what was shown for these picks. */
+  protected get isSized(): boolean {
+    return false;
+  }
+
   protected show(): void {
     const command = this.propose('preview', this.state.picks);
     if (command) this.askPreview([command]);
@@ -67,6 +76,16 @@ export abstract class SizedTool extends ProposalTool {
   protected override changed(): void {
     this.endHandle();
     this.handle = undefined;
+  }
+
+  protected override get isSized(): boolean {
+    return this.handle !== undefined;
+  }
+
+  /** The size of the last proposal may be too much for this one. */
+  protected override refused(): void {
+    if (!this.isSized) this.size = typed(10);
+    super.refused();
   }
 
   protected override previewed(reply: Message): void {

@@ -126,14 +126,23 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
     dropSketchPreview();
   }
 
+  /** What is shown stays until it is dropped, and no late answer follows it. */
+  protected holdPreview(): void {
+    this.previewing = undefined;
+  }
+
   /** The preview is there. Its reply also tells where a handle for it stands. */
   protected previewed(_reply: Message): void {}
+  /** The kernel can't do it, and the user has read why. */
+  protected refused(): void {}
 
   private readonly nextPreview = newestNext(
     async ({ commands, wanted }: { commands: readonly KernelCommand[]; wanted: object }) => {
       const isWanted = () => this.previewing === wanted;
-      const reply = isWanted() && (await previewSketch(commands, isWanted));
+      if (!isWanted()) return;
+      const reply = await previewSketch(commands, isWanted);
       if (reply) this.previewed(reply);
+      else if (isWanted()) this.refused();
     },
   );
 

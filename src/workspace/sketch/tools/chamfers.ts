@@ -44,6 +44,9 @@ const chamfer = (second: 'distance' | 'angle') =>
       this.sizes = atStart;
       this.labels.clear();
     }
+    protected override get isSized() {
+      return !this.labels.isEmpty;
+    }
     protected override refusal(_pick: Picked, ...before: Picks) {
       return before.length < 2 ? undefined : '';
     }

@@ -1,0 +1,21 @@
+import { Vector3 } from 'three';
+import { expect, test } from 'vitest';
+import { directionAt } from './DimConstraint.ts';
+
+const [horizontal, vertical, along] = [0, 1, 3];
+
+test.each([
+  ['above both points', [5, 20], horizontal],
+  ['below them', [5, -3], horizontal],
+  ['beside them', [30, 5], vertical],
+  ['between them', [5, 5], along],
+  ['beyond a corner', [30, 30], along],
+] as const)('a text %s tells which way is measured', (_, [x, y], direction) => {
+  expect(directionAt(new Vector3(x, y), [new Vector3(10, 0), new Vector3(0, 10)])).toBe(direction);
+});
+
+test('points on one height have a distance above them and beside them', () => {
+  const flat = [new Vector3(0, 4), new Vector3(10, 4)];
+  expect(directionAt(new Vector3(5, 9), flat)).toBe(horizontal);
+  expect(directionAt(new Vector3(20, 9), flat)).toBe(along);
+});
