@@ -43,6 +43,9 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
   async function visit() {
     await page.locator('li:visible', { hasText: '成功' }).first().click();
     await view.tap();
+    // A tool that still runs ends with its document.
+    await button(page, '测量').tap();
+    await page.getByText('选择元素开始测量').waitFor();
     await page.goBack();
     await view.waitFor({ state: 'detached' });
     // The last tap, and what it hit, is remembered until the next one.

@@ -1,3 +1,4 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
@@ -46,6 +47,7 @@ export class MassProperties extends LiveState<State> {
     userOptionManager.getUserOption();
     massOptionManager.load().catch(error => console.error('the units of the document', error));
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
     runningCommand.whileRunning(() => this.ask());
   }
 
@@ -65,15 +67,29 @@ export class MassProperties extends LiveState<State> {
   }
 
   private readonly tap = (event: GestureEvent): boolean => {
-    const picked = pickElement(event, [FACE, EDGE]);
-    const { instance, element } = picked ?? {};
-    const info = instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId);
-    if (!info || (!instance && info.type !== EntityType.SOLID)) return true;
-    const listed = this.state.listed === 'document' ? [] : this.state.listed;
-    if (!listed.some(({ id, instanceId }) => id === info.id && instanceId === info.instanceId))
-      this.list([...listed, info]);
+    const { instance, element } = pickElement(event, [FACE, EDGE]) ?? {};
+    this.add([instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId)]);
     return true;
   };
+
+  /** What the user selects elsewhere, such as in the list of bodies, counts too. */
+  private takeSelection(): void {
+    const { selectedElements, selectedInstanceElements } = selectionManager;
+    const bodies = new Set(selectedElements.map(({ entityId }) => entityId));
+    const instances = new Set(selectedInstanceElements.map(({ instance }) => instance));
+    this.add([...[...bodies].map(makeEntityInfo), ...[...instances].map(makeInstanceInfo)]);
+  }
+
+  private add(infos: readonly (ElementInfo | null | undefined)[]): void {
+    const listed = this.state.listed === 'document' ? [] : this.state.listed;
+    const added = infos.filter(
+      info =>
+        info &&
+        (info.instanceId || info.type === EntityType.SOLID) &&
+        !listed.some(({ id, instanceId }) => id === info.id && instanceId === info.instanceId),
+    ) as ElementInfo[];
+    if (added.length > 0) this.list([...listed, ...added]);
+  }
 
   private list(listed: State['listed']): void {
     this.set({ listed });
