@@ -46,7 +46,7 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
     // A tool that still runs ends with its document.
     await button(page, '测量').tap();
     await page.getByText('选择元素开始测量').waitFor();
-    await page.goBack();
+    await button(page, '返回').tap();
     await view.waitFor({ state: 'detached' });
     // The last tap, and what it hit, is remembered until the next one.
     await button(page, '文件转换').click();
