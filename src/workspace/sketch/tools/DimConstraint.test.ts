@@ -14,7 +14,7 @@ test.each([
   expect(directionAt(new Vector3(x, y), [new Vector3(10, 0), new Vector3(0, 10)])).toBe(direction);
 });
 
-test('points on one height have a distance above them and beside them', () => {
+test('points on one height are measured from above too', () => {
   const flat = [new Vector3(0, 4), new Vector3(10, 4)];
   expect(directionAt(new Vector3(5, 9), flat)).toBe(horizontal);
   expect(directionAt(new Vector3(20, 9), flat)).toBe(along);

@@ -75,6 +75,12 @@ export abstract class ElementTool extends SketchTool<Picked> {
     else this.dropPreview();
   }
 
+  protected override leave(): void {
+    if (!this.preview) return;
+    this.shown = undefined;
+    this.dropPreview();
+  }
+
   /** What the user has selected before he chose the tool is his first pick. */
   protected takeSelection(): void {
     const [selected] = selectionManager.selectedElements;
@@ -101,6 +107,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
 
   private select(picks: readonly Picked[]): void {
     this.changed();
+    this.shown = undefined;
     this.set({ picks });
     inOneStep(() => {
       selectionManager.clearSelections();

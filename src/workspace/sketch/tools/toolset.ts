@@ -24,6 +24,8 @@ import { ThreePntCircle } from './ThreePntCircle.ts';
 
 type Tools = Partial<Record<ToolName, new () => SketchTool>>;
 
+const { DelElement, Trim2d, Extend2d, ...otherEdits } = editingTools;
+
 export const toolGroups: Readonly<Record<string, Tools>> = {
   绘制: {
     Line,
@@ -45,6 +47,6 @@ export const toolGroups: Readonly<Record<string, Tools>> = {
     ThreeArcSlot,
     Ellipse,
   },
-  编辑: { ...proposalTools, ...chamferTools, Copy2d, ...editingTools },
+  编辑: { DelElement, Trim2d, ...proposalTools, Extend2d, Copy2d, ...chamferTools, ...otherEdits },
   约束: { DimConstraint, ...constraintTools },
 };
