@@ -147,7 +147,7 @@ const looks: Partial<
   [ViewState.Selected]: { outline: 'selected', surface: 'faceSelected' },
 };
 
-function overlay(key: 'faceHighlight' | 'faceSelected'): MeshPhongMaterial {
+export function overlay(key: 'faceHighlight' | 'faceSelected'): MeshPhongMaterial {
   const material = materialStore.getMaterial('Edge2Materials', key);
   if (material.flatShading !== FlatShadingMode) {
     material.flatShading = FlatShadingMode;

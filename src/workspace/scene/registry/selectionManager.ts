@@ -7,6 +7,7 @@ import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement 
 import { Element } from './Element.ts';
 import { elementManager } from './elementManager.ts';
 import { atEndOfStep } from './oneStep.ts';
+import { SharedLooks } from './SharedLooks.ts';
 import { SceneBoundingBox } from './sceneBoundingBox.ts';
 import { sketchManager } from './sketchManager.ts';
 import { viewEffectManager } from './viewEffectManager.ts';
@@ -20,6 +21,8 @@ export class SelectionManager {
   private readonly byId = new Map<ElementId, Element>();
   private readonly instanceElements = new Map<string, SelectedInstanceElement & { protoId?: string }>();
   private readonly vanished = new Set<ElementView>();
+  private readonly sharedLooks = new SharedLooks<ElementId>();
+  private readonly sharedInstanceLooks = new SharedLooks<string>();
 
   constructor() {
     const follow = (element: ElementView) => {
@@ -65,6 +68,24 @@ export class SelectionManager {
 
   addMultipleSelectElements(elements: Iterable<unknown>): void {
     for (const element of elements) this.addSelectElement(element, true);
+  }
+
+  /** Selects all these, which show as selected by one look. */
+  addSelectBody(elements: readonly Element[], look: Object3D): void {
+    const added = elements.filter(({ id }) => !this.byId.has(id));
+    if (added.length === 0) return;
+    for (const element of added) {
+      element.selected = true;
+      bearSelected(element);
+      this.byId.set(element.id, element);
+    }
+    this.elements = [...this.elements, ...added];
+    this.sharedLooks.add(
+      look,
+      added.map(({ id }) => id),
+    );
+    if (isSectionActive()) sceneEffects.clippingManager.clippedObj(look, added[0]?.entityId);
+    atEndOfStep(tellChange);
   }
 
   removeSelectElement(element: unknown): void {
@@ -122,27 +143,69 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
+  /** Selects these elements of an instance, which show as selected by one look, in the part's own coordinates. */
+  addSelectInstance(instance: Instance, elements: Iterable<ElementView>, look: Object3D): void {
+    const added: string[] = [];
+    for (const element of elements) {
+      const pair = pairId(element.id, instance.id);
+      if (this.instanceElements.has(pair)) continue;
+      bearSelected(element);
+      const protoId = instance.protoRef?.id;
+      this.instanceElements.set(pair, { instance, element, intersect: null, obj: look, protoId });
+      added.push(pair);
+    }
+    if (added.length === 0) return;
+    instance.applyTransform(look);
+    this.sharedInstanceLooks.add(look, added);
+    if (isSectionActive()) sceneEffects.clippingManager.clippedInsObj(look, instance);
+    atEndOfStep(tellChange);
+  }
+
   removeSelectInstanceElement(elementId: ElementId, instanceId: string): void {
-    const pair = pairId(elementId, instanceId);
-    const selected = this.instanceElements.get(pair);
-    if (!selected) return;
-    scene?.removeSelect(selected.obj);
-    selected.element.clearViewStates();
-    this.instanceElements.delete(pair);
+    this.removeInstanceElements(new Set([pairId(elementId, instanceId)]));
+  }
+
+  /** All that is selected at these. */
+  removeSelectInstances(instances: Iterable<Instance>): void {
+    const gone = new Set(instances);
+    const pairs = [...this.instanceElements].filter(([, { instance }]) => gone.has(instance));
+    this.removeInstanceElements(new Set(pairs.map(([pair]) => pair)));
+  }
+
+  private removeInstanceElements(pairs: ReadonlySet<string>): void {
+    let isChanged = false;
+    for (const pair of pairs) {
+      const selected = this.instanceElements.get(pair);
+      if (!selected) continue;
+      scene?.removeSelect(selected.obj);
+      selected.element.clearViewStates();
+      this.instanceElements.delete(pair);
+      isChanged = true;
+    }
+    if (!isChanged) return;
+    for (const pair of this.sharedInstanceLooks.breakUp(pairs)) {
+      const left = this.instanceElements.get(pair);
+      this.instanceElements.delete(pair);
+      if (left) this.addSelectInstanceElement(left.element, left.instance, left.intersect);
+    }
     atEndOfStep(tellChange);
   }
 
   /** What is selected at instances moves with them, and leaves the selection when they no longer show it. */
   followInstances(): void {
-    for (const { instance, element, intersect, obj, protoId } of [...this.instanceElements.values()]) {
+    const moved = new Set<Object3D>();
+    const gone = new Map<string, SelectedInstanceElement & { present?: ElementView }>();
+    for (const [pair, selected] of this.instanceElements) {
+      const { instance, element, obj, protoId } = selected;
       const shown = instance.visible && instance.protoRef?.id === protoId ? instance.protoRef : null;
       const present = shown?.elementMap.get(element.id);
-      if (present === element) instance.applyTransform(obj);
-      else {
-        this.removeSelectInstanceElement(element.id, instance.id);
-        if (present) this.addSelectInstanceElement(present, instance, intersect);
-      }
+      if (present !== element) gone.set(pair, { ...selected, present });
+      else if (!moved.has(obj)) instance.applyTransform(obj);
+      moved.add(obj);
     }
+    this.removeInstanceElements(new Set(gone.keys()));
+    for (const { instance, present, intersect } of gone.values())
+      if (present) this.addSelectInstanceElement(present, instance, intersect);
   }
 
   clearSelections(): void {
@@ -158,6 +221,8 @@ export class SelectionManager {
     this.elements = [];
     this.byId.clear();
     this.instanceElements.clear();
+    this.sharedLooks.clear();
+    this.sharedInstanceLooks.clear();
     scene?.clearSelects();
   }
 
@@ -182,6 +247,15 @@ export class SelectionManager {
     const ids = new Set(elements.map(element => element.id));
     for (const id of ids) this.byId.delete(id);
     this.elements = this.elements.filter(element => !ids.has(element.id));
+    this.breakUpLooks(ids);
+  }
+
+  private breakUpLooks(gone: ReadonlySet<ElementId>): void {
+    for (const id of this.sharedLooks.breakUp(gone)) {
+      const element = this.byId.get(id);
+      element?.clearViewStates();
+      if (element) showSelected(element);
+    }
   }
 
   /** A selected element that was dropped or hidden leaves the selection; one that was rebuilt stays selected. */
@@ -190,6 +264,7 @@ export class SelectionManager {
       element => this.vanished.has(element) || (element.elementRef && this.vanished.has(element.elementRef)),
     );
     this.vanished.clear();
+    this.breakUpLooks(new Set(gone.map(({ id }) => id)));
     const dropped = gone.filter(element => {
       const rebuilt = elementManager.getElement(element.id);
       if (!rebuilt?.active) return true;
@@ -211,6 +286,12 @@ const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementTyp
 /** While a section view is shown, copies of these are cut like the model. */
 function isCut({ type }: ElementView): boolean {
   return isSectionActive() && cutTypes.has(type);
+}
+
+/** Without the look of its own that the state would give it. */
+function bearSelected(element: ElementView): void {
+  element.viewStates.add(ViewState.Selected);
+  element.viewState = element.computeViewState();
 }
 
 function showSelected(element: Element): void {

@@ -47,7 +47,12 @@ export class MassProperties extends LiveState<State> {
     userOptionManager.getUserOption();
     massOptionManager.load().catch(error => console.error('the units of the document', error));
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
-    runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
+    runningCommand.whileRunning(
+      eventBus.on('itemSelected', ({ entityId, instanceId }) => {
+        const instance = instanceId && modelServices.assemblyManager.getInstance(instanceId);
+        this.toggle(instance ? makeInstanceInfo(instance) : makeEntityInfo(entityId));
+      }),
+    );
     runningCommand.whileRunning(() => this.ask());
   }
 
@@ -67,28 +72,28 @@ export class MassProperties extends LiveState<State> {
   }
 
   private readonly tap = (event: GestureEvent): boolean => {
-    const { instance, element } = pickElement(event, [FACE, EDGE]) ?? {};
-    this.add([instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId)]);
+    const picked = pickElement(event, [FACE, EDGE]);
+    const { instance, element } = picked ?? {};
+    const info = instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId);
+    if (info && (instance || info.type === EntityType.SOLID) && !this.find(info)) this.add(info);
     return true;
   };
 
-  /** What the user selects elsewhere, such as in the list of bodies, counts too. */
-  private takeSelection(): void {
-    const { selectedElements, selectedInstanceElements } = selectionManager;
-    const bodies = new Set(selectedElements.map(({ entityId }) => entityId));
-    const instances = new Set(selectedInstanceElements.map(({ instance }) => instance));
-    this.add([...[...bodies].map(makeEntityInfo), ...[...instances].map(makeInstanceInfo)]);
+  private toggle(info?: ElementInfo | null): void {
+    const known = info && this.find(info);
+    if (known) this.remove(known);
+    else if (info) this.add(info);
   }
 
-  private add(infos: readonly (ElementInfo | null | undefined)[]): void {
-    const listed = this.state.listed === 'document' ? [] : this.state.listed;
-    const added = infos.filter(
-      info =>
-        info &&
-        (info.instanceId || info.type === EntityType.SOLID) &&
-        !listed.some(({ id, instanceId }) => id === info.id && instanceId === info.instanceId),
-    ) as ElementInfo[];
-    if (added.length > 0) this.list([...listed, ...added]);
+  private find(info: ElementInfo): ElementInfo | undefined {
+    const { listed } = this.state;
+    if (listed === 'document') return;
+    return listed.find(({ id, instanceId }) => id === info.id && instanceId === info.instanceId);
+  }
+
+  private add(info: ElementInfo): void {
+    const { listed } = this.state;
+    this.list([...(listed === 'document' ? [] : listed), info]);
   }
 
   private list(listed: State['listed']): void {

@@ -3,6 +3,8 @@ export interface Piece {
   /** Left out for a group, and for what isn't loaded. */
   select?(): void;
   deselect?(): void;
+  /** Gives it to a command that collects bodies or instances. */
+  hand?(): void;
   /** Left out for what is always shown. */
   setVisible?(visible: boolean): void;
   setTransparent?(transparent: boolean): void;

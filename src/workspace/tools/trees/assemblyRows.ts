@@ -1,4 +1,5 @@
 // The rows of an assembly: its instances as a tree, what mates them, and its features.
+import { eventBus } from '../../../common/eventBus.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import type { Instance } from '../../model/assembly/Instance.ts';
@@ -12,6 +13,7 @@ import type { Feature } from '../../model/features/Feature.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { featurePiece, featureRows, headingOf } from './partRows.ts';
+import { selectedLook } from './selectedLook.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 import { setAllInstancesVisible, setInstanceVisible } from './visibility.ts';
 
@@ -112,6 +114,7 @@ function instancePiece(id: string): Piece {
   const instances = () => [assemblyManager.getInstance(id) ?? []].flat();
   return {
     ...instancesPiece(instances),
+    hand: () => eventBus.emit('itemSelected', { instanceId: id }),
     setTransparent: transparent => change(instances(), instance => instance.setTransparent(transparent)),
     setVisible: visible =>
       change(instances(), instance => {
@@ -122,25 +125,19 @@ function instancePiece(id: string): Piece {
   };
 }
 
-function instancesPiece(instances: () => readonly Instance[]): Piece {
+function instancesPiece(tops: () => readonly Instance[]): Piece {
+  const instances = () => tops().flatMap(top => [...top.subtree()]);
   return {
     select() {
-      for (const [instance, element] of facesOf(instances()))
-        selectionManager.addSelectInstanceElement(element, instance, null);
+      for (const instance of instances()) {
+        const { visible, protoRef } = instance;
+        if (!visible || !protoRef) continue;
+        const faces = [...protoRef.elementMap.values()].filter(({ type }) => type === ElementType.FACE);
+        selectionManager.addSelectInstance(instance, faces, selectedLook(protoRef.obj3d));
+      }
     },
-    deselect() {
-      const ids = new Set(instances().flatMap(instance => [...instance.subtree()].map(({ id }) => id)));
-      for (const { instance, element } of selectionManager.selectedInstanceElements)
-        if (ids.has(instance.id)) selectionManager.removeSelectInstanceElement(element.id, instance.id);
-    },
+    deselect: () => selectionManager.removeSelectInstances(instances()),
   };
-}
-
-function* facesOf(instances: readonly Instance[]) {
-  for (const top of instances)
-    for (const instance of top.subtree())
-      for (const element of (instance.visible && instance.protoRef?.elementMap.values()) || [])
-        if (element.type === ElementType.FACE) yield [instance, element] as const;
 }
 
 function matePiece({ moveInstance, moveElement, refInstance, refElement }: MateViewInfo): Piece {

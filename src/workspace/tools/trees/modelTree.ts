@@ -12,7 +12,7 @@ import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
-import type { TreeRow, TreeState } from './TreeRow.ts';
+import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 
 interface State {
   isOpen: boolean;
@@ -56,8 +56,13 @@ class ModelTree extends LiveState<State> implements TreeState {
   press(key: string): void {
     const row = this.find(key);
     const piece = row?.piece();
-    if (!row || !piece?.select) return;
-    const { isSelected, isSelectedAlone } = row;
+    const { tool } = runningCommand.state;
+    if (tool === 'QualityAttributy') piece?.hand?.();
+    // Thousands of faces at once can't be measured.
+    else if (row && piece?.select && tool !== 'Measure') this.choose(row, piece);
+  }
+
+  private choose({ key, isSelected, isSelectedAlone }: TreeRow, piece: Piece): void {
     this.select(() => {
       if (isSelectedAlone) selectionManager.clearSelections();
       const marked = new Set(isSelectedAlone ? [] : this.marked);

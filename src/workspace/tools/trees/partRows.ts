@@ -1,4 +1,5 @@
 // The rows of a part: its bodies, surfaces, curves and annotations by groups, the default planes, and its history.
+import { eventBus } from '../../../common/eventBus.ts';
 import { editFeature } from '../../commands/editFeature.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
@@ -9,8 +10,9 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { EntityViewInfo, FeatureId } from '../../scene/types.ts';
+import type { EntityId, EntityViewInfo, FeatureId } from '../../scene/types.ts';
 import { canEdit } from '../../session/canEdit.ts';
+import { selectedLook } from './selectedLook.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 import { setAllTypeEntitiesVisible, setEntityVisible } from './visibility.ts';
 
@@ -123,12 +125,17 @@ function groupPiece(bodies: readonly EntityViewInfo[], kind: string): Piece {
   };
 }
 
-/** A solid shows as selected by its faces. */
+/** A solid is selected by its faces. */
 function bodyPiece({ id, type }: EntityViewInfo): Piece {
-  const elements = () => elementManager.getElementsByEntity(id);
-  const shown = () => elements().filter(element => element.type === ElementType.FACE);
+  const piece = selecting(() => elementManager.getElementsByEntity(id));
   return {
-    ...selecting(type === EntityType.SOLID ? shown : elements, elements),
+    ...piece,
+    select() {
+      const body = entityManager.getEntity(id);
+      if (type !== EntityType.SOLID || !body?.obj3d) piece.select?.();
+      else if (body.visible) selectionManager.addSelectBody(facesOf(id), selectedLook(body.obj3d));
+    },
+    hand: type === EntityType.SOLID ? () => eventBus.emit('itemSelected', { entityId: id }) : undefined,
     setVisible(visible) {
       const entity = entityManager.getEntity(id);
       if (!entity) return;
@@ -137,6 +144,9 @@ function bodyPiece({ id, type }: EntityViewInfo): Piece {
     },
   };
 }
+
+const facesOf = (id: EntityId) =>
+  elementManager.getElementsByEntity(id).filter(element => element.type === ElementType.FACE);
 
 export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type)): Piece {
   const elements = () => elementManager.getElementsByFeature(feature);
@@ -159,7 +169,7 @@ export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type
 }
 
 /** What is hidden can't be selected. */
-const selecting = (shown: () => readonly Element[], all = shown): Piece => ({
-  select: () => selectionManager.addMultipleSelectElements(shown().filter(({ active }) => active)),
-  deselect: () => selectionManager.removeMultipleElements(all()),
+const selecting = (elements: () => readonly Element[]): Piece => ({
+  select: () => selectionManager.addMultipleSelectElements(elements().filter(({ active }) => active)),
+  deselect: () => selectionManager.removeMultipleElements(elements()),
 });

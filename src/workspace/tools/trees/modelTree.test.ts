@@ -1,0 +1,81 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
+import { PartDocument } from '../../../../service/model/PartDocument.ts';
+import type { Plain } from '../../../../service/model/records.ts';
+import { housing } from '../../../../service/model/samples/housing.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
+import { DocumentType } from '../../session/documents/Document.ts';
+import { opening } from '../../session/opening.ts';
+import { modelTree } from './modelTree.ts';
+
+const changed = vi.fn();
+eventBus.on('selectElementsChanged', changed);
+
+let scene: WorkspaceScene;
+beforeEach(() => {
+  scene = emptyWorkspace();
+});
+
+const looks = () => scene.scene.getObjectByName('selectGroup')?.children.length;
+const row = (key: string) => modelTree.state.rows.find(row => row.key === key);
+/** The rows follow at the end of the turn. */
+async function after(work: () => void) {
+  changed.mockClear();
+  work();
+  await Promise.resolve();
+  return { told: changed.mock.calls.length, looks: looks() };
+}
+
+it('selects, hides and shows a sub-assembly of a hundred parts among ten thousand rows in one step', async () => {
+  const { Elements, Entities } = new PartDocument(housing).load().Data as Plain<'AssemblyPartData'>;
+  const Instances = Array.from({ length: 10_000 }, (_, i) => ({
+    Id: String(i),
+    Name: `零件-${i}`,
+    ProtoId: i > 0 ? 'housing' : '',
+    Mat: [1, 0, 0, 0, 1, 0, 0, 0, 1, 300 * i, 0, 0],
+    Visible: true,
+    Status: 'Normal',
+    IsValid: 1,
+  }));
+  const nodes = Instances.map(({ Id, Name }) => ({ Id, Name }));
+  const Data = {
+    kind: 'AssemblyPartData' as const,
+    ProtoDatas: [{ Id: 'housing', Elements, Entities }],
+    Instances,
+    InstanceTree: [{ Id: '0', Name: '组', Children: nodes.slice(1, 101) }, ...nodes.slice(101)],
+  };
+  const message = writeFlatBuffer({ EntityType: 2, Mode: 'loadDoc', Status: 0, Data });
+  DocumentLoader.parseModelData(ModelDataReader.parse(message.slice()));
+  opening.state = { ...opening.state, type: DocumentType.AssemblyDocument };
+  modelTree.open();
+  expect(modelTree.state.rows).toHaveLength(9900 + 3);
+
+  const group = 'instance 0';
+  expect(await after(() => modelTree.press(group))).toEqual({ told: 1, looks: 100 });
+  expect(await after(() => modelTree.toggleVisible(group))).toEqual({ told: 1, looks: 0 });
+  expect(row(group)).toMatchObject({ isSelected: true, isVisible: false });
+  expect(await after(() => modelTree.toggleVisible(group))).toEqual({ told: 1, looks: 100 });
+  expect(await after(() => modelTree.press(group))).toEqual({ told: 1, looks: 0 });
+});
+
+it('a body that is selected as a whole shows face by face once one of them is deselected', async () => {
+  DocumentLoader.parseModelData(received(new PartDocument(housing).load()));
+  opening.state = { ...opening.state, type: DocumentType.PartDocument };
+  modelTree.open();
+  await after(() => modelTree.toggle('part'));
+  const body = modelTree.state.rows[1]?.key ?? '';
+  expect(await after(() => modelTree.press(body))).toEqual({ told: 1, looks: 1 });
+  const [face, ...others] = selectionManager.selectedElements;
+  expect(await after(() => selectionManager.removeSelectElement(face))).toEqual({
+    told: 1,
+    looks: others.length,
+  });
+  expect(row(body)?.isSelected).toBe(true);
+  await after(() => selectionManager.clearSelections());
+  expect(row(body)?.isSelected).toBe(false);
+});

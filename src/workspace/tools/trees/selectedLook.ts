@@ -1,0 +1,13 @@
+import { Group, LineSegments, Mesh, type Object3D } from 'three';
+import { overlay } from '../../model/elements/FaceElement.ts';
+import { materialStore } from '../../scene/materials/materialStore.ts';
+
+/** Lies over a body and shows all of it as selected. It shares the body's geometries. */
+export function selectedLook(body: Object3D): Group {
+  const look = new Group();
+  for (const drawn of body.children)
+    if (drawn instanceof LineSegments)
+      look.add(new LineSegments(drawn.geometry, materialStore.getMaterial('EdgeMaterials', 'selected')));
+    else if (drawn instanceof Mesh) look.add(new Mesh(drawn.geometry, overlay('faceSelected')));
+  return look;
+}
