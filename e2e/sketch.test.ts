@@ -30,7 +30,11 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   await drawCircle(page);
   expect((await circles(page))[0]).toMatch(/ 0,0$/);
 
-  await page.getByRole('button', { name: /^R/ }).tap();
+  const size = page.getByRole('button', { name: /^R/ });
+  // The tap that has set the last point may reach the number that came meanwhile.
+  await size.dispatchEvent('click', { detail: 1 });
+  expect(await page.getByRole('textbox').count()).toBe(0);
+  await size.tap();
   await page.getByRole('textbox', { name: '半径' }).fill('45');
   await button(page, '确认').tap();
   await soon(async () => expect(await circles(page)).toEqual(['R45 0,0']));
@@ -39,10 +43,10 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
 
   // Without a tool a finger moves what it has grabbed, and the circle stays about the origin.
   await button(page, '中心圆').tap();
-  const [size = ''] = await circles(page);
+  const [drawn = ''] = await circles(page);
   await slide(page, [280, 380], [300, 360], [330, 340]);
   await soon(async () =>
-    expect(Number((await circles(page))[0]?.slice(1, 4))).toBeGreaterThan(Number(size.slice(1, 4))),
+    expect(Number((await circles(page))[0]?.slice(1, 4))).toBeGreaterThan(Number(drawn.slice(1, 4))),
   );
   expect((await circles(page))[0]).toMatch(/ 0,0$/);
 

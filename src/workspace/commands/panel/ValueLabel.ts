@@ -8,7 +8,8 @@ const tapSlack = 8;
 /** A number in the 3D view. With `edit` a tap on it lets the user type another one: see `valueEntry`. */
 export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
-  private pressed = { x: 0, y: 0 };
+  /** Where a finger has come down on it. */
+  private pressed?: { x: number; y: number };
 
   constructor() {
     super(document.createElement('button'));
@@ -23,7 +24,12 @@ export class ValueLabel extends CSS2DObject {
   show(text: string, edit?: (label: HTMLElement) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
     this.element.disabled = !edit;
-    this.element.onclick = () => edit?.(this.element);
+    this.element.onclick = ({ detail }) => {
+      // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
+      const isMeant = this.pressed || detail === 0;
+      this.pressed = undefined;
+      if (isMeant) edit?.(this.element);
+    };
   }
 
   /**
@@ -31,7 +37,9 @@ export class ValueLabel extends CSS2DObject {
    * had come down there: browsers give labels the touches around them too.
    */
   private readonly handOver = ({ pointerId, pointerType, clientX, clientY, buttons }: PointerEvent) => {
-    if (buttons === 0 || Math.hypot(clientX - this.pressed.x, clientY - this.pressed.y) < tapSlack) return;
+    if (!this.pressed || buttons === 0) return;
+    if (Math.hypot(clientX - this.pressed.x, clientY - this.pressed.y) < tapSlack) return;
+    this.pressed = undefined;
     const place = { pointerId, pointerType, clientX, clientY, buttons };
     scene?.renderer?.domElement.dispatchEvent(new PointerEvent('pointerdown', place));
   };
