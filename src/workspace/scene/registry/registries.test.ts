@@ -1,4 +1,4 @@
-import { BoxGeometry, Group, InstancedMesh, Matrix4, Mesh, Vector3 } from 'three';
+import { BoxGeometry, BufferGeometry, Group, InstancedMesh, Matrix4, Mesh, Points, Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
@@ -176,6 +176,10 @@ describe('the scene box', () => {
     expect(rounded).toEqual([99, -20, -1, 101, 20, 51]);
 
     unit.removeFromParent();
+    SceneBoundingBox.calcSceneBoundingBox();
+    expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(200 * Math.sqrt(3));
+    // The origin of a new sketch.
+    scene.entityGroup.add(new Points(new BufferGeometry().setFromPoints([new Vector3()])));
     SceneBoundingBox.calcSceneBoundingBox();
     expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(200 * Math.sqrt(3));
   });

@@ -25,6 +25,8 @@ export class SceneBox {
         if (object.children.length === 0) growBy(box, object);
       });
     }
+    // A new sketch in an empty part shows its origin and nothing else. What is drawn there is no smaller than elsewhere.
+    if (box.min.equals(box.max)) box.expandByScalar(100);
     this.bbox = box.isEmpty() ? defaultBox : box;
     return this.getBoundBox();
   }
