@@ -38,6 +38,12 @@ export function measuredPoints(type: number, spots: readonly Spot[]): readonly [
   return [pointOf(a), isLine(b) ? foot(b, pointOf(a)) : pointOf(b)];
 }
 
+/** The text keeps its way from here. A circle that grows pushes none about. */
+export function anchorOf(type: number, spots: readonly Spot[]): Vec2 {
+  const [from, to] = measuredPoints(type, spots);
+  return type === Kind.RADIUS ? from : between(from, to);
+}
+
 const names: Readonly<Record<number, string>> = { [Along.X]: 'Horizontal', [Along.Y]: 'Vertical' };
 
 function nameOf({ type, along = Along.SHORTEST }: Constraint, spots: readonly Spot[]): string {
@@ -79,7 +85,7 @@ export function dimensionData(
     Value: status === undefined && value !== undefined ? value : measure(type, bound, along),
     DimVariable: variable,
     Direction: turn(frame, [x, y, 0]),
-    Position: space(add(between(...measured), text)),
+    Position: space(add(anchorOf(type, bound), text)),
     RefPlane: numbers(frame),
     GeomPnts: definingPoints(type, bound).flatMap(space),
     CenterPnt: space(measured[0]),

@@ -2,8 +2,8 @@
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import type { State } from '../../state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
-import { dimensionData, measuredPoints } from '../dimensions.ts';
-import { between, minus, type Vec2 } from '../flat.ts';
+import { anchorOf, dimensionData } from '../dimensions.ts';
+import { minus, type Vec2 } from '../flat.ts';
 import { type Steady, settled, spotsOf } from '../settle.ts';
 import { bindsSame, type Constraint, type SketchData, Verdict } from '../sketch.ts';
 import { constraintOf, picksOf } from './bonds.ts';
@@ -31,7 +31,7 @@ function readOff(
   const spots = spotsOf(curves, { on });
   return {
     value: measure(type, spots, along),
-    text: minus(text, between(...measuredPoints(type, spots))),
+    text: minus(text, anchorOf(type, spots)),
   };
 }
 

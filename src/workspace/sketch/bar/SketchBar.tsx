@@ -38,7 +38,8 @@ export function SketchBar() {
           完成草图
         </button>
       </div>
-      <div className={styles.tools}>
+      {/* Each group begins with its first tool. */}
+      <div key={shown} className={styles.tools}>
         {tools.map(name => (
           <Tool key={name} name={name} />
         ))}

@@ -35,7 +35,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
       )}
       {option && (
         <button type="button" aria-pressed={option.isOn} onClick={() => tool.toggleOption()}>
-          {option.title}
+          <span>{option.title}</span>
         </button>
       )}
       {tool.canFinish && (

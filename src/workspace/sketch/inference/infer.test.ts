@@ -78,9 +78,23 @@ it('takes a touched curve or point for what the new point is', () => {
   expect(kinds(OnCurve)).toEqual(['on it']);
   expect(kinds(Center)).toEqual(['coincident']);
   expect(kinds(Center, rim(at(0, 0)))).toEqual(['on it']);
+  const halfTurn = { turn: (end: Vector3) => turnAbout(at(0, 0), at(-350, 100), end) };
+  expect(kinds(Center, halfTurn)).toEqual(['coincident']);
   // Where two circles cross nothing holds them together; where they touch they stay so.
   expect(kinds(OnCurve, rim(at(300, -10)))).toEqual([]);
   expect(kinds(OnCurve, rim(at(450, -100)))).toEqual(['tangent']);
+});
+
+it.each<[string, Vector3 | undefined, [number, number], [number, number], string[]]>([
+  ['over its centre', undefined, [304, -52], [300, -50], ['on it']],
+  ['at the end of a level line', at(100, -130), [261, -127], [260, -130], ['on it', 'level']],
+  ['at the end of a tangent', at(300, 100), [352, -84], [348.1, -86.4], ['on it', 'tangent']],
+  ['elsewhere', undefined, [338, -70], [339.2, -69], ['on it']],
+])('puts a point onto a circle %s', (_, from, point, moved, kept) => {
+  const element = sketchManager.getElementById(ids.circle) ?? undefined;
+  const place = infer({ at: at(...point), element, snap: PointOnCurveType.OnCurve }, { from });
+  expect(place.at.toArray().map(value => Math.round(value * 10) / 10)).toEqual([...moved, 0]);
+  expect(place.inferred.map(({ type }) => names[type])).toEqual(kept);
 });
 
 it('forgets what has been deleted', () => {

@@ -24,6 +24,7 @@ import {
   isPerpendicular,
   isPlumb,
   isTangent,
+  nearestOn,
   touchesLine,
   touchesRound,
 } from './nearness.ts';
@@ -72,14 +73,20 @@ interface Finding extends Suggestion {
   inferred?: Inferred;
 }
 
-export function infer({ at, element, snap, crossing }: Spot, purpose: Purpose = {}): Inference {
+export function infer(
+  { at, element, snap, crossing, reach = getCurDistol() }: Spot,
+  purpose: Purpose = {},
+): Inference {
   if (element) preferCandidate(element);
-  const turned = purpose.turn?.(at);
+  // An arc that meets a point is joined to it, also where it makes a half turn.
+  const isOnPoint = element && snap && snap !== OnCurve;
+  const turned = isOnPoint ? undefined : purpose.turn?.(at);
   if (turned) return turned;
   if (purpose.isFree) return { at, inferred: [], suggestions: [] };
   if (crossing) return onCrossing(at, crossing, purpose);
+  if (element && snap === OnCurve && !purpose.through) return onCurve(at, element, reach, purpose);
   if (element && snap) return onElement(at, element, snap, purpose);
-  return inLine(at, purpose);
+  return inLine(at, reach, purpose);
 }
 
 function onElement(
@@ -93,13 +100,32 @@ function onElement(
     inferred: [{ type, id: Number(element.id), snap }],
     suggestions: [{ type }],
   });
-  if (!through) return found(snap === OnCurve ? POINT_ON_CURVE : COINCIDENCE);
+  if (!through) return found(COINCIDENCE);
   if (snap !== OnCurve) return found(POINT_ON_CURVE);
   // Two curves that meet somewhere don't hold together, but two that touch do.
   const [own, other] = [through(at), candidates().find(candidate => candidate.element === element)?.round];
   return own && other && touchesRound(own, other, getCurDistol())
     ? found(TANGENCY)
     : { at, inferred: [], suggestions: [] };
+}
+
+/** The point lies on the curve, and where that is near also in line with another point or as its own line should run. */
+function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purpose): Inference {
+  const curve = candidateOf(element);
+  const inferred = { type: POINT_ON_CURVE, id: Number(element.id), snap: OnCurve };
+  for (const finding of findAll(at, reach, purpose)) {
+    const { from, target } = finding;
+    // Each point of a level line is level with the others.
+    if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
+    const place = crossingOf({ line: [from, target] }, curve, target);
+    if (place.distanceTo(at) > 2 * reach) continue;
+    return {
+      at: place,
+      inferred: [inferred, ...(finding.inferred ? [finding.inferred] : [])],
+      suggestions: [inferred, finding],
+    };
+  }
+  return { at: nearestOn(curve, at), inferred: [inferred], suggestions: [inferred] };
 }
 
 /** The point lies on both curves. A round curve that runs through it only passes there. */
@@ -111,8 +137,8 @@ function onCrossing(at: Vector3, curves: readonly ElementView[], { through }: Pu
   return { at: place, inferred, suggestions: [{ type: ConstraintType.CONSTRAINT_LOGICAL_CROSS_POINT }] };
 }
 
-function inLine(at: Vector3, purpose: Purpose): Inference {
-  const findings = findAll(at, purpose);
+function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
+  const findings = findAll(at, reach, purpose);
   const [first, ...others] = findings;
   if (!first) return { at, inferred: [], suggestions: [] };
   const accepted = [first];
@@ -131,8 +157,7 @@ function inLine(at: Vector3, purpose: Purpose): Inference {
 }
 
 /** At most one for the way to the point, one for its height and one for its side. */
-function findAll(at: Vector3, purpose: Purpose): Finding[] {
-  const reach = getCurDistol();
+function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   const { from, through, except } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);

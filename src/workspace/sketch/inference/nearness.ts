@@ -5,6 +5,7 @@ import type { Round } from '../preview/rounds.ts';
 import type { Candidate } from './candidates.ts';
 
 type Line = readonly [Vector3, Vector3];
+type Path = Pick<Candidate, 'line' | 'round'>;
 
 const across = (a: Vector3, b: Vector3) => a.x * b.y - a.y * b.x;
 const diagonal = Math.SQRT1_2;
@@ -55,13 +56,14 @@ export function touchesRound(a: Round, b: Round, reach: number): boolean {
 }
 
 /** From one curve to the other and back, a point comes to the nearest place where they cross. */
-export function crossingOf(a: Candidate, b: Candidate, near: Vector3): Vector3 {
+export function crossingOf(a: Path, b: Path, near: Vector3): Vector3 {
   let place = near;
   for (let i = 0; i < 50; i++) place = nearestOn(b, nearestOn(a, place));
   return place;
 }
 
-function nearestOn({ line, round }: Candidate, to: Vector3): Vector3 {
+/** The place itself for a curve that is neither straight nor round. */
+export function nearestOn({ line, round }: Path, to: Vector3): Vector3 {
   if (line) return computPerpendPnt(line[0], line[1].clone().sub(line[0]), to);
   if (!round) return to;
   return to.clone().sub(round.center).setLength(round.radius).add(round.center);

@@ -1,7 +1,9 @@
 // The sizes that a drawing tool shows, and that the user may type once the shape is there.
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId } from '../../scene/types.ts';
+import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, type TypedValue } from '../kernel/SketchCommands.ts';
 
@@ -20,22 +22,60 @@ export interface Measure extends Size {
   drive(created: readonly ElementId[], value: TypedValue): KernelCommand;
 }
 
-function between(from: Vector3, to: Vector3, words: { title: string; sign: string }, place: number): Measure {
-  const at = from.clone().add(to).divideScalar(2);
+/** Half of what a number takes on the screen, in pixels, with a little room around it. */
+const [halfWidth, halfHeight, room] = [26, 13, 8];
+
+/** How far a number stands from a line across `direction`, or from an end in it, without covering it. */
+function clearance({ x, y }: Vector3): number {
+  const pixels = halfWidth * Math.abs(x) + halfHeight * Math.abs(y) + room;
+  return scene ? pixels * pixelSize(scene.camera) : 0;
+}
+
+/** `place` gives the number's place for any value: what the user types moves it. */
+function measure(
+  [from, to]: readonly [Vector3, Vector3],
+  words: { title: string; sign: string },
+  curve: number,
+  place: (value: number) => Vector3,
+): Measure {
+  const value = from.distanceTo(to);
   return {
     ...words,
-    value: from.distanceTo(to),
-    at,
-    drive: (created, value) =>
-      SketchCommands.createDimension(
-        { of: [{ id: created[place] ?? 0, snap: 0, point: fromXoy(to) }], position: fromXoy(at) },
-        value,
-      ),
+    value,
+    at: place(value),
+    drive: (created, typed) => {
+      const of = [{ id: created[curve] ?? 0, snap: 0, point: fromXoy(to) }] as const;
+      const position = fromXoy(place(typed.variableValue || value));
+      return SketchCommands.createDimension({ of, position }, typed);
+    },
   };
 }
 
-/** `place` tells which of the created curves it measures. */
-export const radiusOf = (center: Vector3, rim: Vector3, place = 0) =>
-  between(center, rim, { title: '半径', sign: 'R' }, place);
-export const lengthOf = (start: Vector3, end: Vector3, place = 0) =>
-  between(start, end, { title: '长度', sign: '' }, place);
+const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
+
+/**
+ * Nearer to the rim than to the centre, where other circles may have theirs, or behind the rim if there is no room
+ * inside. `curve` tells which of the created ones it measures.
+ */
+export function radiusOf(center: Vector3, rim: Vector3, curve = 0): Measure {
+  const outwards = directionOf(center, rim);
+  const needed = clearance(outwards);
+  const way = (radius: number) =>
+    radius > 2 * needed ? Math.min((2 * radius) / 3, radius - needed) : radius + needed;
+  return measure([center, rim], { title: '半径', sign: 'R' }, curve, radius =>
+    center.clone().addScaledVector(outwards, way(radius)),
+  );
+}
+
+/** Beside the line, on the other side than `inside`. Without that it leaves the left to the signs of constraints. */
+export function lengthOf(start: Vector3, end: Vector3, curve = 0, inside?: Vector3): Measure {
+  const along = directionOf(start, end);
+  const aside = new Vector3(along.y, -along.x);
+  if (inside && inside.clone().sub(start).dot(aside) > 0) aside.negate();
+  return measure([start, end], { title: '长度', sign: '' }, curve, length =>
+    start
+      .clone()
+      .addScaledVector(along, length / 2)
+      .addScaledVector(aside, clearance(aside)),
+  );
+}

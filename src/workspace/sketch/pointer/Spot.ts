@@ -11,6 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchFastCapture } from '../../scene/sketchPlane/fastCapture.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 
 export interface Spot {
@@ -24,6 +25,8 @@ export interface Spot {
   snap: PointOnCurveType | 0;
   /** Two curves cross here. */
   crossing?: readonly ElementView[];
+  /** How far off the user may point and still mean a suggestion, in the sketch. */
+  reach?: number;
 }
 
 /** What lies further than this from the sketch plane is no part of the drawing. */
@@ -40,6 +43,9 @@ export interface Touches {
   except?: ReadonlySet<ElementId>;
 }
 
+/** A finger is less exact than a mouse. */
+const fingerReach = 2;
+
 /** Undefined where the user sees the sketch plane from its edge. */
 export function spotAt(
   event: GestureEvent,
@@ -48,6 +54,7 @@ export function spotAt(
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
+  const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
   sketchFastCapture.setIntersectEnabled(crossings);
   const touchedIn = (objects: readonly Object3D[]) => {
     const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
@@ -55,12 +62,13 @@ export function spotAt(
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
   const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
-  if (!touched) return { at, snap: 0 };
-  if (touched instanceof FastCapturePoint) return { at, snap: 0, crossing: touched.captureRefs };
+  if (!touched) return { at, snap: 0, reach };
+  if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;
-  if (position && !isInPlane([position])) return { at, snap: 0 };
-  if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched))) return { at, snap: 0 };
-  return spotOn(touched, at);
+  if (position && !isInPlane([position])) return { at, snap: 0, reach };
+  if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched)))
+    return { at, snap: 0, reach };
+  return { ...spotOn(touched, at), reach };
 }
 
 /** A point is where it is. Of a curve any place will do, unless one is given. */

@@ -3,25 +3,27 @@ import { scene } from '../../scene/currentScene.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import styles from './loupe.module.css';
 
-/** In pixels: the size of the glass, and how far its middle stands from the finger. */
+/** In pixels: the size of the glass, and how far beside and above the finger its middle stands. */
 const size = 112;
-const gap = 104;
+const gap = 80;
 const enlarged = 2;
 
 class Loupe {
   private canvas?: HTMLCanvasElement;
   private finger = { x: 0, y: 0 };
+  /** -1 stands left of the finger, where the right hand hides nothing. */
+  private side = -1;
 
   show({ locationX: x, locationY: y }: GestureEvent): void {
     const view = scene?.renderer?.domElement;
     if (!view || !scene) return;
     this.finger = { x, y };
     this.canvas ??= this.open(view);
-    // Under the upper edge of the view the glass stands at the finger's side that has more room.
-    const aside = y < gap + size / 2;
-    const left = aside ? x + (x > view.clientWidth / 2 ? -gap : gap) : x;
-    const top = aside ? Math.max(y, size / 2) : y - gap;
-    this.canvas.style.transform = `translate(${left - size / 2}px, ${top - size / 2}px)`;
+    // It changes sides at the edge of the view. Straight above the finger it would cover what is drawn downwards.
+    const left = x + this.side * gap;
+    if (left < size / 2 || left > view.clientWidth - size / 2) this.side *= -1;
+    const top = Math.max(y - gap, size / 2);
+    this.canvas.style.transform = `translate(${x + this.side * gap - size / 2}px, ${top - size / 2}px)`;
     scene.render();
   }
 

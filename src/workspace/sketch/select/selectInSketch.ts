@@ -5,6 +5,7 @@ import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { loupe } from '../pointer/loupe.ts';
 import { type Spot, spotAt } from '../pointer/Spot.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
@@ -33,6 +34,7 @@ export function selectInSketch(): () => void {
   let start = { x: 0, y: 0 };
   let grabbed: Grabbed | undefined;
   const letGo = () => {
+    loupe.hide();
     grabbed?.end();
     grabbed = undefined;
   };
@@ -53,7 +55,9 @@ export function selectInSketch(): () => void {
     move: event => {
       const way = Math.hypot(event.clientX - start.x, event.clientY - start.y);
       if (pressed && way > firstStep) grabbed ??= grab(pressed);
-      grabbed?.move(event);
+      if (!grabbed) return;
+      if (event.pointerType === 'touch') loupe.show(event);
+      grabbed.move(event);
     },
     lift: () => {
       if (grabbed) letGo();

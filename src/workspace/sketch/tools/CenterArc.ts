@@ -11,7 +11,7 @@ import { DrawingTool } from './DrawingTool.ts';
 const { Center, Start, End } = PointOnCurveType;
 
 export class CenterArc extends DrawingTool {
-  protected readonly steps = ['圆心', '圆弧起点', '圆弧终点'];
+  protected readonly steps = ['指定圆心', '指定圆弧起点', '指定圆弧终点'];
   private readonly sweep = new Sweep();
 
   protected preview(center: Vector3, start: Vector3, end?: Vector3): Shape[] {

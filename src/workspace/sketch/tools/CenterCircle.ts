@@ -7,14 +7,15 @@ import { circle } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 export class CenterCircle extends DrawingTool {
-  protected readonly steps = ['圆心', '圆上一点'];
+  protected readonly steps = ['指定圆心', '指定圆上一点'];
 
   protected preview(center: Vector3, rim: Vector3) {
     return [circle(center, rim)];
   }
 
+  /** On the other side than the finger. */
   protected override measures(center: Vector3, rim: Vector3) {
-    return [radiusOf(center, rim)];
+    return [radiusOf(center, center.clone().multiplyScalar(2).sub(rim))];
   }
 
   protected override purpose(center?: Vector3) {

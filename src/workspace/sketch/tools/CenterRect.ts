@@ -15,7 +15,7 @@ function cornersOf(center: Vector3, corner: Vector3) {
 }
 
 export class CenterRect extends DrawingTool {
-  protected readonly steps = ['中心点', '角点'];
+  protected readonly steps = ['指定中心点', '指定角点'];
 
   protected preview(center: Vector3, corner: Vector3) {
     const corners = cornersOf(center, corner);
@@ -34,7 +34,7 @@ export class CenterRect extends DrawingTool {
 
   protected override measures(center: Vector3, corner: Vector3) {
     const [a, b, , d] = cornersOf(center, corner);
-    return [lengthOf(a, b, 0), lengthOf(a, d, 3)];
+    return [lengthOf(a, b, 0, center), lengthOf(a, d, 3, center)];
   }
 
   protected commands(center: Vector3, corner: Vector3) {

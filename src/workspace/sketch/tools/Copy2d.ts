@@ -39,8 +39,8 @@ const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
 
 export class Copy2d extends ElementTool {
   protected override readonly touches = { types: [POINTONCURVE, POINT, CURVE] };
-  protected readonly steps = ['要复制的图元', '目标位置，或更多图元'];
-  override readonly option = { title: '剪切', isOn: false };
+  protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元'];
+  override option = { title: '剪切', isOn: false };
   private readonly layer = new PreviewLayer();
   private shapes: readonly Shape[] = [];
 

@@ -12,7 +12,7 @@ const { Start, End } = PointOnCurveType;
 const others = (a: Vector3, b: Vector3) => [new Vector3(b.x, a.y), new Vector3(a.x, b.y)] as const;
 
 export class CornerRect extends DrawingTool {
-  protected readonly steps = ['第一角点', '对角点'];
+  protected readonly steps = ['指定第一角点', '指定对角点'];
 
   protected preview(a: Vector3, b: Vector3) {
     const [level, plumb] = others(a, b);
@@ -21,7 +21,7 @@ export class CornerRect extends DrawingTool {
 
   protected override measures(a: Vector3, b: Vector3) {
     const [level, plumb] = others(a, b);
-    return [lengthOf(a, level, 0), lengthOf(a, plumb, 3)];
+    return [lengthOf(a, level, 0, b), lengthOf(a, plumb, 3, b)];
   }
 
   protected commands(a: Vector3, b: Vector3) {

@@ -41,7 +41,7 @@ export class DimConstraint extends ElementTool {
     types: [...points, ...curves, ElementType.DIMENSION],
     anywhere: true,
   };
-  protected readonly steps = ['要标注的图元', '尺寸位置，或另一图元', '尺寸位置'];
+  protected readonly steps = ['选择要标注的图元', '指定尺寸位置，或选择另一图元', '指定尺寸位置'];
   /** Where the text is wanted, in the sketch's own coordinates. */
   private at = new Vector3();
   /** What the shown preview measures. While that stays, only its text moves. */

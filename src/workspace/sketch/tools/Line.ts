@@ -18,18 +18,21 @@ import { LeavingArc } from './LeavingArc.ts';
 const { Start, End, SnapPoint } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 
-/** A chain of lines. An arc goes on from where the finger rests on the chain's end. */
+/** A chain of lines and arcs. A finger that rests on the chain's end begins an arc, too. */
 export class Line extends DrawingTool {
-  protected readonly steps = ['起点', '终点'];
+  protected readonly steps = ['指定起点', '指定终点'];
   /** How an arc would go on from the last piece. */
   private leaving?: LeavingArc;
-  private isBent = false;
   /** Where the last piece ends: the kernel knows only arcs that run counter-clockwise. */
   private end: typeof Start | typeof End = End;
   private isClosed = false;
 
   override get prompt(): string {
-    return this.isBent ? '圆弧终点' : super.prompt;
+    return this.isBent ? '指定圆弧终点' : super.prompt;
+  }
+
+  override toggleOption(): void {
+    this.bend(!this.isBent);
   }
 
   protected preview(start: Vector3, end: Vector3): Shape[] {
@@ -53,7 +56,6 @@ export class Line extends DrawingTool {
   protected override rest({ at }: Spot): void {
     const last = this.state.picks.at(-1);
     if (!last || !isEqualPoint(last.at, at) || !this.leavingFrom(last.at)) return;
-    this.leaving?.forgetHeading();
     this.bend(true);
   }
 
@@ -99,8 +101,14 @@ export class Line extends DrawingTool {
     return this.isBent ? this.leavingFrom(start) : undefined;
   }
 
-  private bend(isBent: boolean): void {
-    this.isBent = isBent;
+  /** The next piece is an arc, or a line. */
+  private get isBent(): boolean {
+    return this.option?.isOn ?? false;
+  }
+
+  private bend(isOn: boolean): void {
+    this.leaving?.forgetHeading();
+    this.option = this.leaving && { title: '圆弧', isOn };
     // The prompt follows the picks.
     this.set({ picks: [...this.state.picks] });
   }

@@ -6,7 +6,7 @@ import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 export class Point extends DrawingTool {
-  protected readonly steps = ['点的位置'];
+  protected readonly steps = ['指定点的位置'];
 
   protected preview(at: Vector3) {
     return [{ points: [at] }];

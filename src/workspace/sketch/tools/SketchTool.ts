@@ -55,8 +55,8 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
         move,
         hover: move,
         lift: event => {
-          this.stopLooking();
           const spot = this.look(event);
+          this.stopLooking();
           if (spot) this.pick(spot);
         },
         hold: event => {
@@ -92,7 +92,7 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   }
 
   /** What the user can switch on beside the prompt. */
-  readonly option?: { title: string; isOn: boolean };
+  option?: { title: string; isOn: boolean };
   toggleOption(): void {
     if (!this.option) return;
     this.option.isOn = !this.option.isOn;
@@ -165,5 +165,6 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     loupe.hide();
+    viewEffectManager.clearHighlights();
   }
 }

@@ -13,7 +13,7 @@ const { Start, End } = PointOnCurveType;
 
 /** Goes on from the end of a curve. */
 export class TangentArc extends DrawingTool {
-  protected readonly steps = ['曲线端点', '圆弧终点'];
+  protected readonly steps = ['选择曲线端点', '指定圆弧终点'];
   private leaving?: LeavingArc;
 
   protected override pick(spot: Spot): void {

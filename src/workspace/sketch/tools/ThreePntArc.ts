@@ -11,7 +11,7 @@ import { DrawingTool } from './DrawingTool.ts';
 const { Start, End, OnCurve } = PointOnCurveType;
 
 export class ThreePntArc extends DrawingTool {
-  protected readonly steps = ['圆弧起点', '圆弧终点', '圆弧上一点'];
+  protected readonly steps = ['指定圆弧起点', '指定圆弧终点', '指定圆弧上一点'];
 
   protected preview(start: Vector3, end: Vector3, via?: Vector3) {
     return [via ? arcThrough(start, end, via) : quarterArc(start, end)];

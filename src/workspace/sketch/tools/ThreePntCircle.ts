@@ -11,7 +11,7 @@ const centerOf = (a: Vector3, b: Vector3, c?: Vector3) =>
   c ? roundThrough(a, b, c)?.center : a.clone().add(b).divideScalar(2);
 
 export class ThreePntCircle extends DrawingTool {
-  protected readonly steps = ['圆上第一点', '圆上第二点', '圆上第三点'];
+  protected readonly steps = ['指定圆上第一点', '指定圆上第二点', '指定圆上第三点'];
 
   protected preview(a: Vector3, b: Vector3, c?: Vector3) {
     const center = centerOf(a, b, c);

@@ -40,7 +40,7 @@ abstract class BentSlot extends DrawingTool {
 }
 
 export class CenterArcSlot extends BentSlot {
-  protected readonly steps = ['圆心', '中心线起点', '中心线终点', '槽宽'];
+  protected readonly steps = ['指定圆心', '指定中心线起点', '指定中心线终点', '指定槽宽'];
   private readonly sweep = new Sweep();
 
   protected begun(center: Vector3, start: Vector3): Shape {
@@ -68,7 +68,7 @@ export class CenterArcSlot extends BentSlot {
 }
 
 export class ThreeArcSlot extends BentSlot {
-  protected readonly steps = ['中心线起点', '中心线终点', '中心线上一点', '槽宽'];
+  protected readonly steps = ['指定中心线起点', '指定中心线终点', '指定中心线上一点', '指定槽宽'];
 
   protected begun(start: Vector3, end: Vector3): Shape {
     return quarterArc(start, end);

@@ -31,7 +31,7 @@ const isName = (name: string | undefined): name is Name => name !== undefined &&
 
 const chamfer = (second: 'distance' | 'angle') =>
   class extends ProposalTool {
-    protected readonly steps = ['倒角的第一条边', '倒角的第二条边', '点数值可修改'];
+    protected readonly steps = ['选择倒角的第一条边', '选择倒角的第二条边', '点数值可修改'];
     private sizes = atStart;
     private readonly labels = new ValueLabels();
 

@@ -76,7 +76,7 @@ const pair = (type: number, name: Naming) => (first?: Picked, second?: Picked) =
 
 /** One curve, or two points that get the same coordinate. */
 const upright = (oneCurve: number, twoPoints: number): Rule => ({
-  steps: ['直线或第一个点', '第二个点'],
+  steps: ['选择直线或第一个点', '选择第二个点'],
   refusal: (pick, first) => (first && isWhole(pick) ? 'Sketch.warning1' : undefined),
   add: (first, second) => {
     if (first && isWhole(first)) return addConstraint(oneCurve, wholeAt(first));
@@ -85,7 +85,7 @@ const upright = (oneCurve: number, twoPoints: number): Rule => ({
 });
 
 const twoCurves = (type: number, name: Naming = whole): Rule => ({
-  steps: ['第一条曲线', '第二条曲线'],
+  steps: ['选择第一条曲线', '选择第二条曲线'],
   only: curves,
   add: pair(type, name),
 });
@@ -100,12 +100,12 @@ const notCollinear: Partial<Record<string, string>> = { line: 'Sketch.warning2',
 
 export const constraintTools = {
   Coincident: constraint({
-    steps: ['第一个点', '第二个点'],
+    steps: ['选择第一个点', '选择第二个点'],
     only: points,
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, pick => pick),
   }),
   PointOnCurve: constraint({
-    steps: ['点', '曲线'],
+    steps: ['选择点', '选择曲线'],
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_POINT_ON_CURVE, pointOrWhole),
   }),
   Horizontal: constraint(
@@ -118,7 +118,7 @@ export const constraintTools = {
   Perpendicular: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PERPENDICULARITY)),
   Tangent: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_TANGENCY, wholeAt)),
   Equal: constraint({
-    steps: ['直线、圆或圆弧', '与其相等的曲线'],
+    steps: ['选择直线、圆或圆弧', '选择与其相等的曲线'],
     only: curves,
     refusal: ({ element }, first) =>
       !equalTypes[kindOf(element)] || (first && kindOf(first.element) !== kindOf(element))
@@ -127,7 +127,7 @@ export const constraintTools = {
     add: (first, second) => pair(equalTypes[first ? kindOf(first.element) : ''] ?? 0, whole)(first, second),
   }),
   Collinear: constraint({
-    steps: ['第一条曲线', '第二条曲线'],
+    steps: ['选择第一条曲线', '选择第二条曲线'],
     only: curves,
     refusal({ element }, first) {
       const wanted = kindOf(first?.element ?? element);
@@ -137,7 +137,7 @@ export const constraintTools = {
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_COCURVALITY, whole),
   }),
   Symmetric: constraint({
-    steps: ['对称线', '第一个图元', '第二个图元'],
+    steps: ['选择对称线', '选择第一个图元', '选择第二个图元'],
     refusal({ element, snap }, axis, first) {
       const fits = axis
         ? snap !== OnCurve || !first || kindOf(first.element) === kindOf(element)
@@ -150,7 +150,7 @@ export const constraintTools = {
         : undefined,
   }),
   Fix: constraint({
-    steps: ['要固定的图元'],
+    steps: ['选择要固定的图元'],
     add(pick) {
       if (!pick) return undefined;
       const fixed = isWhole(pick) ? whole(pick) : pick;
@@ -160,7 +160,7 @@ export const constraintTools = {
     },
   }),
   Penetration: constraint({
-    steps: ['草图外的曲线', '草图中的点'],
+    steps: ['选择草图外的曲线', '选择草图中的点'],
     refusal: (pick, first) => (first && isOutside(first) === isOutside(pick) ? 'Sketch.warning1' : undefined),
     add(...picks) {
       const [curve, point] = [picks.find(isOutside), picks.find(pick => !isOutside(pick))];

@@ -55,7 +55,7 @@ const { autoTrimCurve, extendCurve } = SketchCommands;
 /** Cuts a curve at its neighbours. */
 class Trim2d extends ElementTool {
   protected override readonly touches: Touches = { types: [CURVE] };
-  protected readonly steps = ['要剪裁的部分'];
+  protected readonly steps = ['选择要剪裁的部分'];
 
   /** The curve isn't lit as a whole: the user sees which piece of it goes. */
   protected override hover(spot: Spot) {
@@ -72,7 +72,7 @@ class Trim2d extends ElementTool {
 
 class Extend2d extends ElementTool {
   protected override readonly touches: Touches = { types: [CURVE] };
-  protected readonly steps = ['要延伸的曲线', '延伸到的曲线'];
+  protected readonly steps = ['选择要延伸的曲线', '选择延伸到的曲线'];
 
   override begin() {
     this.takeSelection();
@@ -89,28 +89,28 @@ export const editingTools = {
   Trim2d,
   Extend2d,
   DelElement: edit({
-    step: '要删除的图元',
+    step: '选择要删除的图元',
     touches: { types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE] },
     commands: remove,
   }),
   ToggleReference: edit({
-    step: '要转换的曲线',
+    step: '选择要转换的曲线',
     touches: { types: [CURVE] },
     commands: ({ id }) => [SketchCommands.toggleReference(id)],
   }),
   AddSplinePnt: edit({
-    step: '样条曲线上一点',
+    step: '选择样条曲线上一点',
     touches: { types: [CURVE] },
     refusal: ({ element }) => (isSpline(element) ? undefined : 'Sketch.warning1'),
     commands: ({ element, point }) => (isSpline(element) ? withPoint(element, point) : []),
   }),
   ConvertEdge: edit({
-    step: '模型的边或面',
+    step: '选择模型的边或面',
     touches: { types: [EDGE, FACE], anywhere: true },
     commands: pick => [SketchCommands.convertEdge(pick.point, edgesOf(pick))],
   }),
   Intersect2d: edit({
-    step: '与草图平面相交的面',
+    step: '选择与草图平面相交的面',
     touches: { types: [FACE], anywhere: true },
     commands: ({ id }) => [SketchCommands.intersect2d(id)],
   }),

@@ -15,7 +15,7 @@ const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
 
 /** With its corners on the circle. The number of edges stays for the next one. */
 export class InscribedPolygon extends DrawingTool {
-  protected readonly steps: readonly string[] = ['多边形中心', '多边形顶点', '点击视图以确认'];
+  protected readonly steps: readonly string[] = ['指定多边形中心', '指定多边形顶点', '点击视图以确认'];
   protected readonly mode: 'inscribed' | 'circumscribed' = 'inscribed';
   override readonly count = { title: '边数', value: 6, min: 3, max: 100 };
 
@@ -51,7 +51,7 @@ export class InscribedPolygon extends DrawingTool {
 
 /** With its edges touching the circle. */
 export class CircumscribedPolygon extends InscribedPolygon {
-  protected override readonly steps = ['多边形中心', '边的中点', '点击视图以确认'];
+  protected override readonly steps = ['指定多边形中心', '指定边的中点', '点击视图以确认'];
   protected override readonly mode = 'circumscribed';
 
   protected override cornerAt(center: Vector3, middle: Vector3): Vector3 {

@@ -12,7 +12,7 @@ type Options = Pick<ValueOptions, 'onChange' | 'onTyped'>;
 const idsOf = (picks: Picks) => picks.map(({ id }) => id);
 
 class Fillet2d extends SizedTool {
-  protected readonly steps = ['圆角的第一条边', '圆角的第二条边', '拖动或输入半径'];
+  protected readonly steps = ['选择圆角的第一条边', '选择圆角的第二条边', '拖动或输入半径'];
 
   protected override changed(): void {
     super.changed();
@@ -36,7 +36,7 @@ class Fillet2d extends SizedTool {
 }
 
 class Offset2d extends SizedTool {
-  protected readonly steps = ['要偏移的曲线', '拖动或输入距离，或选更多曲线'];
+  protected readonly steps = ['选择要偏移的曲线', '拖动或输入距离，或选更多曲线'];
 
   protected propose(step: Step, picks: Picks) {
     const { size } = this;
@@ -53,7 +53,7 @@ class Offset2d extends SizedTool {
 }
 
 class Mirror2d extends ProposalTool {
-  protected readonly steps = ['镜像轴', '要镜像的曲线', '更多要镜像的曲线'];
+  protected readonly steps = ['选择镜像轴', '选择要镜像的曲线', '选择更多要镜像的曲线'];
 
   protected override refusal({ element }: Picked, ...before: Picks) {
     return before.length > 0 || element.params.type === GeomType.LINE ? undefined : 'Sketch.warning2';

@@ -24,7 +24,7 @@ const isClosed = (points: Points) => {
 abstract class SplineTool extends DrawingTool {
   /** Always one more than there are points. */
   protected get steps(): readonly string[] {
-    return ['样条曲线起点', ...this.state.picks.map(() => '下一点')];
+    return ['指定样条曲线起点', ...this.state.picks.map(() => '指定下一点')];
   }
 
   override get canFinish(): boolean {

@@ -11,7 +11,7 @@ import { DrawingTool } from './DrawingTool.ts';
 const { Start, Middle, End } = PointOnCurveType;
 
 export class StraightSlot extends DrawingTool {
-  protected readonly steps: readonly string[] = ['中心线起点', '中心线终点', '槽宽'];
+  protected readonly steps: readonly string[] = ['指定中心线起点', '指定中心线终点', '指定槽宽'];
   /** What the first point is of the centre line. */
   protected readonly first: typeof Start | typeof Middle = Start;
   protected readonly slotType: 1 | 2 = 1;
@@ -49,7 +49,7 @@ export class StraightSlot extends DrawingTool {
 }
 
 export class CenterStraightSlot extends StraightSlot {
-  protected override readonly steps = ['槽中心', '中心线终点', '槽宽'];
+  protected override readonly steps = ['指定槽中心', '指定中心线终点', '指定槽宽'];
   protected override readonly first = Middle;
   protected override readonly slotType = 2;
 
