@@ -229,6 +229,27 @@ it('picks the instance that the user sees, at its own place', () => {
   expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(8);
 });
 
+it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {
+  open();
+  for (const instance of assemblyManager.instances) instance.setVisible(instance.id === '2');
+  renderGroupController.modifyInstance(instanceOf('2'));
+  const { camera } = scene;
+  camera.zoom = 0.05;
+  camera.position.set(0, 500, 0);
+  camera.lookAt(0, 0, 0);
+  camera.updateProjectionMatrix();
+  camera.updateMatrixWorld();
+  const picked = [3, 9, 40].map(aside => {
+    const { instance, element } = pickElement({ ...touch(500 + aside, 500), pointerType: 'touch' }) ?? {};
+    return [instance?.id, element?.type];
+  });
+  expect(picked).toEqual([
+    ['2', ElementType.FACE],
+    ['2', ElementType.VERTEX],
+    [undefined, undefined],
+  ]);
+});
+
 it('picks what a section leaves to be seen behind the part that it cuts away', () => {
   open();
   const { clippingManager } = sceneEffects;

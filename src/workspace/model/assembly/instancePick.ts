@@ -1,9 +1,12 @@
-import { type Intersection, Matrix4, Object3D, Raycaster } from 'three';
+import { type Intersection, Matrix4, Object3D, Raycaster, Vector3 } from 'three';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import type { Instance } from './Instance.ts';
 
 const toLocal = new Matrix4();
 const local = new Raycaster();
+const spot = new Vector3();
+/** Meets faces, but no lines or points beside the ray. */
+const direct = { ...local.params, Line: { threshold: 0 }, Points: { threshold: 0 } };
 
 /**
  * Stands in pick lists for all instances. A ray that passes an instance is moved into the coordinates of its part, so
@@ -24,13 +27,29 @@ export class InstancePick extends Object3D {
     this.boxes = null;
   }
 
+  /**
+   * Of instances that are smaller than a finger, hundreds may lie around it. It means the one right under it or, where
+   * there is nothing, the nearest.
+   */
   override raycast(raycaster: Raycaster, hits: Intersection[]): void {
     const { Line, Points } = raycaster.params;
+    const reach = Math.max(Line.threshold, Points.threshold);
+    const before = hits.length;
+    let beside: Instance | undefined;
+    let least = Number.POSITIVE_INFINITY;
     this.boxes ??= this.indexInstances();
-    this.boxes.along(raycaster.ray, Math.max(Line.threshold, Points.threshold), i => {
+    this.boxes.along(raycaster.ray, reach, i => {
       const instance = this.shown[i];
-      if (instance) testInstance(instance, raycaster, hits);
+      const box = instance?.protoRef?.box;
+      if (!instance || !box) return;
+      const isSmall = box.getSize(spot).length() < reach;
+      testInstance(instance, raycaster, hits, isSmall ? direct : raycaster.params);
+      if (!isSmall) return;
+      box.getCenter(spot).applyMatrix4(instance.getMatrixWorld());
+      const distance = raycaster.ray.distanceSqToPoint(spot);
+      if (distance < least) [beside, least] = [instance, distance];
     });
+    if (beside && hits.length === before) testInstance(beside, raycaster, hits);
   }
 
   private indexInstances(): BoxIndex {
@@ -42,16 +61,24 @@ export class InstancePick extends Object3D {
   }
 }
 
-function testInstance(instance: Instance, raycaster: Raycaster, hits: Intersection[]): void {
+function testInstance(
+  instance: Instance,
+  { ray, near, far, camera, params: ownParams }: Raycaster,
+  hits: Intersection[],
+  params = ownParams,
+): void {
   const world = instance.getMatrixWorld();
-  const { ray, near, far, camera, params } = raycaster;
   local.ray.copy(ray).applyMatrix4(toLocal.copy(world).invert());
   Object.assign(local, { near, far, camera, params });
   const found: Intersection[] = [];
   instance.protoRef?.raycast(local, found);
+  const copies = new Map<Object3D, Object3D>();
   for (const hit of found) {
+    const copy = copies.get(hit.object) ?? placed(hit.object, instance);
+    copies.set(hit.object, copy);
+    hit.object = copy;
     hit.point.applyMatrix4(world);
-    hits.push({ ...hit, object: placed(hit.object, instance) });
+    hits.push(hit);
   }
 }
 
