@@ -1,6 +1,7 @@
 // What the commands of the followed user show beside the model, until they end.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { mateAnimationHelper } from '../../model/assembly/mateAnimation.ts';
 import { activeRedefineTempHideInstances } from '../../model/assembly/redefinition.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
@@ -8,7 +9,9 @@ import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 
 /** What changes the document comes to all co-editors anyway, and answers to questions are for him who asked. */
 const shown: readonly (string | undefined)[] = ['preview', 'previewCurve', 'work', 'init'];
@@ -46,5 +49,9 @@ export function setInstanceTransparent(instanceId: string, transparent: boolean)
   if (!instance) return;
   instance.setTransparent(transparent);
   renderGroupController.modifyInstance(instance);
+  instanceTreeView.generateTreeView();
+  // The colour of what is selected would cover it.
+  selectionManager.clearSelections();
+  viewEffectManager.clearHighlights();
   scene?.render();
 }

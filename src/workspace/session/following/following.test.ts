@@ -4,6 +4,7 @@ import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
@@ -87,4 +88,29 @@ it('shows where a mate would put an instance, until the followed user leaves', a
   show('/followeeLeave', { message: '已离开主分支' });
   await vi.waitFor(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
   expect(isMoved()).toBe(false);
+});
+
+it('tells a follower what is see-through, a sub-assembly as one', async () => {
+  const { project, documentId } = await openSample(service, 'joint');
+  await vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncComment'));
+  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
+  await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  listen(`/syncSetInstanceTransparent/${hubConnection.sessionId}`);
+  const see = (id: string, transparent: boolean) => {
+    assemblyManager.getInstance(id)?.setTransparent(transparent);
+    instanceTreeView.generateTreeView();
+  };
+  see('1', true);
+  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
+  await vi.waitFor(() => expect(coeditorManager.isFollowee()).toBe(true));
+  see('3', true);
+  see('1', false);
+  const told = () => messages.map(({ body }) => JSON.parse(body));
+  await vi.waitFor(() =>
+    expect(told()).toMatchObject([
+      { instanceId: '1', transparent: 'true' },
+      { instanceId: '3', transparent: 'true' },
+      { instanceId: '1', transparent: 'false' },
+    ]),
+  );
 });

@@ -1,4 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import type { FollowHub } from './FollowHub.ts';
@@ -26,14 +28,28 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
     renderMode = appStore.state.renderMode;
     tell('/syncRenderMode', { renderMode });
   };
+  const seenThrough = new Set<string>();
+  const seeThrough = () => {
+    const { instances } = assemblyManager;
+    const changed = new Set(instances.filter(({ id, transparent }) => transparent !== seenThrough.has(id)));
+    for (const { id, transparent, parent } of changed) {
+      if (transparent) seenThrough.add(id);
+      else seenThrough.delete(id);
+      // What sits in another one changes with it.
+      if (!parent || !changed.has(parent))
+        tell('/syncSetInstanceTransparent', { instanceId: id, transparent });
+    }
+  };
   move();
   pick();
   style();
+  seeThrough();
   const ends = [
     eventBus.on('cameraChange', move),
     clippingManager.subscribe(move),
     eventBus.on('selectElementsChanged', pick),
     appStore.subscribe(style),
+    instanceTreeView.subscribe(seeThrough),
     () => clearTimeout(timer),
   ];
   return () => {
