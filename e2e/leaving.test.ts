@@ -3,34 +3,40 @@ import { expect, vi } from 'vitest';
 import { button, signedIn, test } from './app.ts';
 
 /**
- * Counts what still lives in the page after a garbage collection. A number that grows from round to round is a leak.
+ * Counts what still lives in the page after a garbage collection, objects by the names of their fields. What grows from
+ * visit to visit is a leak.
  */
 async function census(page: Page): Promise<Record<string, number>> {
   const session = await page.context().newCDPSession(page);
-  const instancesOf = async (type: string) => {
-    const { result: prototype } = await session.send('Runtime.evaluate', { expression: `${type}.prototype` });
-    const { objects } = await session.send('Runtime.queryObjects', {
-      prototypeObjectId: prototype.objectId ?? '',
-    });
-    const { result: count } = await session.send('Runtime.callFunctionOn', {
-      objectId: objects.objectId ?? '',
-      functionDeclaration: 'function () { return this.length; }',
-      returnByValue: true,
-    });
-    await session.send('Runtime.releaseObject', { objectId: objects.objectId ?? '' });
-    return count.value as number;
-  };
-  const census: Record<string, number> = {
-    contexts: await instancesOf('WebGL2RenderingContext'),
-    functions: await instancesOf('Function'),
-    objects: await instancesOf('Object'),
-  };
+  const { result: prototype } = await session.send('Runtime.evaluate', { expression: 'Object.prototype' });
+  const { objects } = await session.send('Runtime.queryObjects', {
+    prototypeObjectId: prototype.objectId ?? '',
+  });
+  const { result } = await session.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId ?? '',
+    functionDeclaration: String(countKinds),
+    returnByValue: true,
+  });
   await session.send('Performance.enable');
   const { metrics } = await session.send('Performance.getMetrics');
+  // Lets go of the objects too.
   await session.detach();
+  const census: Record<string, number> = result.value;
   for (const { name, value } of metrics)
     if (name === 'Nodes' || name === 'JSEventListeners') census[name] = value;
   return census;
+}
+
+/** Runs in the page. The browser keeps most of its own objects for as long as it likes, so they don't count. */
+function countKinds(this: object[]): Record<string, number> {
+  const kinds: Record<string, number> = {};
+  for (const object of this) {
+    const tag = Object.prototype.toString.call(object).slice(8, -1);
+    if (!/^(Object|Function|Map|Set|Promise|ArrayBuffer|.*Array|WebGL.*)$/.test(tag)) continue;
+    const kind = tag === 'Object' ? `{ ${Object.keys(object).slice(0, 12).join()} }` : tag;
+    kinds[kind] = (kinds[kind] ?? 0) + 1;
+  }
+  return kinds;
 }
 
 test('opening and leaving a document ten times leaves nothing behind', { timeout: 300_000 }, async ({
@@ -43,9 +49,9 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
   async function visit() {
     await page.locator('li:visible', { hasText: '成功' }).first().click();
     await view.tap();
-    // A tool that still runs ends with its document.
+    // A tool that still runs ends with its document. It measures what has been tapped.
     await button(page, '测量').tap();
-    await page.getByText('选择元素开始测量').waitFor();
+    await page.getByText('周长', { exact: true }).waitFor();
     await button(page, '返回').tap();
     await view.waitFor({ state: 'detached' });
     // The last tap, and what it hit, is remembered until the next one.
@@ -60,8 +66,9 @@ test('opening and leaving a document ten times leaves nothing behind', { timeout
     async () => {
       const after = await census(page);
       const grown = Object.entries(after).filter(([name, count]) => count >= (before[name] ?? 0) + 10);
-      expect(grown, JSON.stringify(before)).toEqual([]);
-      expect(after.contexts).toBe(0);
+      expect(grown).toEqual([]);
+      // Only the type's own prototype is left.
+      expect(after.WebGL2RenderingContext).toBe(1);
     },
     { timeout: 30_000, interval: 1000 },
   );
