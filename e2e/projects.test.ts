@@ -72,18 +72,31 @@ test('a slow rename keeps nobody from the next one, whose dialog its answer leav
   await page.getByText('标准件', { exact: true }).waitFor();
 });
 
-test('folders open inside one another, and back leads up one level at a time', async ({ app }) => {
+test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({
+  app,
+}) => {
   const page = await signedIn(app);
   const title = page.locator('[data-place=top] h1');
+  const sortBy = async (field: string, marked?: string) => {
+    await button(page, '排序').last().click();
+    const items = page.getByRole('menuitem');
+    expect(await items.filter({ has: page.locator('img') }).allTextContents()).toEqual(
+      marked ? [marked] : [],
+    );
+    await items.filter({ hasText: field }).click();
+  };
+  await sortBy('名称');
   await page.getByText('减速器系列').click();
   await page.getByText('外购件').click();
   await expect.poll(() => title.textContent()).toBe('外购件');
   await page.locator('[data-place=top] li', { hasText: '私有' }).first().waitFor();
+  await sortBy('作者', '名称');
   await page.goBack();
   await expect.poll(() => title.textContent()).toBe('减速器系列');
   await page.locator('[data-place=top] li', { hasText: '外购件' }).waitFor();
   await button(page, '返回').last().click();
   await expect.poll(() => title.textContent()).toBe('Volmera');
+  await sortBy('名称', '作者');
 });
 
 test('a copy of a public project appears among the own ones', async ({ app }) => {

@@ -20,7 +20,12 @@ export type Routes = {
   SetPhone: { token?: string } | undefined;
   VerificationBindPhone: undefined;
   Home: undefined;
-  FolderList: { folderItem: { id: string | number; folderName: string }; parentRoute: string };
+  /** `order` is what the user has chosen for the list that the folder stands in. */
+  FolderList: {
+    folderItem: { id: string | number; folderName: string };
+    parentRoute: string;
+    order?: { field: string; ascending: boolean } | undefined;
+  };
   DocumentList: { projectName: string; parentRoute: string };
   /** A document of the current project. */
   Workspace: { documentId: string };

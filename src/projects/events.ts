@@ -1,6 +1,7 @@
 import type { NoticeKind } from './import/notices.ts';
 import type { Row } from './list/RowList.ts';
 import type { ProjectType } from './records/enums.ts';
+import type { Order } from './records/OrderHelper.ts';
 
 declare module '../common/eventBus.ts' {
   interface BusEvents {
@@ -13,6 +14,8 @@ declare module '../common/eventBus.ts' {
     /** Rows that were swiped open close. */
     slideHome: [];
     changeSelectedItem: [item: Row];
+    /** The user has changed the order inside a folder of this tab. */
+    orderChosen: [tab: string, order: Order];
     /** What goes on with an import; `share` says how much of an upload has gone out. */
     changeLoadingMessage: [text: string, kind: NoticeKind, share?: number];
   }

@@ -22,18 +22,22 @@ type Folder = { id: string | number; folderName: string };
 
 /** The folders and projects inside a folder, one level at a time. */
 export function FolderListScreen() {
-  const { folderItem, parentRoute } = useParams<'FolderList'>();
+  const { folderItem, parentRoute, order } = useParams<'FolderList'>();
   const isOwn = parentRoute === ProjectType.my;
   const [folderStack, setFolderStack] = useState<readonly Folder[]>([folderItem]);
   const { id, folderName } = folderStack.at(-1) ?? folderItem;
-  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id)));
+  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id), order));
 
   useEffect(() => void list.open(isOwn ? loadOwn(id) : loadShared(id)), [list, isOwn, id]);
   useBeforeRemove(event => {
     if (folderStack.length > 1) {
       event.preventDefault();
       setFolderStack(folderStack.slice(0, -1));
-    } else eventBus.emit('refresh', ProjectType.my);
+      return;
+    }
+    const chosen = list.state.order;
+    if (chosen && chosen !== order) eventBus.emit('orderChosen', parentRoute, chosen);
+    eventBus.emit('refresh', ProjectType.my);
   });
 
   const open = useCallback(

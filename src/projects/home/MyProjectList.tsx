@@ -1,3 +1,4 @@
+import { useCallback } from 'react';
 import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { ProjectType } from '../records/enums.ts';
@@ -15,6 +16,7 @@ type Props = ListProps<LevelList> & {
 /** The first list that a signed-in user sees: the top level of the user's own space. */
 export function MyProjectList({ list, focused, search, show }: Props) {
   useProjectTab(ProjectType.my, list);
+  const open = useCallback((row: ListedItem) => openRow(row, ProjectType.my, list.state.order), [list]);
   return (
     <>
       <OwnProjects
@@ -29,5 +31,3 @@ export function MyProjectList({ list, focused, search, show }: Props) {
     </>
   );
 }
-
-const open = (row: ListedItem) => openRow(row, ProjectType.my);

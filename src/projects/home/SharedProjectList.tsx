@@ -11,18 +11,26 @@ export function SharedProjectList({ list, search }: ListProps<LevelList>) {
   useProjectTab(ProjectType.share, list);
   const dialogs = useRef<ItemDialogsHandle>(null);
 
+  const open = useCallback(
+    (row: ListedItem) => {
+      const { order } = list.state;
+      // What lies in a shared folder has no time of sharing.
+      openRow(row, ProjectType.share, order?.field === 'shareTime' ? undefined : order);
+    },
+    [list],
+  );
   const renderRow = useCallback(
     (row: ListedItem & { accessRights?: string[] }) => (
       <ProjectListItem
         item={row}
         routeName="share"
         share={row.accessRights?.includes('Share')}
-        onPress={() => openRow(row, ProjectType.share)}
+        onPress={() => open(row)}
         showInfoModal={() => dialogs.current?.describe(row)}
         showShareModal={() => dialogs.current?.share(row)}
       />
     ),
-    [],
+    [open],
   );
   return (
     <>

@@ -11,7 +11,7 @@ export type ListProps<List> = {
   search?: RowList<ProjectItem>;
 };
 
-/** Loads the list of a project tab when that is first shown, and whenever `refresh` names it. */
+/** Loads the list of a project tab when that is first shown, and whenever `refresh` names it. Its folders share its order. */
 export function useProjectTab<Item extends Row, Folder extends Row>(
   name: ProjectType,
   list: RowList<Item, Folder>,
@@ -19,5 +19,8 @@ export function useProjectTab<Item extends Row, Folder extends Row>(
   useEffect(() => void list.open(), [list]);
   useBusEvent('refresh', (tab, change) => {
     if (tab === name) change === 'arrival' ? list.showNew() : list.refresh();
+  });
+  useBusEvent('orderChosen', (tab, { field, ascending }) => {
+    if (tab === name) list.sort(field, ascending);
   });
 }

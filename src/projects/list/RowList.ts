@@ -19,7 +19,7 @@ type ListState<Item, Folder> = {
   /** Whether the list has been asked for at all. Only then does an empty list mean that there are no rows. */
   readonly asked: boolean;
   /** The order that the user has chosen; without one the rows stand as the service sends them. */
-  readonly order?: Order;
+  readonly order?: Order | undefined;
   /** Counted from the first folder. */
   readonly sought?: Sought;
 };
@@ -34,8 +34,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   /** Aborted by each new request, so that nobody waits for the answer to an older one. */
   private current = new AbortController();
 
-  constructor(from: () => Source<Item, Folder>) {
-    super({ folders: [], rows: [], activity: 'none', reason: '', asked: false });
+  constructor(from: () => Source<Item, Folder>, order?: Order) {
+    super({ folders: [], rows: [], activity: 'none', reason: '', asked: false, order });
     this.from = from;
     this.source = from();
   }
