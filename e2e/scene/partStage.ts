@@ -5,14 +5,21 @@ import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../src/workspace/model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../src/workspace/model/DocumentLoader.ts';
 import { ModelDataParser } from '../../src/workspace/model/ModelDataParser.ts';
+import { sessionServices } from '../../src/workspace/model/sessionServices.ts';
+import { enableBodyMerging } from '../../src/workspace/scene/displayToggles.ts';
+import { drawThumbnail } from '../../src/workspace/scene/drawThumbnail.ts';
 import { clippingManager, makeSectionPlane } from '../../src/workspace/scene/effects/ClippingManager.ts';
 import { showRenderMode } from '../../src/workspace/scene/effects/showRenderMode.ts';
+import { DocType } from '../../src/workspace/scene/enums.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
 import '../../src/workspace/joinRooms.ts';
 import { disposeWorkspace } from '../../src/workspace/scene/workspaceLife.ts';
 import { stage } from './stage.ts';
+
+// Only parts are changed here.
+Object.assign(sessionServices, { documentType: () => DocType.PART });
 
 export const part = {
   async open(address: string): Promise<void> {
@@ -56,6 +63,15 @@ export const part = {
     clippingManager.change({ isShown: section.length > 0, planes: section, intersection });
     stage.scene.render(true);
   },
+
+  /** Draws plain bodies together or each alone, and tells how many calls a frame takes. */
+  drawTogether(on: boolean): number {
+    enableBodyMerging(on);
+    stage.scene.render(true);
+    return stage.renderer.info.render.calls;
+  },
+
+  thumbnail: () => drawThumbnail(stage.scene),
 
   selected: () => selectionManager.selectedElements.length,
 

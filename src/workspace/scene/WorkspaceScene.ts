@@ -19,6 +19,7 @@ import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frame
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
+import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelServices } from './modelServices.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
 import { PickHelper } from './picking/PickHelper.ts';
@@ -52,6 +53,7 @@ export class WorkspaceScene {
 
   private readonly groups: SceneGroups = createSceneGroups();
   private readonly followers = new CameraFollowers(this.camera, this.groups);
+  private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private labels?: LabelLayer;
   /** The view's shorter side as a share of its height. */
   private shorterSide?: number;
@@ -106,6 +108,7 @@ export class WorkspaceScene {
   /** Draws the scene on a canvas, whose touches move the camera from now on. */
   setRenderer(renderer: WebGLRenderer): void {
     setDrawingRenderer(renderer);
+    renderer.domElement.addEventListener('webglcontextlost', this.mergedBodies.dispose);
     canvasGestures.connect(renderer.domElement);
     this.cameraControl.listen();
     this.dragSelectHelper.activate();
@@ -120,6 +123,8 @@ export class WorkspaceScene {
     this.cameraControl.dispose();
     this.dragSelectHelper.deactivate();
     this.selectHelper.deactivate();
+    this.renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
+    this.mergedBodies.dispose();
     this.labels?.dispose();
     this.labels = undefined;
   }
@@ -225,8 +230,18 @@ export class WorkspaceScene {
 
   /** All calls of one turn give one frame after it. */
   render(atOnce = false): void {
-    if (atOnce) drawNow(this.draw);
-    drawLater(this.draw);
+    if (atOnce) this.drawChanged(drawNow);
+    this.drawChanged(drawLater);
+  }
+
+  private drawChanged(draw: typeof drawNow): void {
+    this.mergedBodies.lookAgain();
+    draw(this.draw);
+  }
+
+  /** Draws what the camera sees of the scene, without the labels over it. */
+  drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
+    withFittedDepth(camera, target, () => this.mergedBodies.draw(() => renderer.render(this.scene, camera)));
   }
 
   dispose(): void {
@@ -245,7 +260,7 @@ export class WorkspaceScene {
 
   private readonly draw = (renderer: WebGLRenderer): void => {
     eventBus.emit('beforeFrame');
-    withFittedDepth(this.camera, this.cameraControl.target, () => renderer.render(this.scene, this.camera));
+    this.drawFrom(this.camera, this.cameraControl.target, renderer);
     this.labels?.draw(this.camera);
   };
 

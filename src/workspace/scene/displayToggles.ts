@@ -6,3 +6,10 @@ export let FlatShadingMode = false;
 export function enableLightMode(on: boolean): void {
   FlatShadingMode = on;
 }
+
+/** Many plain bodies are drawn together. The picture is the same, only sooner. */
+export let BodyMerging = true;
+
+export function enableBodyMerging(on: boolean): void {
+  BodyMerging = on;
+}

@@ -1,6 +1,5 @@
 import { type Object3D, OrthographicCamera, type WebGLRenderer, WebGLRenderTarget } from 'three';
 import { CameraTransition } from './camera/CameraTransition.ts';
-import { withFittedDepth } from './camera/fittedDepth.ts';
 import { EntityType } from './enums.ts';
 import { entityManager } from './registry/entityManager.ts';
 import { SceneBoundingBox } from './registry/sceneBoundingBox.ts';
@@ -59,7 +58,7 @@ function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRender
   const opacity = renderer.getClearAlpha();
   renderer.setClearAlpha(0);
   renderer.setRenderTarget(target);
-  withFittedDepth(camera, center, () => renderer.render(view.scene, camera));
+  view.drawFrom(camera, center, renderer);
   renderer.setClearAlpha(opacity);
 }
 

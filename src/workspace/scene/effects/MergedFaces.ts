@@ -1,4 +1,5 @@
-import { BufferAttribute, BufferGeometry } from 'three';
+import type { BufferGeometry } from 'three';
+import { joinGeometries } from '../merging/joinGeometries.ts';
 
 interface Merged {
   parts: readonly BufferGeometry[];
@@ -13,7 +14,7 @@ export class MergedFaces {
   of(lists: readonly (readonly BufferGeometry[])[]): BufferGeometry[] {
     const before = this.kept;
     this.kept = lists.map(
-      parts => before.find(known => isSame(known.parts, parts)) ?? { parts, geometry: merge(parts) },
+      parts => before.find(known => isSame(known.parts, parts)) ?? { parts, geometry: joinGeometries(parts) },
     );
     for (const merged of before) if (!this.kept.includes(merged)) merged.geometry.dispose();
     return this.kept.map(({ geometry }) => geometry);
@@ -22,21 +23,3 @@ export class MergedFaces {
 
 const isSame = <T>(a: readonly T[], b: readonly T[]) =>
   a.length === b.length && a.every((one, i) => one === b[i]);
-
-function merge(parts: readonly BufferGeometry[]): BufferGeometry {
-  const vertices = parts.reduce((sum, part) => sum + part.getAttribute('position').count, 0);
-  const position = new Float32Array(3 * vertices);
-  const index = new Uint32Array(parts.reduce((sum, part) => sum + (part.index?.count ?? 0), 0));
-  let [vertex, corner] = [0, 0];
-  for (const part of parts) {
-    const points = part.getAttribute('position');
-    const corners = part.index?.array ?? [];
-    position.set(points.array, 3 * vertex);
-    for (let i = 0; i < corners.length; i++) index[corner + i] = (corners[i] as number) + vertex;
-    vertex += points.count;
-    corner += corners.length;
-  }
-  return new BufferGeometry()
-    .setAttribute('position', new BufferAttribute(position, 3))
-    .setIndex(new BufferAttribute(index, 1));
-}

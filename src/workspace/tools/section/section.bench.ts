@@ -1,6 +1,7 @@
-import { BoxGeometry, EdgesGeometry, type Group, LineSegments, Matrix4, Mesh, WebGLRenderer } from 'three';
+import { BoxGeometry, EdgesGeometry, type Group, LineSegments, Matrix4, Mesh } from 'three';
 import type { Figure } from '../../../../scripts/figure.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
+import { blindRenderer } from '../../scene/blindRenderer.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { RenderOrder } from '../../scene/enums.ts';
 import { setDrawingRenderer } from '../../scene/frames.ts';
@@ -25,29 +26,6 @@ class Box extends TestEntity {
   }
 }
 
-const answers: Record<string, unknown> = {
-  VERSION: 'WebGL 2.0',
-  SHADING_LANGUAGE_VERSION: 'WebGL GLSL ES 3.00',
-  SCISSOR_BOX: [0, 0, 1000, 1000],
-  VIEWPORT: [0, 0, 1000, 1000],
-  ACTIVE_UNIFORMS: 0,
-  ACTIVE_ATTRIBUTES: 0,
-};
-const calls: Record<string, (...given: string[]) => unknown> = {
-  getContextAttributes: () => ({}),
-  getParameter: name => answers[name ?? ''] ?? 16,
-  getProgramParameter: (_, name) => answers[name ?? ''] ?? true,
-  getShaderPrecisionFormat: () => ({ precision: 23 }),
-  getSupportedExtensions: () => [],
-  getProgramInfoLog: () => '',
-  getShaderInfoLog: () => '',
-  isContextLost: () => false,
-};
-/** Takes all that a renderer says and draws nothing: what is left is the work of the script. */
-const context = new Proxy({} as WebGL2RenderingContext, {
-  get: (_, name: string) => (/^[A-Z]/.test(name) ? name : (calls[name] ?? (() => ({})))),
-});
-
 function timeOf(step: (place: number) => void): number {
   const times = Array.from({ length: STEPS }, (_, place) => {
     const start = performance.now();
@@ -59,8 +37,7 @@ function timeOf(step: (place: number) => void): number {
 
 export default async function (): Promise<Figure[]> {
   const scene = emptyWorkspace();
-  const canvas = { width: 1000, height: 1000, style: {}, addEventListener: () => {} };
-  setDrawingRenderer(new WebGLRenderer({ canvas: canvas as unknown as HTMLCanvasElement, context }));
+  setDrawingRenderer(blindRenderer());
   inOneStep(() => {
     for (let id = 1; id <= BODIES; id++) entityManager.addEntity(new Box(id));
   });

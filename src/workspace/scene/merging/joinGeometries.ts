@@ -1,0 +1,33 @@
+import { BufferAttribute, BufferGeometry } from 'three';
+
+/** Puts geometries of one kind one behind the other into a new one, with the named attributes of three numbers each. */
+export function joinGeometries(
+  parts: readonly BufferGeometry[],
+  names: readonly string[] = ['position'],
+): BufferGeometry {
+  const vertices = parts.reduce((sum, part) => sum + part.getAttribute('position').count, 0);
+  const joined = new BufferGeometry();
+  for (const name of names) {
+    const numbers = new Float32Array(3 * vertices);
+    let at = 0;
+    for (const part of parts) {
+      const { array } = part.getAttribute(name);
+      numbers.set(array, at);
+      at += array.length;
+    }
+    joined.setAttribute(name, new BufferAttribute(numbers, 3));
+  }
+  return joined.setIndex(new BufferAttribute(joinIndexes(parts), 1));
+}
+
+function joinIndexes(parts: readonly BufferGeometry[]): Uint32Array {
+  const index = new Uint32Array(parts.reduce((sum, part) => sum + (part.index?.count ?? 0), 0));
+  let [vertex, corner] = [0, 0];
+  for (const part of parts) {
+    const corners = part.index?.array ?? [];
+    for (let i = 0; i < corners.length; i++) index[corner + i] = (corners[i] as number) + vertex;
+    vertex += part.getAttribute('position').count;
+    corner += corners.length;
+  }
+  return index;
+}
