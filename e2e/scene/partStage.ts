@@ -64,14 +64,15 @@ export const part = {
     stage.scene.render(true);
   },
 
-  /** Draws plain bodies together or each alone, and tells how many calls a frame takes. */
-  drawTogether(on: boolean): number {
-    enableBodyMerging(on);
-    stage.scene.render(true);
-    return stage.renderer.info.render.calls;
+  /** Whether plain bodies look the same drawn together and each alone. */
+  compareMerged() {
+    const [alone, merged] = [false, true].map(on => {
+      enableBodyMerging(on);
+      stage.scene.render(true);
+      return [stage.renderer.domElement.toDataURL(), drawThumbnail(stage.scene)];
+    });
+    return { view: alone?.[0] === merged?.[0], thumbnail: alone?.[1] === merged?.[1] };
   },
-
-  thumbnail: () => drawThumbnail(stage.scene),
 
   selected: () => selectionManager.selectedElements.length,
 

@@ -108,6 +108,7 @@ export class WorkspaceScene {
   /** Draws the scene on a canvas, whose touches move the camera from now on. */
   setRenderer(renderer: WebGLRenderer): void {
     setDrawingRenderer(renderer);
+    this.mergedBodies.dispose();
     renderer.domElement.addEventListener('webglcontextlost', this.mergedBodies.dispose);
     canvasGestures.connect(renderer.domElement);
     this.cameraControl.listen();

@@ -42,7 +42,7 @@ export class MergedBodies {
     }
     const { model, shown } = this;
     const { children } = model;
-    if (this.members.size > 0 && BodyMerging) model.children = shown;
+    if (BodyMerging) model.children = shown;
     try {
       render();
     } finally {
@@ -50,7 +50,7 @@ export class MergedBodies {
     }
   }
 
-  /** To be called also when the graphics processor has lost its copies, which are the only ones. */
+  /** Also for another graphics processor or one that has lost its data: nobody else has the copies. */
   readonly dispose = () => {
     clearTimeout(this.timer);
     for (const batch of this.batches) batch.dispose();
@@ -77,7 +77,7 @@ export class MergedBodies {
 
   private readonly settle = () => {
     this.isUnsettled = false;
-    if (!BodyMerging) return;
+    if (!BodyMerging) return this.dispose();
     const plain = this.model.children.filter(isPlain);
     const alone = plain.filter(body => !this.members.get(body)?.isIn).length;
     const left = [...this.members.values()].filter(({ isIn }) => !isIn).length;
@@ -101,6 +101,7 @@ export class MergedBodies {
       }
     }
     this.batches = [...looks].map(([material, parts]) => new Batch(material, parts));
+    // Shows the same, but uploads the copies before the user's next touch.
     this.redraw();
   }
 }
