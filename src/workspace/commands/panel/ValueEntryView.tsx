@@ -16,10 +16,11 @@ export function ValueEntryView() {
 }
 
 function Entry({ question }: { question: Question }) {
-  const { title, value, unit = 'mm', label, signed = false, accept } = question;
+  const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = question;
   const [text, setText] = useState(String(Number(value.toFixed(3))));
   const place = usePlaceBeside(label);
-  const { variableList } = useLive(variableManager);
+  const known = useLive(variableManager).variableList;
+  const variableList = variables ? known : [];
   const wanted = unit === '°' ? VariableType.Angle : VariableType.Length;
   const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
 

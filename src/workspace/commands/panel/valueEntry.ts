@@ -10,6 +10,8 @@ export interface Question {
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
+  /** False where only a number will do. */
+  variables?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. */
   accept(value: number, variableName: string): void;
 }

@@ -1,7 +1,9 @@
+import { MathUtils } from 'three';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import type { SketchTool } from '../tools/SketchTool.ts';
+import type { Count, SketchTool } from '../tools/SketchTool.ts';
 import styles from './ToolPrompt.module.css';
 
 /** Says over the view what the running tool waits for. */
@@ -9,6 +11,15 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.end());
   const { count, option } = tool;
+  const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
+    valueEntry.ask({
+      title,
+      value,
+      unit: '',
+      label,
+      variables: false,
+      accept: typed => tool.recount(MathUtils.clamp(Math.round(typed), min, max)),
+    });
   return (
     <p className={styles.prompt} role="status">
       {tool.prompt}
@@ -22,7 +33,9 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
           >
             −
           </button>
-          {`${count.title} ${count.value}`}
+          <button type="button" onClick={({ currentTarget }) => askFor(count, currentTarget)}>
+            {`${count.title} ${count.value}`}
+          </button>
           <button
             type="button"
             aria-label={`增加${count.title}`}

@@ -1,11 +1,13 @@
 // The sizes that a drawing tool shows, and that the user may type once the shape is there.
 import { Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
+import { GeomType } from '../../scene/enums.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { SketchCommands, type TypedValue } from '../kernel/SketchCommands.ts';
+import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
 
 export interface Size {
   title: string;
@@ -18,6 +20,8 @@ export interface Size {
 }
 
 export interface Measure extends Size {
+  /** The kernel knows only half of it, which no variable can drive. */
+  onlyNumber?: boolean;
   /** Gives the typed value to what the tool has created. */
   drive(created: readonly ElementId[], value: TypedValue): KernelCommand;
 }
@@ -43,13 +47,16 @@ function measure(
     ...words,
     value,
     at: place(value),
-    drive: (created, typed) => {
+    drive: (created, wanted) => {
       const of = [{ id: created[curve] ?? 0, snap: 0, point: fromXoy(to) }] as const;
-      const position = fromXoy(place(typed.variableValue || value));
-      return SketchCommands.createDimension({ of, position }, typed);
+      const position = fromXoy(place(wanted.variableValue || value));
+      return SketchCommands.createDimension({ of, position }, wanted);
     },
   };
 }
+
+/** Beyond the centre the number isn't under the finger that draws the rim. */
+export const acrossFrom = (center: Vector3, rim: Vector3) => center.clone().multiplyScalar(2).sub(rim);
 
 const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
 
@@ -65,6 +72,20 @@ export function radiusOf(center: Vector3, rim: Vector3, curve = 0): Measure {
   return measure([center, rim], { title: '半径', sign: 'R' }, curve, radius =>
     center.clone().addScaledVector(outwards, way(radius)),
   );
+}
+
+/** For the circle around a polygon or within it, which comes with the edges. */
+export function diameterOf(center: Vector3, rim: Vector3): Measure {
+  const { drive, ...radius } = radiusOf(center, rim);
+  const isCircle = (id: ElementId) => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE;
+  return {
+    ...radius,
+    title: '直径',
+    sign: 'Ø',
+    value: 2 * radius.value,
+    onlyNumber: true,
+    drive: (created, { variableValue }) => drive(created.filter(isCircle), typed(variableValue / 2)),
+  };
 }
 
 /** Beside the line, on the other side than `inside`. Without that it leaves the left to the signs of constraints. */

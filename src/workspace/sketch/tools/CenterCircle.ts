@@ -2,7 +2,7 @@ import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { radiusOf } from '../labels/Measure.ts';
+import { acrossFrom, radiusOf } from '../labels/Measure.ts';
 import { circle } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
@@ -13,9 +13,8 @@ export class CenterCircle extends DrawingTool {
     return [circle(center, rim)];
   }
 
-  /** On the other side than the finger. */
   protected override measures(center: Vector3, rim: Vector3) {
-    return [radiusOf(center, center.clone().multiplyScalar(2).sub(rim))];
+    return [radiusOf(center, acrossFrom(center, rim))];
   }
 
   protected override purpose(center?: Vector3) {

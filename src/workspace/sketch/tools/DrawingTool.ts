@@ -183,6 +183,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
         title: measure.title,
         value: measure.value,
         label,
+        variables: !measure.onlyNumber,
         accept: async (value, variable) => {
           this.labels.clear();
           await changeSketch([measure.drive(created, typed(value, variable))]);

@@ -3,6 +3,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { acrossFrom, diameterOf } from '../labels/Measure.ts';
 import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
@@ -34,6 +35,10 @@ export class InscribedPolygon extends DrawingTool {
       turnedAbout(center, corner, (2 * Math.PI * i) / edges),
     );
     return [outline(...corners), dashed(circle(center, rim)), { points: [center] }];
+  }
+
+  protected override measures(center: Vector3, rim: Vector3) {
+    return [diameterOf(center, acrossFrom(center, rim))];
   }
 
   protected override purpose(_center?: Vector3, rim?: Vector3): Purpose {
