@@ -1,5 +1,5 @@
 // A finger covers what it touches and comes down some pixels beside it. So it means the nearest line and the nearest
-// point around it; about half-way between two of them it means the face.
+// point around it. Past half of the way from an edge to the middle of a face it means the face.
 import { type BufferGeometry, type Object3D, type OrthographicCamera, type Ray, Vector3 } from 'three';
 import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
@@ -12,8 +12,9 @@ import { elementOf } from './PickResolver.ts';
 const reach = 9;
 const fingerReach = (camera: OrthographicCamera) => reach * pixelSize(camera);
 
-/** The next line on the other side counts too: it says how wide the face is. */
-export const fingerSearch = (camera: OrthographicCamera) => 2 * fingerReach(camera);
+/** Half-way to the middle of a face, the line on its other side is three times as far as the nearest. */
+const halfWay = 3;
+export const fingerSearch = (camera: OrthographicCamera) => halfWay * fingerReach(camera);
 
 /** A hit on a line or a point. */
 interface Thin {
@@ -52,7 +53,10 @@ export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: Orth
         one.aside <= near && !points.includes(one);
   const yieldsTo = (one: Thin) => {
     if (one === point && line && coversShort(point, line)) return elementOf(line.hit)?.type;
-    return surface && isBetween(isPoint(one.hit) ? points : lines) ? elementOf(surface)?.type : undefined;
+    const isFace = isPoint(one.hit)
+      ? isBetween(points) || (one.aside > near && isBetween(lines))
+      : isBetween(lines);
+    return surface && isFace ? elementOf(surface)?.type : undefined;
   };
   const meant = thin.filter(isTaken).map(one => {
     const { hit, aside, behind } = one;
@@ -64,10 +68,10 @@ export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: Orth
   return [...hits.filter(hit => !isThin(hit)), ...meant];
 }
 
-/** Another one is less than twice as far as the nearest, on the other side of the finger. */
+/** The finger lies in the middle between the nearest one and another on its other side. */
 function isBetween([nearest, ...others]: readonly Thin[]): boolean {
   return others.some(
-    ({ aside, offset }) => nearest && aside < 2 * nearest.aside && offset.dot(nearest.offset) < 0,
+    ({ aside, offset }) => nearest && aside < halfWay * nearest.aside && offset.dot(nearest.offset) < 0,
   );
 }
 
