@@ -151,8 +151,12 @@ test('a kernel that refuses keeps nobody in a sketch, nor out of the model', asy
   await button(page, '完成草图').tap();
   await page.waitForTimeout(500);
   expect(await bar(page).count()).toBe(1);
+  // A co-editor has finished the same sketch: no other answer will come.
+  for (const path of ['/executeCommandsAndBroadcast', '/executeCommands'])
+    app.server.faults.push({ path, reply: refusal, times: 1 });
   await button(page, '完成草图').tap();
-  await soon(async () => expect(await bar(page).count()).toBe(0));
+  await button(page, '刷新页面').waitFor();
+  expect(await bar(page).count()).toBe(0);
 });
 
 test('two hundred moves of the finger leave nothing behind', async ({ app }) => {

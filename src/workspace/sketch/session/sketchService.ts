@@ -1,6 +1,7 @@
 // Sketch mode: how the user comes into a sketch, what holds while he is in it, and how he leaves. The kernel decides:
 // nobody is in a sketch that it hasn't opened, and nobody is kept in one that it has lost.
 import type { Object3D } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -119,12 +120,20 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
       stay();
       if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
         ModelDataParser.checkConnectionAndLog(reply);
+        this.leaveIfLost();
         return;
       }
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
       selectEdited(reply);
     });
+  }
+
+  /** A co-editor may have finished the same sketch. The kernel then has none open, and the model here is out of date. */
+  private async leaveIfLost(): Promise<void> {
+    if (await ask([SketchCommands.getSketchData(2)])) return;
+    this.exitSketchOption();
+    eventBus.emit('showRefreshTip');
   }
 
   /** The document closes: nobody waits for an answer. */
