@@ -43,7 +43,8 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await drawCorner(page);
   await open(page, '约束');
   await button(page, '尺寸约束').tap();
-  await slide(page, [60, 280]);
+  // Its middle means the line, too.
+  await slide(page, [60, 255]);
   await slide(page, [100, 270], [110, 260], [130, 260]);
   await type(page, '长度', '80');
   await soon(async () => expect(await lines(page)).toContain(80));

@@ -78,6 +78,12 @@ export function spotOn(touched: ElementView, at = new Vector3()): Spot {
   return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };
 }
 
+/** The curve instead of its middle point. */
+export const curveForMiddle = (spot: Spot): Spot =>
+  spot.element && spot.snap === PointOnCurveType.Middle
+    ? { ...spot, ...spotOn(spot.element, spot.at) }
+    : spot;
+
 const isInPlane = (points: readonly Vector3[]) =>
   points.every(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) < planeTolerance);
 

@@ -51,6 +51,11 @@ export class Copy2d extends ElementTool {
 
   protected commands(): undefined {}
 
+  /** The middle of a curve is a good place for a copy. */
+  protected override meant(spot: Spot): Spot {
+    return spot;
+  }
+
   protected override picked(picks: readonly Picked[]): void {
     this.shapes = picks.map(shapeOf);
   }

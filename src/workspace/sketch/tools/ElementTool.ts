@@ -14,7 +14,7 @@ import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import { type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
+import { curveForMiddle, type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
 import { SketchTool } from './SketchTool.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
@@ -54,6 +54,14 @@ export abstract class ElementTool extends SketchTool<Picked> {
   get prompt(): string {
     const { length } = this.state.picks;
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
+  }
+
+  /** Whoever picks a curve touches it near its middle. That point is meant only where the curve doesn't fit. */
+  protected override meant(spot: Spot): Spot {
+    const curve = curveForMiddle(spot);
+    const pick = pickAt(curve);
+    const fits = pick && this.touches.types.includes(pick.element.type);
+    return fits && this.refusal(pick, ...this.state.picks) === undefined ? curve : spot;
   }
 
   /** What to show while the finger is on the last one. */

@@ -106,6 +106,11 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   /** Ends it, with the second of two taps or with the button. */
   finish(): void {}
 
+  /** What the user means by what lies under the pointer. */
+  protected meant(spot: Spot): Spot {
+    return spot;
+  }
+
   /** The pointer is here, and may be lifted here. */
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */
@@ -154,7 +159,8 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   }
 
   private look(event: GestureEvent): Spot | undefined {
-    const spot = spotAt(event, this.touches);
+    const touched = spotAt(event, this.touches);
+    const spot = touched && this.meant(touched);
     viewEffectManager.clearHighlights();
     viewEffectManager.addHighlightElement(spot?.touched);
     if (spot) this.hover(spot);
