@@ -67,6 +67,14 @@ function dimensionIn({ constraints }: SketchData, wanted: number): Constraint {
   return dimension;
 }
 
+function placeText(run: Run, id: number, place: Parameters[string]): void {
+  const { sketch } = openSketch(run);
+  const dimension = dimensionIn(sketch, id);
+  const { text } = readOff(sketch, dimension, reader(run)(place));
+  const constraints = sketch.constraints.map(one => (one === dimension ? { ...one, text } : one));
+  put(run, { ...sketch, constraints });
+}
+
 export const dimensionCommands: Record<string, Command> = {
   previewDimension: dimensionPreview((run, parameters) => {
     const { sketch } = openSketch(run);
@@ -78,7 +86,10 @@ export const dimensionCommands: Record<string, Command> = {
     const dimension = dimensionOf(run, sketch, parameters);
     const known = sketch.constraints.find(other => bindsSame(other, dimension));
     const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
-    drive(run, sketch, { ...dimension, id: known?.id ?? dimension.id, ...value });
+    const id = known?.id ?? dimension.id;
+    drive(run, sketch, { ...dimension, id, ...value });
+    // What it measures has another size by now.
+    placeText(run, id, parameters.DimPosition);
   },
   editDimensionValueInSketch: (run, { DimId, DimVal }) => {
     const { sketch } = openSketch(run);
@@ -86,10 +97,6 @@ export const dimensionCommands: Record<string, Command> = {
     drive(run, sketch, { ...dimension, ...sizeOf(run, DimVal) });
   },
   modifyDimensionPostionInSketch: (run, { DimId, NewOrigin }) => {
-    const { sketch } = openSketch(run);
-    const dimension = dimensionIn(sketch, DimId);
-    const { text } = readOff(sketch, dimension, reader(run)(NewOrigin));
-    const constraints = sketch.constraints.map(one => (one === dimension ? { ...one, text } : one));
-    put(run, { ...sketch, constraints });
+    placeText(run, DimId, NewOrigin);
   },
 };
