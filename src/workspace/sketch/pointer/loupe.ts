@@ -1,4 +1,5 @@
 // A finger hides the point that it sets, so what lies under it shows beside it, enlarged.
+import type { Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import styles from './loupe.module.css';
@@ -6,6 +7,8 @@ import styles from './loupe.module.css';
 /** In pixels: the size of the glass, and how far beside and above the finger its middle stands. */
 const size = 112;
 const gap = 80;
+/** A finger that is hardly beside what it draws from leaves the glass where it is. */
+const clear = 24;
 const enlarged = 2;
 
 class Loupe {
@@ -14,12 +17,15 @@ class Loupe {
   /** -1 stands left of the finger, where the right hand hides nothing. */
   private side = -1;
 
-  show({ locationX: x, locationY: y }: GestureEvent): void {
+  /** `drawnFrom` is where the finger draws from: the glass stays on the other side. */
+  show({ locationX: x, locationY: y }: GestureEvent, drawnFrom?: Vector3): void {
     const view = scene?.renderer?.domElement;
     if (!view || !scene) return;
     this.finger = { x, y };
     this.canvas ??= this.open(view);
-    // It changes sides at the edge of the view. Straight above the finger it would cover what is drawn downwards.
+    const way = drawnFrom ? x - scene.worldToScreen(drawnFrom).x : 0;
+    if (Math.abs(way) > clear) this.side = Math.sign(way);
+    // At the edge of the view it changes sides. Straight above the finger it would cover what is drawn downwards.
     const left = x + this.side * gap;
     if (left < size / 2 || left > view.clientWidth - size / 2) this.side *= -1;
     const top = Math.max(y - gap, size / 2);

@@ -4,6 +4,7 @@ import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -132,6 +133,11 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     if (first !== this.next || others.length > 0) return super.takeBack();
     this.reset();
     return false;
+  }
+
+  protected override get drawnFrom(): Vector3 | undefined {
+    const last = this.points.at(-1);
+    return last && fromXoy(last);
   }
 
   protected get points(): Points {

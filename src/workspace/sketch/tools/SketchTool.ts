@@ -1,4 +1,5 @@
 // What all tools of the sketch share: the finger that points, what lies under it, one end for all that a tool begins.
+import type { Vector3 } from 'three';
 import { LiveState } from '../../../common/LiveState.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -33,7 +34,7 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   constructor() {
     super({ picks: [] });
     const move = (event: GestureEvent) => {
-      if (event.pointerType === 'touch') loupe.show(event);
+      if (event.pointerType === 'touch') loupe.show(event, this.drawnFrom);
       this.frame ||= requestAnimationFrame(() => {
         this.frame = 0;
         this.look(event);
@@ -105,6 +106,11 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   }
   /** Ends it, with the second of two taps or with the button. */
   finish(): void {}
+
+  /** The last point before the one under the finger, in the model's coordinates. */
+  protected get drawnFrom(): Vector3 | undefined {
+    return undefined;
+  }
 
   /** What the user means by what lies under the pointer. */
   protected meant(spot: Spot): Spot {
