@@ -37,8 +37,10 @@ export class StartSketch extends LiveState<{ isOpening: boolean }> {
   /** Does nothing with what no sketch can stand on. */
   startOn(element: ElementView): void {
     const { id, type, obj3d, entityRef } = element;
-    const isPlane = type === DATUMPLANE || (element as FaceElement).surfaceType === GeomType.PLANE;
-    if (isPlane) this.open(() => sketchService.newSketch({ kind: 'plane', id, obj3d }));
+    // A datum plane reaches beyond the model and would leave that small.
+    if (type === DATUMPLANE) this.open(() => sketchService.newSketch({ kind: 'plane', id }));
+    else if ((element as FaceElement).surfaceType === GeomType.PLANE)
+      this.open(() => sketchService.newSketch({ kind: 'plane', id, obj3d }));
     else if (entityRef?.type === EntityType.SKETCH) {
       const base: SketchBase = { kind: 'sketch', id: entityRef.id, obj3d: entityRef.obj3d };
       showActions([
