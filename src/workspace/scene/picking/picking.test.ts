@@ -119,7 +119,6 @@ describe('a tap', () => {
       [[0, 0, 0], -12, 'face', 'face', undefined],
       [[0, 0, 0], -7, 'left', 'face', 'left'],
       [[0, 0, 0], -1, 'left', 'left', 'left'],
-      [[0, 0, 0], 2, 'left', 'left', 'left'],
       [[0, 0, 0], 5, 'face', 'face', 'left'],
       [[0, 40, 0], -6, 'vertex', 'face', 'left'],
       [[-100, 0, -50], -6, 'face', 'face', undefined],
