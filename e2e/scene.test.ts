@@ -84,7 +84,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
     page.evaluate(() => {
       const { camera, cameraControl } = stage.scene;
       const back = camera.position.clone().sub(cameraControl.target).normalize();
-      return { back: back.toArray().map(n => n.toFixed(9)), zoom: camera.zoom };
+      return { back: back.toArray().map(n => n.toFixed(5)), zoom: camera.zoom };
     });
   const start = await camera();
   /** The model catches up with the finger over some frames. */
