@@ -98,7 +98,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
         if (moved) throw new Error('the camera still moves');
         return now;
       },
-      { interval: 100, timeout: 10_000 },
+      { interval: 500, timeout: 10_000 },
     );
   };
 
