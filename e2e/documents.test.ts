@@ -24,6 +24,9 @@ test('a document opens in 3D inside the app, and back leads to its folder', asyn
   const page = await signedIn(app);
   await openProject(app, page);
   await card(page, '标准件').click();
+  // The bolt's card comes where the folder's was: sooner, this would be a double tap on that.
+  await card(page, '六角螺栓').waitFor();
+  await page.waitForTimeout(400);
   await card(page, '六角螺栓').click();
   await page.frameLocator('iframe').locator('canvas').first().waitFor();
   await page.goBack();

@@ -52,7 +52,7 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
 
   await button(page, '完成草图').tap();
   await soon(async () => expect(await features(other)).toEqual([...before, '草图1']));
-  expect(await bar(page).count()).toBe(0);
+  await bar(page).waitFor({ state: 'detached' });
 });
 
 test('a dimension takes a new value and another place', async ({ app }) => {
