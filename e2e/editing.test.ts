@@ -66,9 +66,22 @@ test('a corner is rounded, curves are copied aside and mirrored', async ({ app }
   await slide(page, [160, 186]);
   await page.getByRole('button', { name: /^R/ }).waitFor();
   const [x, y] = await page.evaluate(() => tools.grip());
-  await slide(page, [x, y], [x - 10, y - 10], [x - 20, y - 20]);
-  await page.getByRole('button', { name: /^R[2-9]/ }).waitFor();
-  await page.getByRole('button', { name: /^R/ }).tap();
+  const end = [x + 15, y + 15] satisfies Place;
+  await slide(page, [x, y], [x + 7, y + 7], end);
+  // The arrow has come with the finger.
+  await soon(async () => {
+    const [right = 0, down = 0] = (await page.evaluate(() => tools.grip())).map(
+      (at, i) => at - (end[i] ?? 0),
+    );
+    expect(Math.hypot(right, down)).toBeLessThan(3);
+  });
+  const size = page.getByRole('button', { name: /^R/ });
+  const dragged = await size.textContent();
+  await size.tap();
+  await type(page, '半径', '500');
+  await page.getByText('圆角半径过大').waitFor();
+  await soon(async () => expect(await size.textContent()).toBe(dragged));
+  await size.tap();
   await type(page, '半径', '20');
   await soon(async () => expect(await circles(page)).toEqual([expect.stringMatching(/^R20 /)]));
 
@@ -115,8 +128,10 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   await slide(page, [60, 280]);
   await slide(page, [160, 186]);
   await button(page, '45°').waitFor();
-  await button(page, '10').tap();
-  await type(page, '距离1', '30');
+  for (const distance of ['500', '30']) {
+    await button(page, '10').tap();
+    await type(page, '距离1', distance);
+  }
   await button(page, '30').waitFor();
   await button(page, '完成').tap();
   await soon(async () => expect(await lines(page)).toHaveLength(3));
@@ -170,7 +185,7 @@ test('late answers leave no ghosts, and a pick that makes nothing is let go', as
   await slide(page, [160, 186]);
   await radius.waitFor();
   const [x, y] = await page.evaluate(() => tools.grip());
-  await slide(page, [x, y], [x - 10, y - 10], [x - 20, y - 20]);
+  await slide(page, [x, y], [x + 10, y + 10], [x + 20, y + 20]);
   await button(page, '完成').tap();
   await soon(async () => expect(await circles(page)).toHaveLength(2));
   await page.waitForTimeout(1000);

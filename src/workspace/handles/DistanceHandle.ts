@@ -37,18 +37,26 @@ export interface DistancePlace {
   /** Of the plane that the handle lies in. */
   normal: Vector3;
   value: number;
+  /**
+   * How far the arrow goes while the value grows by one, if it isn't that far itself: the arc of a rounded corner comes
+   * towards the centre. Places for other values tell it, too.
+   */
+  travel?: number;
 }
+
+/** Where a value grows much faster than its arrow moves, the finger goes ahead of the arrow. */
+const leastTravel = 0.1;
 
 /** A distance from a point along a direction. */
 export class DistanceHandle extends ValueHandle {
   protected readonly unit = 'mm';
   private readonly look: Look;
-  /** How far the arrow goes while the value grows by one. The arc of a rounded corner moves with its radius. */
   private travel = 1;
   private known?: DistancePlace;
-  /** Where the finger was when the handle had a value. */
-  private first = { finger: { locationX: 0, locationY: 0 }, value: 0 };
-  private last = this.first;
+  /** From the arrow to the finger that has it. */
+  private gap = 0;
+  /** What the model has refused lies beyond these, as long as the finger stays down. */
+  private refused = { above: Number.POSITIVE_INFINITY, below: Number.NEGATIVE_INFINITY };
 
   constructor(look: keyof typeof looks, options: ValueOptions) {
     super(options);
@@ -56,13 +64,12 @@ export class DistanceHandle extends ValueHandle {
   }
 
   /** What the model shows for a value. A drag goes on from there. */
-  place({ origin, direction, normal, value }: DistancePlace): void {
+  place({ origin, direction, normal, value, travel }: DistancePlace): void {
     const next = { origin: origin.clone(), direction: direction.clone().normalize(), normal, value };
     const { known } = this;
-    if (known && known.value !== value) {
-      this.travel = endOf(next).distanceTo(endOf(known)) / Math.abs(value - known.value) || 1;
-      this.first = this.last;
-    }
+    if (known && known.value !== value)
+      this.travel = endOf(next).sub(endOf(known)).dot(next.direction) / (value - known.value) || this.travel;
+    else if (travel) this.travel = travel;
     this.known = next;
     // An answer for an earlier place of the finger doesn't pull the arrow back.
     if (!this.isHeld) this.value = value;
@@ -70,19 +77,30 @@ export class DistanceHandle extends ValueHandle {
     scene?.render();
   }
 
-  protected override grab(_: Grip, { locationX, locationY }: ViewTouch): void {
-    this.first = { finger: { locationX, locationY }, value: this.value };
-    this.last = this.first;
+  /** The model can't have the value that was asked for: the handle goes back to the last one that it could. */
+  refuse(): void {
+    const { known, value, refused } = this;
+    if (!known) return;
+    refused[value > known.value ? 'above' : 'below'] = value;
+    this.value = known.value;
+    this.update();
+    scene?.render();
   }
 
-  protected override follow(_: Grip, { locationX, locationY }: ViewTouch): void {
-    const { known, first } = this;
+  protected override grab(_: Grip, finger: ViewTouch): void {
+    const { known, value } = this;
     if (!known) return;
-    const finger = { locationX, locationY };
-    const [way] = wayAlong(first.finger, finger, known.origin, known.direction);
-    const value = first.value + way / this.travel;
-    this.last = { finger, value };
-    this.want(Math.floor(value / stepSize()) * stepSize());
+    this.gap = wayTo(finger, known) - this.travel * (value - known.value);
+    this.refused = { above: Number.POSITIVE_INFINITY, below: Number.NEGATIVE_INFINITY };
+  }
+
+  protected override follow(_: Grip, finger: ViewTouch): void {
+    const { known, travel, gap, refused } = this;
+    if (!known) return;
+    const pace = Math.sign(travel) * Math.max(Math.abs(travel), leastTravel);
+    const value = known.value + (wayTo(finger, known) - gap) / pace;
+    const wanted = Math.floor(value / stepSize()) * stepSize();
+    this.want(refused.below < wanted && wanted < refused.above ? wanted : known.value);
   }
 
   protected draw(): void {
@@ -106,6 +124,9 @@ export class DistanceHandle extends ValueHandle {
     this.labelPlace.set(0, place, 0);
   }
 }
+
+const wayTo = (finger: ViewTouch, known: DistancePlace) =>
+  wayAlong(undefined, finger, endOf(known), known.direction)[0];
 
 const endOf = ({ origin, direction, value }: DistancePlace) =>
   origin.clone().addScaledVector(direction, value);

@@ -31,8 +31,8 @@ export async function changeSketch(commands: Commands): Promise<readonly Element
 }
 
 /**
- * Shows what a command would do, if the user still wants to know by then. Gives the reply, nothing for a refusal: that
- * one leaves no preview.
+ * Shows what a command would do, if the user still wants to know by then. Gives the reply, nothing for a refusal: what
+ * was shown before stays.
  */
 export async function previewSketch(
   commands: Commands,
@@ -41,9 +41,7 @@ export async function previewSketch(
   const reply = await ask(commands);
   if (!reply || !isWanted()) return undefined;
   ModelDataParser.parseModelData(reply);
-  if (ModelDataReader.getStatus(reply) === 0) return reply;
-  dropSketchPreview();
-  return undefined;
+  return ModelDataReader.getStatus(reply) === 0 ? reply : undefined;
 }
 
 export function dropSketchPreview(): void {

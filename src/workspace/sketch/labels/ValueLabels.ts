@@ -20,10 +20,6 @@ export class ValueLabels {
     scene?.render();
   }
 
-  get isEmpty(): boolean {
-    return this.labels.length === 0;
-  }
-
   clear(): void {
     this.show([]);
   }

@@ -113,7 +113,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
     if (picks.length > 0) this.picked(picks);
   }
 
-  private select(picks: readonly Picked[]): void {
+  protected select(picks: readonly Picked[]): void {
     this.changed();
     this.shown = undefined;
     this.set({ picks });
@@ -142,6 +142,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
   protected async create(
     command: KernelCommand,
     kept: readonly Picked[] = [],
+    correct = (before: readonly Picked[]) => this.choose(before),
   ): Promise<readonly ElementId[]> {
     const before = this.state.picks;
     this.holdPreview();
@@ -150,7 +151,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
     const created = await changeSketch([command]);
     if (this.isOver || this.state.picks !== picks) return [];
     if (created) this.dropPreview();
-    else this.choose(before);
+    else correct(before);
     return created ?? [];
   }
 

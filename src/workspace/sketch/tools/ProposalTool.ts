@@ -14,8 +14,12 @@ import { ElementTool, type Picked } from './ElementTool.ts';
 
 export type Picks = readonly Picked[];
 
-export abstract class ProposalTool extends ElementTool {
+export abstract class ProposalTool<Size = unknown> extends ElementTool {
   protected override readonly touches: Touches = { types: [ElementType.CURVE] };
+  /** What the user drags or types. */
+  protected size?: Size;
+  /** The last one that the kernel could show for these picks. One that it refuses gives way to it. */
+  protected good?: Size;
 
   /** Nothing while more picks are needed. */
   protected abstract propose(step: Step, picks: Picks): KernelCommand | undefined;
@@ -35,33 +39,47 @@ export abstract class ProposalTool extends ElementTool {
 
   override finish(): void {
     const { picks } = this.state;
+    const { good } = this;
     const command = this.propose('create', picks);
-    if (command) this.create(command, this.kept(picks));
+    if (!command) return;
+    this.create(command, this.kept(picks), before => {
+      this.select(before);
+      if (good !== undefined) this.size = good;
+      this.show();
+    });
+  }
+
+  protected override changed(): void {
+    this.good = undefined;
   }
 
   protected override picked(): void {
     this.show();
   }
 
-  /** A pick with which nothing can be made isn't one. A size that doesn't fit can be corrected. */
+  /** A pick with which nothing can be made isn't one. */
   protected override refused(): void {
-    if (!this.isSized) this.choose(this.state.picks.slice(0, -1));
-  }
-  /** Sizes stand beside what was shown for these picks. */
-  protected get isSized(): boolean {
-    return false;
+    if (this.good === undefined) this.choose(this.state.picks.slice(0, -1));
+    else this.size = this.good;
   }
 
   protected show(): void {
+    const { size } = this;
     const command = this.propose('preview', this.state.picks);
-    if (command) this.askPreview([command]);
+    if (command)
+      this.askPreview([command], () => {
+        this.good = size;
+      });
     else this.dropPreview();
   }
 }
 
+/** What a size is before the user chooses one. */
+export const first = 10;
+
 /** Has one size, with an arrow to drag it and a number to type it. */
-export abstract class SizedTool extends ProposalTool {
-  protected size: TypedValue = typed(10);
+export abstract class SizedTool extends ProposalTool<TypedValue> {
+  protected override size: TypedValue = typed(first);
   private handle?: DistanceHandle;
   private endHandle: End = () => {};
 
@@ -70,22 +88,26 @@ export abstract class SizedTool extends ProposalTool {
     origin: Vector3,
     direction: Vector3,
     value: number,
-  ): Pick<DistancePlace, 'origin' | 'direction'>;
+  ): Pick<DistancePlace, 'origin' | 'direction' | 'travel'>;
 
   /** Each proposal has a handle of its own. */
   protected override changed(): void {
+    super.changed();
     this.endHandle();
     this.handle = undefined;
   }
 
-  protected override get isSized(): boolean {
-    return this.handle !== undefined;
-  }
-
-  /** The size of the last proposal may be too much for this one. */
   protected override refused(): void {
-    if (!this.isSized) this.size = typed(10);
-    super.refused();
+    const { handle, size, state } = this;
+    if (handle || state.picks.length > 1 || size.variableValue === first) {
+      super.refused();
+      handle?.refuse();
+      this.told();
+    } else {
+      // The size of the last proposal is too much for this one.
+      this.size = typed(first);
+      this.show();
+    }
   }
 
   protected override previewed(reply: Message): void {
@@ -103,7 +125,12 @@ export abstract class SizedTool extends ProposalTool {
     const normal = new Vector3(0, 0, 1).transformDirection(sketchManager.matrix);
     handle.place({ ...this.placeOf(origin, direction, value), normal, value });
     // The kernel may begin with a smaller one: the first is nobody's choice.
-    if (isNew) this.size = typed(value);
+    if (isNew) this.size = this.good = typed(value);
+  }
+
+  /** A size of nothing can't be finished: the prompt follows the picks. */
+  private told(): void {
+    this.set({ picks: this.state.picks });
   }
 
   private newHandle(): DistanceHandle {
@@ -111,8 +138,7 @@ export abstract class SizedTool extends ProposalTool {
       onChange: value => {
         this.size = typed(value);
         this.show();
-        // A size of nothing can't be finished: the prompt follows the picks.
-        this.set({ picks: this.state.picks });
+        this.told();
       },
       onTyped: (value, variable) => {
         this.size = typed(value, variable);

@@ -18,6 +18,13 @@ export interface Count {
   max: number;
 }
 
+interface Question {
+  commands: readonly KernelCommand[];
+  /** What `previewing` was. */
+  wanted: object;
+  shown(): void;
+}
+
 /**
  * Runs from its construction to the end of the running command. A finger that moves is the hovering pointer, and lifting
  * it is the click there; two fingers move the camera and cancel nothing.
@@ -30,6 +37,8 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   protected isOver = false;
   /** Stands for what is previewed. A reply to an earlier question isn't shown. */
   private previewing?: object;
+  /** The newest question. */
+  private asked?: Question;
 
   constructor() {
     super({ picks: [] });
@@ -127,9 +136,10 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   protected leave(): void {}
 
   /** Lets the kernel show what it would do. While it thinks, only the newest question waits. */
-  protected askPreview(commands: readonly KernelCommand[]): void {
+  protected askPreview(commands: readonly KernelCommand[], shown = () => {}): void {
     this.previewing ??= {};
-    this.nextPreview({ commands, wanted: this.previewing });
+    this.asked = { commands, wanted: this.previewing, shown };
+    this.nextPreview(this.asked);
   }
 
   protected dropPreview(): void {
@@ -145,17 +155,19 @@ export abstract class SketchTool<Pick = unknown> extends LiveState<{ picks: read
   /** The preview is there. Its reply also tells where a handle for it stands. */
   protected previewed(_reply: Message): void {}
   /** The kernel can't do it, and the user has read why. */
-  protected refused(): void {}
+  protected refused(): void {
+    dropSketchPreview();
+  }
 
-  private readonly nextPreview = newestNext(
-    async ({ commands, wanted }: { commands: readonly KernelCommand[]; wanted: object }) => {
-      const isWanted = () => this.previewing === wanted;
-      if (!isWanted()) return;
-      const reply = await previewSketch(commands, isWanted);
-      if (reply) this.previewed(reply);
-      else if (isWanted()) this.refused();
-    },
-  );
+  private readonly nextPreview = newestNext(async (question: Question) => {
+    const isWanted = () => this.previewing === question.wanted;
+    if (!isWanted()) return;
+    const reply = await previewSketch(question.commands, isWanted);
+    if (reply) {
+      question.shown();
+      this.previewed(reply);
+    } else if (isWanted() && this.asked === question) this.refused();
+  });
 
   /** Undo takes the last pick back before it reaches for the sketch. */
   protected takeBack(): boolean {

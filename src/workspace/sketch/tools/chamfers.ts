@@ -30,9 +30,9 @@ const aside = 60;
 const isName = (name: string | undefined): name is Name => name !== undefined && name in looks;
 
 const chamfer = (second: 'distance' | 'angle') =>
-  class extends ProposalTool {
+  class extends ProposalTool<Sizes> {
     protected readonly steps = ['选择倒角的第一条边', '选择倒角的第二条边', '点数值可修改'];
-    private sizes = atStart;
+    protected override size = atStart;
     private readonly labels = new ValueLabels();
 
     override begin() {
@@ -41,17 +41,15 @@ const chamfer = (second: 'distance' | 'angle') =>
     }
 
     protected override changed() {
-      this.sizes = atStart;
+      super.changed();
+      this.size = atStart;
       this.labels.clear();
-    }
-    protected override get isSized() {
-      return !this.labels.isEmpty;
     }
     protected override refusal(_pick: Picked, ...before: Picks) {
       return before.length < 2 ? undefined : '';
     }
     protected propose(step: Step, [first, other]: Picks) {
-      const { distance1, distance2, angle } = this.sizes;
+      const { distance1, distance2, angle } = this.size;
       const size = second === 'angle' ? { angle } : { distance: distance2 };
       return first && other && SketchCommands.chamferCurve(step, [first, other], distance1, size);
     }
@@ -74,7 +72,7 @@ const chamfer = (second: 'distance' | 'angle') =>
           ...size,
           label,
           accept: (value, variable) => {
-            this.sizes = { ...this.sizes, [name]: typed(value, variable) };
+            this.size = { ...this.size, [name]: typed(value, variable) };
             this.show();
           },
         }),

@@ -1,11 +1,11 @@
 // Corners that are rounded, curves that are copied aside or mirrored.
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { DistanceHandle } from '../../handles/DistanceHandle.ts';
 import type { ValueOptions } from '../../handles/ValueHandle.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { SketchCommands, type Step, typed } from '../kernel/SketchCommands.ts';
 import type { Picked } from './ElementTool.ts';
-import { type Picks, ProposalTool, SizedTool } from './ProposalTool.ts';
+import { first, type Picks, ProposalTool, SizedTool } from './ProposalTool.ts';
 
 type Options = Pick<ValueOptions, 'onChange' | 'onTyped'>;
 
@@ -16,7 +16,7 @@ class Fillet2d extends SizedTool {
 
   protected override changed(): void {
     super.changed();
-    this.size = typed(10);
+    this.size = typed(first);
   }
   protected override refusal(_pick: Picked, ...before: Picks) {
     return before.length < 2 ? undefined : '';
@@ -29,9 +29,13 @@ class Fillet2d extends SizedTool {
   protected handleFor(options: Options) {
     return new DistanceHandle('radius', { title: '半径', sign: 'R', min: 0, ...options });
   }
-  /** It leads from the centre to the arc. */
+  /** It leads from the centre to the arc. The wider the corner, the less room there is for that on its way. */
   protected placeOf(origin: Vector3, direction: Vector3, value: number) {
-    return { origin: origin.clone().addScaledVector(direction, -value), direction };
+    const line = this.state.picks.find(({ element }) => element.params.type === GeomType.LINE);
+    const { startPoint = [0, 0, 0], endPoint = [0, 0, 0] } = line?.element.params ?? {};
+    const along = new Vector3(...endPoint).sub(new Vector3(...startPoint)).normalize();
+    const slant = line ? along.cross(direction).length() : Math.SQRT1_2;
+    return { origin: origin.clone().addScaledVector(direction, -value), direction, travel: 1 - 1 / slant };
   }
 }
 
