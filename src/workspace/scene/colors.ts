@@ -13,8 +13,7 @@ export const Colors = {
     PREVIEW: 0xf4b860,
     FIX: 0x111827,
     OUTWORK: 0x1f2937,
-    // Added to what lies in front of it: a brighter one would cut gaps into the edges there.
-    HIDDEN: 0x0c1014,
+    HIDDEN: 0x1f2937,
     VERTICAL_LINE: 0xf5142f,
   },
   DATUM: { PLANE: 0x3b82c4, PREVIEW_PLANE: 0xf4b860, EDGE: 0x7d9cc0, LINE: 0x5b7fa8 },

@@ -132,7 +132,7 @@ export class Proto implements ProtoView, ElementSource {
       }
     }
     const body = new Body(this.elementsOf(({ type }) => isBody(type)));
-    if (lines.length > 0) body.add(edgesOf(lines));
+    if (groups.size > 0 || lines.length > 0) body.add(edgesOf(lines));
     for (const [material, patches] of groups) body.add(meshOf(patches, material, false));
     const shapes = this.curves.flatMap(curve => curve.shapes);
     return shapes.length > 0 ? body.add(curvesOf(shapes)) : body;

@@ -9,6 +9,7 @@ import {
   Sphere,
 } from 'three';
 import { RenderMode } from '../../scene/enums.ts';
+import { releaseGeometries } from '../../scene/registry/Element.ts';
 import { scene } from '../../scene/sceneAccess.ts';
 import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
@@ -57,6 +58,7 @@ export class RenderUnit {
 
   dispose(): void {
     this.obj3d.removeFromParent();
+    releaseGeometries(this.obj3d);
     for (const object of this.objects) object.dispose();
   }
 

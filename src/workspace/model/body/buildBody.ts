@@ -28,7 +28,7 @@ export function buildBody(elements: readonly Element[], material: MeshPhongMater
   const { groups, lines } = piecesOf(elements, material);
   const body = new Body(elements);
   for (const [own, patches] of groups) body.add(meshOf(patches, own ?? material, own !== null));
-  return lines.length > 0 ? body.add(edgesOf(lines)) : body;
+  return body.add(edgesOf(lines));
 }
 
 /** What is drawn of the elements: patches by their own material, or by none for the body's, and the lines of edges. */

@@ -5,7 +5,8 @@ import { RenderMode } from '../enums.ts';
 import { entityMaterialStore } from '../materials/entityMaterialStore.ts';
 import { materialStore } from '../materials/materialStore.ts';
 import { scene } from '../sceneAccess.ts';
-import { isFaceMesh } from './faceMesh.ts';
+import { type FaceMesh, isFaceMesh } from './faceMesh.ts';
+import { plainEdges, withSilhouettes } from './silhouettes.ts';
 
 const { NotShaded, Translucent, ShadedWithHiddenEdges, NoHiddenLines, ShadedWithoutEdges } = RenderMode;
 
@@ -13,11 +14,10 @@ export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] =
   const edges = edgeLook(mode);
   for (const object of objects) {
     if (object.noRenderMode) continue;
-    for (const child of object.children) {
-      if (child.noRenderMode) continue;
-      if (isEdges(child)) showEdges(child, edges);
-      else if (isFaceMesh(child)) child.material = faceLook(mode, child.material0);
-    }
+    const faces = object.children.filter(isFaceMesh).filter(face => !face.noRenderMode);
+    for (const child of object.children)
+      if (isEdges(child) && !child.noRenderMode) showEdges(child, edges, hasFaces(mode) ? null : faces);
+    for (const face of faces) face.material = faceLook(mode, face.material0);
   }
 }
 
@@ -26,25 +26,35 @@ const shownObjects = () => scene?.entityGroup.children ?? [];
 /** Wide lines are meshes. */
 const isEdges = (object: Object3D): object is LineSegments => object instanceof LineSegments;
 
+const hasFaces = (mode: RenderMode) => mode !== NotShaded && mode !== NoHiddenLines;
+
 function faceLook(mode: RenderMode, own: MeshPhongMaterial): Material {
-  if (mode !== NotShaded && mode !== NoHiddenLines && mode !== Translucent && mode !== ShadedWithHiddenEdges)
-    return own;
-  const look = materialStore.getMaterialByRenderMode(mode, 'normal');
-  if (mode === NotShaded || mode === NoHiddenLines) return look;
-  return entityMaterialStore.tryGetMaterial(own.color.getHex(), look.opacity);
+  if (!hasFaces(mode)) return materialStore.getMaterialByRenderMode(mode, 'normal');
+  if (mode !== Translucent) return own;
+  const { opacity } = materialStore.getMaterialByRenderMode(mode, 'normal');
+  return entityMaterialStore.tryGetMaterial(own.color.getHex(), opacity);
 }
 
 function edgeLook(mode: RenderMode): Material | Material[] {
   if (mode === ShadedWithoutEdges) return materialStore.getMaterial('EdgeMaterials', 'hidden');
+  if (!hasFaces(mode)) return materialStore.getMaterial('EdgeMaterials', 'silhouette');
   const seen = materialStore.getMaterial('EdgeMaterials', 'outwork');
   if (mode !== ShadedWithHiddenEdges) return seen;
   return [seen, materialStore.getMaterial('EdgeMaterials', 'hiddenLine')];
 }
 
 /** Lines with two materials are drawn once with each: where they are seen, and where something hides them. */
-function showEdges(edges: LineSegments, look: Material | Material[]): void {
-  const { geometry } = edges;
-  if (Array.isArray(look) && geometry.groups.length === 0)
-    for (const place of look.keys()) geometry.addGroup(0, Number.POSITIVE_INFINITY, place);
+function showEdges(
+  edges: LineSegments,
+  look: Material | Material[],
+  unseenFaces: readonly FaceMesh[] | null,
+): void {
+  const before = edges.geometry;
+  const own = plainEdges(before);
+  if (Array.isArray(look) && own.groups.length === 0)
+    for (const place of look.keys()) own.addGroup(0, Number.POSITIVE_INFINITY, place);
   edges.material = look;
+  if ((own !== before) === (unseenFaces !== null)) return;
+  edges.geometry = unseenFaces ? withSilhouettes(own, unseenFaces) : own;
+  before.dispose();
 }

@@ -1,5 +1,5 @@
 // Model edges, thin and wide, the overlays of picked faces, and the lines of measurements and 3D curves.
-import { AdditiveBlending, CustomBlending, DstColorFactor, GreaterDepth, SrcColorFactor } from 'three';
+import { CustomBlending, DstColorFactor, GreaterDepth, SrcColorFactor } from 'three';
 import { Colors } from '../colors.ts';
 import {
   materialSet,
@@ -8,6 +8,7 @@ import {
   onTop,
   phong,
   recolorDots,
+  silhouette,
   thinLine,
   unseen,
   wideDashes,
@@ -19,6 +20,7 @@ export const EdgeMaterials = materialSet(
   {
     preview: thinLine('EDGE.PREVIEW', { transparent: true, opacity: 0.5 }),
     outwork: thinLine('EDGE.NORMAL'),
+    silhouette: silhouette('EDGE.NORMAL'),
     opaque: thinLine('EDGE.NORMAL'),
     fix: thinLine('EDGE.FIX', onTop),
     normal: thinLine('EDGE.OUTWORK', onTop),
@@ -36,7 +38,7 @@ export const EdgeMaterials = materialSet(
     // Drawn only where something nearer lies already.
     hiddenLine: thinLine('EDGE.HIDDEN', {
       transparent: true,
-      blending: AdditiveBlending,
+      opacity: 0.4,
       depthFunc: GreaterDepth,
       depthWrite: false,
     }),

@@ -27,7 +27,8 @@ export const TranslucentMaterialSet = materialSet('TranslucentMaterialSet', {
 
 export const ShadedWithHiddenEdgesSet = materialSet('ShadedWithHiddenEdgesSet', {
   preview: preview(),
-  normal: metal('ENTITY.DEFAULT', { transparent: true, opacity: 0.6 }),
+  // Only what hides something itself can tell which edges are hidden.
+  normal: metal('ENTITY.DEFAULT'),
 });
 
 /** Faces that don't show but hide the edges behind them. */

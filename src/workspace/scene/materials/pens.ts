@@ -19,6 +19,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { type ColorName, colorOf, Effect } from '../colors.ts';
 import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
 import { MatInfo } from './MatInfo.ts';
+import { SilhouetteMaterial } from './SilhouetteMaterial.ts';
 import type { TextureKey } from './textures.ts';
 
 /** Drawn over everything in front of it. */
@@ -71,6 +72,9 @@ export const thinLine = (paint: Paint, more: LineBasicMaterialParameters = {}) =
 
 export const thinDashes = (paint: Paint, scale: number, more: LineDashedMaterialParameters = {}) =>
   look(new DashedThinLineMaterial({ ...colored(paint), scale, dashSize: 1, gapSize: 2, ...more }), paint);
+
+/** A thin line for `withSilhouettes`. */
+export const silhouette = (paint: Paint) => look(new SilhouetteMaterial(colored(paint)), paint);
 
 /** For callers that copy it and fit the copy's dashes to the zoom themselves, from the sizes given here. */
 export const dashesToCopy = (paint: Paint) =>

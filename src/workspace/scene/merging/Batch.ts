@@ -31,7 +31,10 @@ export class Batch {
     const objects = [...parts.keys()];
     const isFaces = objects[0] instanceof Mesh;
     const own = objects.map(({ geometry }) => geometry as BufferGeometry);
-    const geometry = joinGeometries(own, isFaces ? ['position', 'normal'] : ['position']);
+    const geometry = joinGeometries(
+      own,
+      isFaces ? ['position', 'normal'] : Object.keys(own[0]?.attributes ?? {}),
+    );
     geometry.boundingSphere = sphereAround(own);
     for (const numbers of [geometry.index, ...Object.values(geometry.attributes)])
       (numbers as BufferAttribute).onUpload(forget);

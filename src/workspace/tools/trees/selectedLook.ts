@@ -1,5 +1,6 @@
 import { Group, LineSegments, Mesh, type Object3D } from 'three';
 import { overlay } from '../../model/elements/FaceElement.ts';
+import { plainEdges } from '../../scene/effects/silhouettes.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 
 /** Lies over a body and shows all of it as selected. It shares the body's geometries. */
@@ -7,7 +8,9 @@ export function selectedLook(body: Object3D): Group {
   const look = new Group();
   for (const drawn of body.children)
     if (drawn instanceof LineSegments)
-      look.add(new LineSegments(drawn.geometry, materialStore.getMaterial('EdgeMaterials', 'selected')));
+      look.add(
+        new LineSegments(plainEdges(drawn.geometry), materialStore.getMaterial('EdgeMaterials', 'selected')),
+      );
     else if (drawn instanceof Mesh) look.add(new Mesh(drawn.geometry, overlay('faceSelected')));
   return look;
 }

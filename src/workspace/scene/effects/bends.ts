@@ -1,0 +1,104 @@
+// Finds the lines in which the triangles of a surface meet at an angle.
+import { Triangle, Vector3 } from 'three';
+
+/** For triangles in one plane, but for what rounding makes of them. */
+const flat = 1 - 1e-6;
+
+/** The points of one line follow each other, three numbers each, and so do the directions of the triangles beside it. */
+export interface Bends {
+  position: Float32Array;
+  leftNormal: Float32Array;
+  rightNormal: Float32Array;
+}
+
+export function findBends(points: Float32Array, corners: ArrayLike<number>): Bends {
+  const normals = normalsOf(points, corners);
+  const sides = sidesInBends(corners, samePlaces(points), normals);
+  const bends = {
+    position: new Float32Array(3 * sides.length),
+    leftNormal: new Float32Array(3 * sides.length),
+    rightNormal: new Float32Array(3 * sides.length),
+  };
+  const copy = (from: Float32Array, index: number, to: Float32Array, place: number) => {
+    for (let axis = 0; axis < 3; axis++) to[3 * place + axis] = from[3 * index + axis] as number;
+  };
+  for (let i = 0; i < sides.length; i++) {
+    const [side, other] = [sides[i & ~1] as number, sides[i | 1] as number];
+    copy(points, corners[i % 2 === 0 ? side : after(side)] as number, bends.position, i);
+    copy(normals, Math.floor(side / 3), bends.leftNormal, i);
+    copy(normals, Math.floor(other / 3), bends.rightNormal, i);
+  }
+  return bends;
+}
+
+/** A side of a triangle goes by the corner at which it begins. */
+const after = (side: number) => (side % 3 === 2 ? side - 2 : side + 1);
+
+/** Two for each line: that of the one triangle and that of the other. */
+function sidesInBends(corners: ArrayLike<number>, places: Uint32Array, normals: Float32Array): Uint32Array {
+  const placeOf = (corner: number) => places[corners[corner] as number] as number;
+  const farEnd = (side: number) => Math.max(placeOf(side), placeOf(after(side)));
+  // Sides that haven't met their neighbour yet hang in a chain at their lower end.
+  const first = new Int32Array(places.length).fill(-1);
+  const next = new Int32Array(corners.length);
+  const found = new Uint32Array(corners.length);
+  let count = 0;
+  for (let side = 0; side < corners.length; side++) {
+    if (normalAt(normals, side, a).lengthSq() === 0) continue;
+    const near = Math.min(placeOf(side), placeOf(after(side)));
+    const far = farEnd(side);
+    let [before, other] = [-1, first[near] as number];
+    while (other >= 0 && farEnd(other) !== far) [before, other] = [other, next[other] as number];
+    if (other < 0) {
+      next[side] = first[near] as number;
+      first[near] = side;
+      continue;
+    }
+    if (before < 0) first[near] = next[other] as number;
+    else next[before] = next[other] as number;
+    if (a.dot(normalAt(normals, other, b)) > flat) continue;
+    found[count++] = side;
+    found[count++] = other;
+  }
+  return found.slice(0, count);
+}
+
+const [a, b, c, normal] = [new Vector3(), new Vector3(), new Vector3(), new Vector3()];
+
+const normalAt = (normals: Float32Array, side: number, target: Vector3) =>
+  target.fromArray(normals, side - (side % 3));
+
+/** One for each triangle. Where two of its corners are the same it has none. */
+function normalsOf(points: Float32Array, corners: ArrayLike<number>): Float32Array {
+  const normals = new Float32Array(corners.length);
+  for (let corner = 0; corner < corners.length; corner += 3) {
+    a.fromArray(points, 3 * (corners[corner] as number));
+    b.fromArray(points, 3 * (corners[corner + 1] as number));
+    c.fromArray(points, 3 * (corners[corner + 2] as number));
+    Triangle.getNormal(a, b, c, normal).toArray(normals, corner);
+  }
+  return normals;
+}
+
+/** For each point the first one at its place. Faces, and the two ends of a cylinder's side, have points of their own. */
+function samePlaces(points: Float32Array): Uint32Array {
+  const count = points.length / 3;
+  const grid = 2 ** 20 / points.reduce((most, number) => Math.max(most, Math.abs(number)), 1e-9);
+  const cells = Int32Array.from(points, number => Math.round(number * grid));
+  const table = new Int32Array(2 ** Math.ceil(Math.log2(2 * count + 1))).fill(-1);
+  return new Uint32Array(count).map((_, point) => {
+    const [x, y, z] = [cells[3 * point], cells[3 * point + 1], cells[3 * point + 2]] as [
+      number,
+      number,
+      number,
+    ];
+    let slot = Math.imul(x, 73_856_093) ^ Math.imul(y, 19_349_663) ^ Math.imul(z, 83_492_791);
+    for (; ; slot++) {
+      slot &= table.length - 1;
+      const known = table[slot] as number;
+      if (known < 0) table[slot] = point;
+      else if (cells[3 * known] !== x || cells[3 * known + 1] !== y || cells[3 * known + 2] !== z) continue;
+      return known < 0 ? point : known;
+    }
+  });
+}

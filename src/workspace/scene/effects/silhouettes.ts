@@ -1,0 +1,36 @@
+// A cylinder has no edges at its sides, so where faces aren't drawn it would be lost between its two circles. There the
+// edges of a body get company: all lines in which its triangles meet at an angle. `SilhouetteMaterial` shows those of
+// them where the model turns away from the viewer.
+import { BufferAttribute, BufferGeometry } from 'three';
+import { joinGeometries } from '../merging/joinGeometries.ts';
+import { type Bends, findBends } from './bends.ts';
+import type { FaceMesh } from './faceMesh.ts';
+
+const plain = new WeakMap<BufferGeometry, BufferGeometry>();
+
+/** Just the edges, whatever a render mode has added to them. */
+export const plainEdges = (edges: BufferGeometry): BufferGeometry => plain.get(edges) ?? edges;
+
+/** Whoever shows it disposes of it. */
+export function withSilhouettes(edges: BufferGeometry, faces: readonly FaceMesh[]): BufferGeometry {
+  const position = edges.getAttribute('position').array as Float32Array;
+  const none = new Float32Array(position.length);
+  const own = linesOf({ position, leftNormal: none, rightNormal: none }).setIndex(edges.index);
+  const joined = joinGeometries([own, ...faces.map(bendsOf)], ['position', 'leftNormal', 'rightNormal']);
+  plain.set(joined, edges);
+  return joined;
+}
+
+function linesOf(numbers: Bends): BufferGeometry {
+  const geometry = new BufferGeometry();
+  for (const [name, array] of Object.entries(numbers))
+    geometry.setAttribute(name, new BufferAttribute(array, 3));
+  return geometry;
+}
+
+function bendsOf({ geometry: { attributes, index } }: FaceMesh): BufferGeometry {
+  const points = attributes.position?.array as Float32Array;
+  const bends = findBends(points, index?.array ?? new Uint32Array(points.length / 3).map((_, i) => i));
+  const ends = new Uint32Array(bends.position.length / 3).map((_, i) => i);
+  return linesOf(bends).setIndex(new BufferAttribute(ends, 1));
+}
