@@ -54,7 +54,22 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await slide(page, [160, 186]);
   await slide(page, [100, 230], [120, 230]);
   await type(page, '角度', '60');
-  await soon(async () => expect(await page.evaluate(() => tools.dimensions())).toEqual([80, 60]));
+  const dimensions = () => page.evaluate(() => tools.dimensions());
+  await soon(async () => expect(await dimensions()).toEqual([80, 60]));
+
+  // Between a circle and a hole their centres are measured, and the text may stand on another one.
+  await open(page, '绘制');
+  await button(page, '中心圆').tap();
+  await slide(page, [300, 640]);
+  await slide(page, [320, 640]);
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await open(page, '约束');
+  await button(page, '尺寸约束').tap();
+  await slide(page, [243, 519]);
+  await slide(page, [314, 626]);
+  await slide(page, await page.evaluate(() => tools.dimension()));
+  await type(page, '长度', '70');
+  await soon(async () => expect(await dimensions()).toEqual([80, 60, 70]));
 });
 
 test('a corner is rounded, curves are copied aside and mirrored', async ({ app }) => {

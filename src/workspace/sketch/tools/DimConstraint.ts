@@ -5,16 +5,17 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline } from '../kernel/splines.ts';
-import type { Spot } from '../pointer/Spot.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
 import { curves, ElementTool, isOutside, isWhole, type Picked, pickAt, points } from './ElementTool.ts';
 
 type Picks = readonly Picked[];
 
-/** Pixels between a picked curve and the text that appears beside it. */
+/** Pixels between what is picked and the text that appears beside it. */
 const aside = 40;
 
 const isLine = ({ element }: Picked) => element.params.type === GeomType.LINE;
@@ -30,17 +31,38 @@ export function directionAt({ x, y }: Vector3, measured: readonly Vector3[]): 0 
   return isWithinX ? 0 : 1;
 }
 
+/** From another thing a circle is measured by its centre, wherever it was touched. */
+function fromCenter(pick: Picked): Picked {
+  const { centerPoint } = pick.element.params;
+  return isWhole(pick) && !isLine(pick) && centerPoint
+    ? { ...pick, snap: PointOnCurveType.Center, point: new Vector3(...centerPoint) }
+    : pick;
+}
+
 /** Two lines have four angles: the one is meant in which the text stands. */
 function sideOf({ x, y }: Vector3, line: Picked): number {
   const [start = new Vector3(), end = start] = endsOf(line);
   return Math.sign((end.x - start.x) * (y - start.y) - (end.y - start.y) * (x - start.x));
 }
 
+/** A point alone measures nothing, nor does an edge of the model. */
+const hasSize = (pick: Picked) => isWhole(pick) && !isOutside(pick);
+/** There is a distance from it to something else. */
+const isMeasurable = (pick: Picked) => isLine(pick) || !isWhole(fromCenter(pick));
+
+/** Whether a distance or an angle between them is meant. The text for one alone may stand on a round edge of the model. */
+function areApart(first: Picked, second: Picked): boolean {
+  if (![first, second].every(isMeasurable)) return false;
+  if (first.element === second.element) return !(isWhole(first) || isWhole(second));
+  return !hasSize(first) || !isOutside(second) || !isWhole(second) || isLine(second);
+}
+
+const toGoOn: Touches = { types: [...points, ...curves], anywhere: true };
+/** The value of a dimension can be changed. Once something is to be measured, the text may stand on another one. */
+const toBegin: Touches = { ...toGoOn, types: [...toGoOn.types, ElementType.DIMENSION] };
+
 export class DimConstraint extends ElementTool {
-  protected override readonly touches = {
-    types: [...points, ...curves, ElementType.DIMENSION],
-    anywhere: true,
-  };
+  protected override touches = toBegin;
   protected readonly steps = ['选择要标注的图元', '指定尺寸位置，或选择另一图元', '指定尺寸位置'];
   /** Where the text is wanted, in the sketch's own coordinates. */
   private at = new Vector3();
@@ -51,19 +73,15 @@ export class DimConstraint extends ElementTool {
     if (!isDimension(selectionManager.selectedElements[0])) this.takeSelection();
   }
 
-  /** A point alone measures nothing, nor does an edge of the model. */
   private get isComplete(): boolean {
     const [first, second] = this.state.picks;
-    return first !== undefined && (second !== undefined || (isWhole(first) && !isOutside(first)));
+    return first !== undefined && (second !== undefined || hasSize(first));
   }
 
   protected override refusal(pick: Picked, first?: Picked, second?: Picked): string | undefined {
     if (second) return '';
     if (isWhole(pick) && isSpline(pick.element)) return 'Sketch.warning4';
-    const isFitting = first
-      ? [first, pick].every(one => !isWhole(one) || isLine(one)) &&
-        (first.element !== pick.element || !(isWhole(first) || isWhole(pick)))
-      : !isWhole(pick) || !isOutside(pick) || isLine(pick);
+    const isFitting = first ? areApart(first, pick) : !isOutside(pick) || isMeasurable(pick);
     return isFitting ? undefined : 'Sketch.warning1';
   }
 
@@ -83,21 +101,28 @@ export class DimConstraint extends ElementTool {
     else super.pick(spot);
   }
 
-  protected override changed(): void {
+  protected override changed(picks: Picks): void {
     this.measured = '';
+    this.touches = picks.length > 0 ? toGoOn : toBegin;
   }
 
   protected override picked(picks: Picks): void {
-    const last = picks.at(-1);
-    if (!last || !this.isComplete || !scene) return;
+    if (!this.isComplete || !scene) return;
     const shift = aside * pixelSize(scene.camera);
-    this.show(toXoy(last.point).add(new Vector3(shift, shift)));
+    const middle = new Vector3();
+    for (const { point } of picks) middle.addScaledVector(point, 1 / picks.length);
+    this.show(toXoy(middle).add(new Vector3(shift, shift)));
   }
 
   protected commands(): undefined {}
 
-  private placeAt(at: Vector3): DimensionPlace {
+  private get measuredPicks(): Picks {
     const { picks } = this.state;
+    return picks.length > 1 ? picks.map(fromCenter) : picks;
+  }
+
+  private placeAt(at: Vector3): DimensionPlace {
+    const picks = this.measuredPicks;
     const [first, second] = picks as [Picked, Picked?];
     const isAlong = second ? picks.some(isWhole) : !isLine(first);
     const measured = second ? picks.map(({ point }) => toXoy(point)) : endsOf(first);
@@ -111,8 +136,8 @@ export class DimConstraint extends ElementTool {
   private show(at: Vector3): void {
     this.at = at;
     const place = this.placeAt(at);
-    const sides =
-      this.state.picks.length > 1 ? this.state.picks.filter(isWhole).map(line => sideOf(at, line)) : [];
+    const picks = this.measuredPicks;
+    const sides = picks.length > 1 ? picks.filter(isWhole).map(line => sideOf(at, line)) : [];
     const measured = [place.direction, ...sides].join();
     if (measured !== this.measured) this.askPreview([SketchCommands.previewDimension(place)]);
     this.measured = measured;

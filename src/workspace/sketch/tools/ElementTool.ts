@@ -114,7 +114,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
   }
 
   protected select(picks: readonly Picked[]): void {
-    this.changed();
+    this.changed(picks);
     this.shown = undefined;
     this.set({ picks });
     inOneStep(() => {
@@ -125,7 +125,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
   }
 
   /** The picks are others now: a handle or a value for the last ones goes. */
-  protected changed(): void {}
+  protected changed(_picks: readonly Picked[]): void {}
 
   /** Tools with a preview and a value of their own do more here. */
   protected picked(picks: readonly Picked[]): void {
