@@ -77,11 +77,13 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   const touch = await fingers(page);
   const [x, y] = await page.evaluate(() => tools.grip());
   await touch([[x, y]], [[x, y + 20]], [[x, y + 40]], []);
-  expect(Number(await depth.inputValue())).toBeGreaterThan(10);
+  const dragged = await depth.inputValue();
+  expect(Number(dragged)).toBeGreaterThan(10);
 
   // Reversed, it stays so: choosing the plane or coming back to it changes nothing.
   await button(page, '反向剖切').tap();
-  await depth.fill('-30');
+  expect(await depth.inputValue()).toBe(dragged);
+  await depth.fill('30');
   await depth.press('Enter');
   await button(page, '确认').tap();
   await page.waitForTimeout(500);
@@ -92,7 +94,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   expect(difference(whole, await picture(page)).count).toBe(0);
   await button(page, '剖视图').tap();
   await row.tap();
-  expect(await depth.inputValue()).toBe('-30');
+  expect(await depth.inputValue()).toBe('30');
   expect(await button(page, '反向剖切').getAttribute('aria-pressed')).toBe('true');
   await button(page, '确认').tap();
   await page.waitForTimeout(500);

@@ -9,13 +9,14 @@ export class SketchRegionElement extends Element {
   override type: ElementType = ElementType.SKETCHREGION;
 
   private geometries: readonly BufferGeometry[] = [];
+  private work = false;
 
   override takeRecords(records: readonly DisplayRecord[]): void {
     this.geometries = records.map(regionGeometry);
   }
 
   override buildObject3d(): void {
-    const group = this.surface(this.geometries, materialStore.getMaterial('SketchRegionMaterials', 'normal'));
+    const group = this.surface(this.geometries, this.look);
     group.elementRef = this;
     this.display = group;
   }
@@ -23,16 +24,25 @@ export class SketchRegionElement extends Element {
   override updateViewObj(state: ViewState): void {
     const meshes = (this.display?.children ?? []) as Mesh[];
     if (state === ViewState.Preview || state === ViewState.Normal) {
-      const key = state === ViewState.Preview ? 'preview' : 'normal';
-      for (const mesh of meshes) mesh.material = materialStore.getMaterial('SketchRegionMaterials', key);
+      const preview = materialStore.getMaterial('SketchRegionMaterials', 'preview');
+      for (const mesh of meshes) mesh.material = state === ViewState.Preview ? preview : this.look;
     } else if (state === ViewState.Highlight && this.display) {
       const material = materialStore.getMaterial('SketchRegionMaterials', 'highlight');
       this.viewObj ??= new Group().add(this.surface(this.geometries, material));
     }
   }
 
+  /** The region of the open sketch shows through the bodies before it. */
+  setWorkMode(flag: boolean): void {
+    this.work = flag;
+  }
+
   getVisible(): boolean {
     return this.display?.visible ?? false;
+  }
+
+  private get look(): Material {
+    return materialStore.getMaterial('SketchRegionMaterials', this.work ? 'normal' : 'outwork');
   }
 
   private surface(geometries: readonly BufferGeometry[], material: Material): Group {

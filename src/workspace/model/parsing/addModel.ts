@@ -8,6 +8,7 @@ import { viewManager } from '../annotations/viewManager.ts';
 import { type ElementSource, Entity } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
+import { SketchRegionElement } from '../elements/SketchRegionElement.ts';
 import { SketchTextElement } from '../elements/SketchTextElement.ts';
 import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
@@ -53,6 +54,7 @@ export function setWorkMode(element: Element, work: boolean): void {
   if (
     element instanceof CurveElement ||
     element instanceof SketchPointElement ||
+    element instanceof SketchRegionElement ||
     element instanceof SketchTextElement
   )
     element.setWorkMode(work);

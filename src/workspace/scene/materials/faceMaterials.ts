@@ -47,5 +47,6 @@ export const DatumPlaneMaterials = materialSet('DatumPlaneMaterials', {
 export const SketchRegionMaterials = materialSet('SketchRegionMaterials', {
   preview: flat('SKETCH_REGION.PREVIEW', { transparent: true, opacity: 0.15 }),
   normal: flat('SKETCH_REGION.NORMAL', { transparent: true, opacity: 0.15, ...noDepth }),
+  outwork: flat('SKETCH_REGION.NORMAL', { transparent: true, opacity: 0.15, depthWrite: false }),
   highlight: flat('GENERAL.HIGHLIGHT', { transparent: true, opacity: 0.2, ...noDepth }),
 });

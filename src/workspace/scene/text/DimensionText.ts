@@ -20,7 +20,7 @@ const normal = new Vector3(0, 0, 1);
 const [across, upward] = [new Vector3(), new Vector3()];
 const frame = new Matrix4();
 
-/** A text in the plane of its parent. Scaled by `labelUnit` it keeps its size on the screen. */
+/** A text in the plane of its parent, hidden by what stands before it. Scaled by `labelUnit` it keeps its size on the screen. */
 export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
   text: string;
   readonly textPosition = new Vector3();
@@ -32,7 +32,7 @@ export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
   private highlighted = false;
 
   constructor({ text = '', textPosition, textUp = new Vector3(0, 1, 0), color = 0, ...style }: Options = {}) {
-    super(new PaintGeometry(), inkMaterials.paint);
+    super(new PaintGeometry(), inkMaterials.sign);
     this.matrixAutoUpdate = false;
     this.frustumCulled = false;
     this.text = text;

@@ -1,5 +1,5 @@
-// What labels are drawn with: over the model, never hidden by it. Labels of one look share a material.
-import { DoubleSide, MeshBasicMaterial } from 'three';
+// What labels are drawn with: over the model, unless it says otherwise. Labels of one look share a material.
+import { DoubleSide, MeshBasicMaterial, type MeshBasicMaterialParameters } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { onTop } from '../materials/pens.ts';
@@ -10,9 +10,20 @@ import { labelUnit } from './reader.ts';
 const dashes = { dashes: [7, 4, 0], dots: [2, 3, 0], spaced: [12, 7, 0], between: [2, 17, 4.5] } as const;
 export type Dash = keyof typeof dashes;
 
+const makeBrush = (more: MeshBasicMaterialParameters = {}) =>
+  new MeshBasicMaterial({
+    alphaMap: glyphSheet.texture ?? null,
+    vertexColors: true,
+    side: DoubleSide,
+    forceSinglePass: true,
+    ...onTop,
+    ...more,
+  });
+
 class InkMaterials {
   private readonly pens = new Map<string, LineMaterial>();
   private brush?: MeshBasicMaterial;
+  private signBrush?: MeshBasicMaterial;
   private dashScale = 1;
 
   constructor() {
@@ -25,14 +36,14 @@ class InkMaterials {
 
   /** For all letters and filled shapes: their colour is in their geometry. */
   get paint(): MeshBasicMaterial {
-    this.brush ??= new MeshBasicMaterial({
-      alphaMap: glyphSheet.texture ?? null,
-      vertexColors: true,
-      side: DoubleSide,
-      forceSinglePass: true,
-      ...onTop,
-    });
+    this.brush ??= makeBrush();
     return this.brush;
+  }
+
+  /** For the names of what stands in the model. It hides them like anything else. */
+  get sign(): MeshBasicMaterial {
+    this.signBrush ??= makeBrush({ depthTest: true });
+    return this.signBrush;
   }
 
   /** Lines bring their colours too. */
@@ -55,6 +66,7 @@ class InkMaterials {
   release(): void {
     for (const pen of this.pens.values()) pen.dispose();
     this.brush?.dispose();
+    this.signBrush?.dispose();
     glyphSheet.release();
   }
 }

@@ -1,19 +1,21 @@
 import { type Matrix4, Vector3 } from 'three';
 import type { SectionPlane } from '../../scene/effects/ClippingManager.ts';
 
-type Placed = Pick<SectionPlane, 'frame' | 'start'>;
+type Placed = Pick<SectionPlane, 'frame' | 'start' | 'negated'>;
 
 const placeOf = (frame: Matrix4) => new Vector3().setFromMatrixPosition(frame);
-const normalOf = (frame: Matrix4) => new Vector3().setFromMatrixColumn(frame, 0);
+/** Out of the model where the plane stood at first. Reversing the cut turns the frame, not the way that it is moved. */
+const outOf = ({ frame, negated }: Placed) =>
+  new Vector3().setFromMatrixColumn(frame, 0).multiplyScalar(negated ? -1 : 1);
 
 /** How far a plane has gone into the model from its first place. */
-export function depthOf({ frame, start }: Placed): number {
-  const depth = start.clone().sub(placeOf(frame)).dot(normalOf(frame));
+export function depthOf(plane: Placed): number {
+  const depth = plane.start.clone().sub(placeOf(plane.frame)).dot(outOf(plane));
   // Fields take three decimals, and no minus before a zero.
   return Math.round(depth * 1000) / 1000 + 0;
 }
 
-export function atDepth({ frame, start }: Placed, depth: number): Matrix4 {
-  const way = depthOf({ frame, start }) - depth;
-  return frame.clone().setPosition(placeOf(frame).addScaledVector(normalOf(frame), way));
+export function atDepth(plane: Placed, depth: number): Matrix4 {
+  const way = depthOf(plane) - depth;
+  return plane.frame.clone().setPosition(placeOf(plane.frame).addScaledVector(outOf(plane), way));
 }
