@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
-import { button, tablet, test } from './app.ts';
+import { addressOf, button, signedIn, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -51,17 +51,26 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await shown.getByText('停止跟随您的操作').waitFor();
 });
 
-test('what somebody is typing survives the comment of another, and a comment that got lost', async ({
+test('what somebody is typing survives the comment of another, an answer to it, and a comment that got lost', async ({
   app,
 }) => {
-  const [writer, other] = [await openWith(app), await openWith(app, tablet)];
+  // The kernel knows nothing of a scan, yet people talk about it.
+  const open = async (size?: typeof tablet) => {
+    const page = await signedIn(app, size);
+    await page.goto(addressOf(app, '花瓶 扫描件'));
+    await button(page, '注释').tap();
+    return page;
+  };
+  const [writer, other] = [await open(), await open(tablet)];
   const field = writer.getByPlaceholder('写注释');
-  for (const page of [writer, other]) await button(page, '注释').tap();
   await field.fill('还没写完');
   await other.getByPlaceholder('写注释').fill('C:\\new\n第二行');
   await button(other, '发送').tap();
-  await writer.getByText('C:\\new\n第二行').waitFor();
-  expect(await field.inputValue()).toBe('还没写完');
+  await writer.getByText('C:\\new\n第二行').tap();
+  await writer.getByPlaceholder('回复@').fill('好');
+  await button(writer, '发送').tap();
+  await other.getByText('：好').waitFor();
+  await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
 
   app.server.faults.push({ path: '/createComment', reply: '', times: 1 });
   await button(writer, '发送').tap();

@@ -5,6 +5,7 @@ import { appStore } from '../scene/appStore.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { following } from '../session/following/following.ts';
+import { commandServices } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
 import { textOf } from './texts/textOf.ts';
 import { toolbarController } from './toolbarController.ts';
@@ -28,9 +29,7 @@ export function listenToCoeditors(): () => void {
     ),
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
-      // Told to nobody: the co-editor's own next command would end on it, and so on without end. What is drawn in a
-      // sketch meanwhile concerns this user alone.
-      if (type !== START && !appStore.state.sketchActive) runningCommand.end({ quiet: true });
+      if (type !== START) endWith(cmdMode);
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
       if (coeditorManager.following && /插入零件|替换零件/.test(label))
@@ -38,6 +37,7 @@ export function listenToCoeditors(): () => void {
       else eventBus.emit('setCoeditorTip', text);
     }),
     eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
+      if (type !== START) commandServices.sketchService.leaveIfLost();
       const feature = featureManager.getFeature(featureId);
       if (feature)
         eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
@@ -46,6 +46,13 @@ export function listenToCoeditors(): () => void {
   return () => {
     for (const end of ends) end();
   };
+}
+
+/** What this user does ends with a co-editor's command. What he draws in a sketch concerns him alone, if it is still his. */
+function endWith(cmdMode: string): void {
+  // Told to nobody: the co-editor's own next command would end on it, and so on without end.
+  if (!appStore.state.sketchActive) runningCommand.end({ quiet: true });
+  else if (cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
 }
 
 /** Who begins to look on leaves what he was doing. Told of that, the followed user would leave his command too. */

@@ -7,6 +7,8 @@ export interface CommandServices {
   sketchService: {
     /** Leaves the sketch through the kernel, which may refuse. */
     sketchOK(): void;
+    /** Leaves a sketch that the kernel no longer has open. */
+    leaveIfLost(): void;
     /** Flips a display by its name: "showConstraint" or "showDimension". */
     toggleCmd(name: string): void;
   };

@@ -35,7 +35,7 @@ beforeEach(() => {
         throw new Error('broken');
       },
     },
-    sketchService: { sketchOK() {}, toggleCmd() {} },
+    sketchService: { sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

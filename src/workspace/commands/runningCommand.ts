@@ -39,7 +39,7 @@ export class RunningCommand extends LiveState<State> {
     this.set({ tool });
     if (cmdMode) appStore.setCmdMode(cmdMode);
     this.whileRunning(whileOpen(() => this.end()));
-    this.whileRunning(opening.subscribe(() => opening.state.isLost && this.end()));
+    this.whileRunning(opening.subscribe(() => opening.state.lost && this.end()));
     try {
       const panel = commandServices.panels[tool]?.() ?? null;
       if (this.state.tool === tool) this.set({ panel });

@@ -16,7 +16,11 @@ beforeEach(() => {
   told = [];
   joinCommands({
     panels: {},
-    sketchService: { sketchOK: () => told.push('left'), toggleCmd: name => told.push(name) },
+    sketchService: {
+      sketchOK: () => told.push('left'),
+      leaveIfLost() {},
+      toggleCmd: name => told.push(name),
+    },
   });
   onTestFinished(disposeWorkspace);
 });

@@ -1,15 +1,15 @@
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
 import styles from './DisconnectedModal.module.css';
 
-type Props = { visible: boolean; reload: () => void; goBack: () => void };
+type Props = { reason: string; reload: () => void; goBack: () => void };
 
 /** Neither a tap beside it nor a back press closes it: without the connection there is nothing to go on with. */
-export function DisconnectedModal({ visible, reload, goBack }: Props) {
-  if (!visible) return null;
+export function DisconnectedModal({ reason, reload, goBack }: Props) {
+  if (!reason) return null;
   return (
     <ModalCard width="max-content">
       <p className={styles.message}>
-        连接已断开,请
+        {reason},请
         <button type="button" onClick={reload}>
           刷新页面
         </button>

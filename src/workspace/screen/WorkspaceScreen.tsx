@@ -34,7 +34,7 @@ const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfVi
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
   const reload = useDocument();
-  const { documentId, documentName, type, loading, failure, tooLarge, isLost } = useLive(opening);
+  const { documentId, documentName, type, loading, failure, tooLarge, lost } = useLive(opening);
   const isDrawn = useIsDrawn(!loading);
   const toast = useRef<ToastHandle>(null);
   useTitle(documentName || undefined);
@@ -56,7 +56,7 @@ export function WorkspaceScreen() {
       <Toast ref={toast} style={{ top: 110 }} />
       <Question />
       <ValueEntryView />
-      <DisconnectedModal visible={isLost} reload={reload} goBack={leave} />
+      <DisconnectedModal reason={lost} reload={reload} goBack={leave} />
       {!loading && (
         <main className={styles.workspace}>
           {!pages && <WorkspaceQuickMenu />}
@@ -76,7 +76,7 @@ export function WorkspaceScreen() {
           {!pages && !sketching && <footer className={styles.footer}>Volmera</footer>}
         </main>
       )}
-      {(loading || !isDrawn) && !isLost && (
+      {(loading || !isDrawn) && !lost && (
         <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
       )}
     </>

@@ -20,7 +20,7 @@ const gone = '该文档不存在';
  */
 export function openWorkspace(documentId: string): () => void {
   let open = true;
-  const endListening = eventBus.on('showRefreshTip', () => opening.lose());
+  const endListening = eventBus.on('showRefreshTip', reason => opening.lose(reason));
   const known = documentController.getDocumentById(documentId);
   opening.begin(documentId, known);
   if (known) connect(known, () => open);

@@ -11,8 +11,8 @@ type State = {
   failure: string;
   /** This device has too little memory for the document. */
   tooLarge: boolean;
-  /** What is shown may no longer be true. */
-  isLost: boolean;
+  /** Why what is shown may no longer be true. */
+  lost: string;
 };
 
 const begun: State = {
@@ -22,8 +22,10 @@ const begun: State = {
   loading: true,
   failure: '',
   tooLarge: false,
-  isLost: false,
+  lost: '',
 };
+
+const disconnected = '连接已断开';
 
 /** How far the workspace is with the document that it opens. */
 class Opening extends LiveState<State> {
@@ -42,12 +44,12 @@ class Opening extends LiveState<State> {
   /** The load has ended in an error. A buffer that is too large to be made is a RangeError. */
   breakOff(error: unknown): void {
     console.error('opening the document', error);
-    this.set(error instanceof RangeError ? { loading: false, tooLarge: true } : { isLost: true });
+    this.set(error instanceof RangeError ? { loading: false, tooLarge: true } : { lost: disconnected });
   }
 
   /** What is shown may be out of date; the user loads it anew or leaves. */
-  lose(): void {
-    this.set({ isLost: true });
+  lose(lost = disconnected): void {
+    this.set({ lost });
   }
 
   dispose(): void {

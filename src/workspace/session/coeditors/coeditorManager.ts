@@ -68,7 +68,10 @@ export class CoeditorManager extends LiveState<State> {
   }
 
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
-    const others = records.filter(({ connectionId }) => connectionId !== ownConnectionId);
+    // Who has come since the list was made may have been announced already.
+    const others = records.filter(
+      ({ connectionId }) => connectionId !== ownConnectionId && !this.getCoeditor(connectionId),
+    );
     this.set({ coeditorList: [...this.coeditorList, ...others.map(Coeditor.of)] });
   }
 

@@ -7,7 +7,8 @@ import { commentDraft } from './commentDraft.ts';
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called once a new comment has arrived. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
-  const { text, replyTo } = useLive(commentDraft);
+  const { replyTo } = useLive(commentDraft);
+  const { text } = commentDraft;
   const field = useRef<HTMLTextAreaElement>(null);
   const [send, busy] = useAttempt(async () => {
     await commentDraft.send();

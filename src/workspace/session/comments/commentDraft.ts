@@ -1,25 +1,37 @@
 import { LiveState } from '../../../common/LiveState.ts';
-import { userSession } from '../../../common/userSession.ts';
+import { appManager } from '../appManager.ts';
 import { commentHub } from './commentHub.ts';
 import type { Comment } from './comments.ts';
 
-type State = { text: string; replyTo?: Comment | undefined };
+type State = {
+  /** By the comment that each answers; that of a new comment stands under "". */
+  texts: Readonly<Record<string, string>>;
+  replyTo?: Comment | undefined;
+};
 
-const empty: State = { text: '', replyTo: undefined };
+const empty: State = { texts: {}, replyTo: undefined };
 
-/** What the user is writing. It stays when the panel closes, and until it has arrived. */
+/** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
 class CommentDraft extends LiveState<State> {
-  write(text: string): void {
-    this.set({ text });
+  private get place(): string {
+    return this.state.replyTo?.id ?? '';
+  }
+
+  get text(): string {
+    return this.state.texts[this.place] ?? '';
+  }
+
+  write(text: string, place = this.place): void {
+    this.set({ texts: { ...this.state.texts, [place]: text } });
   }
 
   reply(replyTo: Comment): void {
-    this.set({ text: '', replyTo });
+    this.set({ replyTo });
   }
 
   /** Who leaves the field without a word doesn't answer any more. */
   leave(): void {
-    if (!this.state.text) this.clear();
+    if (!this.text) this.set({ replyTo: undefined });
   }
 
   clear(): void {
@@ -27,13 +39,19 @@ class CommentDraft extends LiveState<State> {
   }
 
   async send(): Promise<void> {
-    const { text, replyTo } = this.state;
+    const { text, place } = this;
+    const { replyTo } = this.state;
     if (!text) return;
     await (replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text));
-    this.clear();
+    this.write('', place);
+    if (place === this.place) this.leave();
   }
 }
 
 export const commentDraft = new CommentDraft(empty);
 
-userSession.onEnd(() => commentDraft.clear());
+let { projectId } = appManager;
+appManager.subscribe(() => {
+  if (projectId !== appManager.projectId) commentDraft.clear();
+  projectId = appManager.projectId;
+});

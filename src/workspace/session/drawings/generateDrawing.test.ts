@@ -5,7 +5,7 @@ import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { generateDrawing, sheets } from './generateDrawing.ts';
 
-it('fills the sheet of an attempt that was refused instead of leaving it empty', async () => {
+it('fills the sheet of an attempt that was refused, unless somebody has deleted it', async () => {
   const { server, data } = await signedInService();
   const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   await loadProject(project);
@@ -16,8 +16,11 @@ it('fills the sheet of an attempt that was refused instead of leaving it empty',
   const choice = { sheet: sheets[5], hiddenLines: false };
   await expect(generateDrawing({ ...choice, hasViews: false })).rejects.toThrow('稍后再试');
   await expect(generateDrawing({ ...choice, hasViews: true })).rejects.toThrow('工程图生成失败');
+  const made = () => documentsOf(data, project).filter(({ documentName }) => documentName === name);
+  expect(made()).toHaveLength(1);
+  documentController.deleteDocumentById(made()[0]?.id ?? '');
+  data.documents.set(project, []);
   await generateDrawing({ ...choice, hasViews: true });
-  const made = documentsOf(data, project).filter(({ documentName }) => documentName === name);
-  expect(made).toHaveLength(1);
-  expect(documentController.getDocumentById(made[0]?.id)?.getName()).toBe(name);
+  expect(made()).toHaveLength(1);
+  expect(documentController.getDocumentById(made()[0]?.id)?.getName()).toBe(name);
 });

@@ -30,7 +30,8 @@ export async function generateDrawing(choice: Choice): Promise<void> {
   const { projectId } = appManager;
   const modelDocId = documentController.activeDocument?.id ?? '';
   const versionId = versionController.activeNode?.id ?? '';
-  if (unfilled?.projectId !== projectId) unfilled = await createSheet(projectId);
+  // It may have been deleted meanwhile.
+  unfilled = documentController.getDocumentById(unfilled?.id) ?? (await createSheet(projectId));
   const form = {
     projectId,
     drawingDocId: unfilled.id,

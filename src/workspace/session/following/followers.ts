@@ -38,21 +38,30 @@ class Followers {
     const { hub } = this;
     const follower = coeditorManager.getCoeditor(connectionId);
     const followable = follower !== undefined && !coeditorManager.isFollower();
+    if (followable) this.take(follower);
     const answer = followable ? { username: follower.userName, ...here(), followable } : { followable };
-    const ending =
-      followable &&
-      hub?.client?.subscribe(`/user/stopFollowing/${connectionId}`, () => {
-        if (ending) ending.unsubscribe();
-        coeditorManager.removeFollower(connectionId);
-      });
     hub?.client?.send('/startFollowingAck', answer, connectionId);
     if (!hub || !followable) return;
-    coeditorManager.becomeFollowee();
-    coeditorManager.addFollower(connectionId);
     // From the start, for whoever has just come.
     this.telling.end();
     this.telling.add(tellFollowers(hub, (destination, headers) => this.tell(destination, headers)));
     this.telling.add(coeditorManager.subscribe(() => coeditorManager.isFollowee() || this.telling.end()));
+  }
+
+  /** His end is listened for while he follows, however it comes. */
+  private take(follower: Coeditor): void {
+    const { connectionId } = follower;
+    if (coeditorManager.followers.includes(follower)) return;
+    coeditorManager.becomeFollowee();
+    coeditorManager.addFollower(connectionId);
+    const ending = this.hub?.client?.subscribe(`/user/stopFollowing/${connectionId}`, () =>
+      coeditorManager.removeFollower(connectionId),
+    );
+    const stop = coeditorManager.subscribe(() => {
+      if (coeditorManager.followers.includes(follower)) return;
+      stop();
+      ending?.unsubscribe();
+    });
   }
 
   private tell(destination: string, headers: Record<string, string | number | boolean>): void {

@@ -36,6 +36,8 @@ class Following {
   private hub?: FollowHub;
   private readonly life = new Lifetime();
   private waiting?: ReturnType<typeof setTimeout>;
+  /** The last one who was asked. */
+  private asked?: Coeditor;
 
   /** Once on each connection. */
   connect(hub: FollowHub): void {
@@ -51,10 +53,11 @@ class Following {
     coeditorManager.becomeFollower();
     coeditorManager.setFollowing(coeditor);
     this.life.add(whileOpen(() => this.stop()));
-    this.life.add(opening.subscribe(() => opening.state.isLost && this.stop()));
+    this.life.add(opening.subscribe(() => opening.state.lost && this.stop()));
     if (scene) this.life.add(scene.cameraControl.hold());
     this.lookOn(coeditor.connectionId);
     client.send('/startFollowing', { username: coeditor.userName }, coeditor.connectionId);
+    this.asked = coeditor;
     this.waiting = setTimeout(() => this.stop(forbidden), patience);
     this.life.add(() => clearTimeout(this.waiting));
   }
@@ -62,7 +65,7 @@ class Following {
   stop(reason = ''): void {
     const { following } = coeditorManager;
     if (!following) return;
-    this.hub?.client?.send('/stopFollowing', { username: following.userName }, following.connectionId);
+    this.tellEnd(following);
     this.end(reason);
   }
 
@@ -73,8 +76,14 @@ class Following {
     if (reason) say(reason);
   }
 
+  private tellEnd({ userName: username, connectionId }: Coeditor): void {
+    this.hub?.client?.send('/stopFollowing', { username }, connectionId);
+  }
+
   private takeAnswer({ followable, documentId = '', nodeId = '' }: Told): void {
     clearTimeout(this.waiting);
+    // His device has slept, and heard nothing of the end.
+    if (!coeditorManager.isFollower() && isTrue(followable) && this.asked) this.tellEnd(this.asked);
     if (!coeditorManager.isFollower()) return;
     if (isTrue(followable)) this.compare({ documentId, nodeId });
     else this.end(forbidden);

@@ -39,8 +39,8 @@ beforeEach(async () => {
 
 /** Notes each time the user gets to see a document, or hears that it is out of date. */
 function follow(): void {
-  const { loading, isLost, failure } = opening.state;
-  const now = isLost ? 'lost' : loading ? 'loading' : failure || 'shown';
+  const { loading, lost, failure } = opening.state;
+  const now = lost ? 'lost' : loading ? 'loading' : failure || 'shown';
   if (now !== heard.at(-1)) heard.push(now);
 }
 
@@ -61,6 +61,7 @@ const allFrames = [
   'SUBSCRIBE /syncCreateDocument',
   'SUBSCRIBE /syncDeleteDocument',
   'SUBSCRIBE /syncRenameDocument',
+  'SUBSCRIBE /syncComment',
   'SUBSCRIBE /user/startFollowingAck',
   'SUBSCRIBE /user/startFollowing',
   'SEND /connectProject',
@@ -74,7 +75,6 @@ const allFrames = [
   'SUBSCRIBE /syncCommand',
   'SUBSCRIBE /syncFeature',
   'SUBSCRIBE /syncMessage',
-  'SUBSCRIBE /syncComment',
 ];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);

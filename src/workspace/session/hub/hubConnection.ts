@@ -195,6 +195,7 @@ export class HubConnection {
     if (!this.coeditorsSubscribed) {
       subscribeCoeditors(this.client, this.projectId, this.sessionId);
       subscribeProjectNotices(this.client, `${this.projectId}/${this.sessionId}`);
+      subscribeComments(this.client, this.projectId);
       following.connect(this);
       followers.connect(this);
     }
@@ -216,7 +217,7 @@ export class HubConnection {
         });
     });
     const notices = subscribeNotices(client, `${document}/${node}/${this.sessionId}`);
-    this.specificSubscriptions.push(changes, ...notices, subscribeComments(client, this.projectId));
+    this.specificSubscriptions.push(changes, ...notices);
   }
 
   private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {

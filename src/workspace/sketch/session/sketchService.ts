@@ -130,10 +130,10 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   }
 
   /** A co-editor may have finished the same sketch. The kernel then has none open, and the model here is out of date. */
-  private async leaveIfLost(): Promise<void> {
-    if (await ask([SketchCommands.getSketchData(2)])) return;
+  async leaveIfLost(): Promise<void> {
+    if (!this.active || (await ask([SketchCommands.getSketchData(2)])) || !this.active) return;
     this.exitSketchOption();
-    eventBus.emit('showRefreshTip');
+    eventBus.emit('showRefreshTip', '协同人员已结束此草图');
   }
 
   /** The document closes: nobody waits for an answer. */
