@@ -17,21 +17,26 @@ import styles from './WorkspaceQuickMenu.module.css';
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
 export function WorkspaceQuickMenu() {
   const { active: sketching } = useLive(sketchService);
-  const isPart = useLive(opening).type === DocumentType.PartDocument;
+  const { type } = useLive(opening);
+  const isPart = type === DocumentType.PartDocument;
+  // A scan can only be looked at and talked about.
+  const isScan = type === DocumentType.MeshDocument;
   return (
     <nav className={styles.menu}>
-      <ToolButton tool="Undo" name="撤销" icon="undo.svg" />
-      <ToolButton tool="Redo" name="重做" icon="redo.svg" />
+      {!isScan && <ToolButton tool="Undo" name="撤销" icon="undo.svg" />}
+      {!isScan && <ToolButton tool="Redo" name="重做" icon="redo.svg" />}
       <div className={styles.tools}>
         {sketching && <SketchViewButtons />}
-        {!sketching && <TreeButton />}
+        {!isScan && !sketching && <TreeButton />}
         {!sketching && <CoeditorsButton />}
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
-        {!sketching && <ToolButton tool="QualityAttributy" name="质量属性" icon="icons-new/mass.png" />}
-        <SectionButton />
-        <MeasureButton />
+        {!isScan && !sketching && (
+          <ToolButton tool="QualityAttributy" name="质量属性" icon="icons-new/mass.png" />
+        )}
+        {!isScan && <SectionButton />}
+        {!isScan && <MeasureButton />}
         <ViewButtons />
         {isPart && !sketching && <DrawingButton />}
       </div>

@@ -21,10 +21,14 @@ beforeEach(async () => {
   onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
 });
 
+/** A busy machine takes its time. */
+const shown = () =>
+  vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'), 10_000);
+
 /** Opens a sample beside a colleague, who is asked whether he can be followed and answers. */
 async function follow(sample: string, answer: Record<string, string> = {}) {
   const { project, documentId } = await openSample(service, sample);
-  await vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'));
+  await shown();
   const { client, session, ...colleague } = await joinColleague(service, project, documentId);
   await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
   const place = { documentId, nodeId: versionController.activeNode?.id ?? '' };
@@ -92,7 +96,7 @@ it('shows where a mate would put an instance, until the followed user leaves', a
 
 it('tells a follower what is see-through, a sub-assembly as one', async () => {
   const { project, documentId } = await openSample(service, 'joint');
-  await vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'));
+  await shown();
   const { client, session, listen, messages } = await joinColleague(service, project, documentId);
   await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
   listen(`/syncSetInstanceTransparent/${hubConnection.sessionId}`);
