@@ -88,12 +88,12 @@ export function LoginScreen() {
       )}
       <div className={styles.links}>
         <TextLink name="还没注册？" onPress={goRegister} />
+        <TextLink
+          name={loginType === '1' ? '短信验证码登录' : '账号密码登录'}
+          onPress={() => setLoginType(loginType === '1' ? '2' : '1')}
+        />
         <TextLink name="忘记密码" onPress={() => navigation.navigate('ForgetPassword')} />
       </div>
-      <TextLink
-        name={loginType === '1' ? '短信验证码登录' : '账号密码登录'}
-        onPress={() => setLoginType(loginType === '1' ? '2' : '1')}
-      />
       <FormButton name="登录" onPress={login} />
       <OtherWays
         isAgree={isAgree}

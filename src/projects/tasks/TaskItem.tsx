@@ -29,7 +29,8 @@ type Props = { task: TaskRow; open: (task: TaskRow) => void };
 export function TaskItem({ task, open }: Props) {
   const { name, type = '', status = '', createTime, documentId } = task;
   const Icon = icons[type] ?? LoopOutline;
-  const opens = type === TaskType.CONVERTING && status === TaskStatus.SUCCESS && Boolean(documentId);
+  const converts = type === TaskType.CONVERTING;
+  const opens = converts && status === TaskStatus.SUCCESS && Boolean(documentId);
   return (
     <button type="button" className={styles.item} disabled={!opens} onClick={() => open(task)}>
       <span className={styles.icon}>
@@ -42,7 +43,7 @@ export function TaskItem({ task, open }: Props) {
       <span className={styles.status} data-status={status}>
         {TaskStatusText[status]}
       </span>
-      {opens && <RightOutline className={styles.more} />}
+      {converts && <RightOutline className={styles.more} />}
     </button>
   );
 }
