@@ -1,12 +1,13 @@
 // A point with what is to be said of it, in a small table beside it. The user moves the table out of the way and, where
 // the point belongs to a curve, the point along the curve.
-import { SphereGeometry, Vector3 } from 'three';
+import { MathUtils, SphereGeometry, Vector3 } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
 import type { ViewTouch } from '../scene/types.ts';
+import { getLayout } from '../scene/viewportLayout.ts';
 import { nearestPlace, placeAt } from './alongCurve.ts';
 import { Grip } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
@@ -43,7 +44,7 @@ export class PointHandle extends HandleBase {
     this.share.onclick = this.typeShare;
   }
 
-  /** The table hangs beside the point, in the given direction as far as the screen shows it. */
+  /** The table hangs beside the point, in the given direction as far as the screen shows it, and in sight. */
   place(point: Vector3, direction: Vector3, length = 80): void {
     this.obj3d.position.copy(point);
     const { x, y } = onScreen(point);
@@ -53,6 +54,10 @@ export class PointHandle extends HandleBase {
     this.way.copy(direction).normalize().projectOnPlane(view);
     if (this.way.length() < 0.2) this.way.addVectors(right, up);
     this.way.setLength(length);
+    const { width = 0, height = 0 } = getLayout() ?? {};
+    const table = { x: x + this.way.dot(right), y: y - this.way.dot(up) };
+    this.way.addScaledVector(right, within(table.x, width, 90) - table.x);
+    this.way.addScaledVector(up, table.y - within(table.y, height, 20));
     this.setVisible(true);
     this.update();
   }
@@ -112,6 +117,10 @@ export class PointHandle extends HandleBase {
     };
   };
 }
+
+/** The nearest place that is as far from both ends. */
+const within = (place: number, size: number, margin: number) =>
+  MathUtils.clamp(place, margin, Math.max(margin, size - margin));
 
 /** To the right, up and into the screen. */
 function screenAxes(): [Vector3, Vector3, Vector3] {

@@ -1,11 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { opening } from '../../session/opening.ts';
 import { Figures } from '../units/Figures.tsx';
-import { type Figure, inLength } from '../units/units.ts';
+import { inLength, type LengthUnit } from '../units/units.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
@@ -19,18 +19,15 @@ export function MassPanel({ command }: { command: MassProperties }) {
   const { scienceNotation } = useLive(massOptionManager);
   useLive(userOptionManager);
   const { length, volume, precision } = massOptionManager.inForce;
-  const shown = ({ value, unit }: Figure) => ({
-    value: displayValue(value, precision, scienceNotation),
-    unit,
-  });
-  const center = mass?.BaryCenter ?? [0, 0, 0];
+  const row = (label: string, sizes: readonly number[], unit: LengthUnit, power?: 2 | 3) => {
+    const figures = sizes.map(size => inLength(size, unit, power));
+    const values = figures.map(({ value }) => displayValue(value, precision, scienceNotation));
+    return { label, values, unit: figures[0]?.unit ?? '' };
+  };
   const rows = [
-    { label: '体积', ...shown(inLength(mass?.Volume ?? 0, volume, 3)) },
-    { label: '表面积', ...shown(inLength(mass?.Area ?? 0, length, 2)) },
-    ...['X', 'Y', 'Z'].map((axis, i) => ({
-      label: `重心 ${axis}轴`,
-      ...shown(inLength(center[i] ?? 0, length)),
-    })),
+    row('体积', [mass?.Volume ?? 0], volume, 3),
+    row('表面积', [mass?.Area ?? 0], length, 2),
+    row('重心', Array.from(mass?.BaryCenter ?? [0, 0, 0]), length),
   ];
   return (
     <CommandSheet title="质量属性">
@@ -44,7 +41,7 @@ export function MassPanel({ command }: { command: MassProperties }) {
             wrap={{ width: 'auto', height: 36 }}
           />
         )}
-        <Figures figures={rows} />
+        <Figures rows={rows} />
       </div>
       <div className={styles.buttons}>
         <button type="button" onClick={() => setSetting(true)}>
@@ -63,8 +60,14 @@ function Listed({ command }: { command: MassProperties }) {
   const { listed } = useLive(command);
   const { documentName } = useLive(opening);
   const rows: readonly ElementInfo[] = listed === 'document' ? [{ name: documentName, type: '' }] : listed;
+  const list = useRef<HTMLUListElement>(null);
+  const latest = rows.at(-1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what has just been picked comes into sight
+  useEffect(() => {
+    list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
+  }, [latest]);
   return (
-    <ul className={styles.listed}>
+    <ul ref={list} className={styles.listed}>
       {rows.length === 0 && <li className={styles.hint}>选择实体、零件、装配体</li>}
       {rows.map(info => (
         <li key={`${info.id} ${info.instanceId}`}>

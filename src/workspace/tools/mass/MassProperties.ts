@@ -22,7 +22,7 @@ import { massOptionManager } from './massOptionManager.ts';
 
 /** In millimetres. */
 export interface Mass {
-  BaryCenter: readonly number[];
+  BaryCenter: ArrayLike<number>;
   Area: number;
   Volume: number;
 }

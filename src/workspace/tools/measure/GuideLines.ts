@@ -1,12 +1,13 @@
 // Shows in the model between which points was measured.
 import { Vector3 } from 'three';
+import { showActions } from '../../../common/widgets/showActions.tsx';
 import { addHandle } from '../../commands/addHandle.ts';
 import { PointHandle, type Row } from '../../handles/PointHandle.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Strokes } from '../../scene/Strokes.ts';
 import type { End } from '../../scene/workspaceLife.ts';
-import { type Measures, quantityOf, textOf } from './quantities.ts';
+import { type Measures, textOf } from './quantities.ts';
 
 /** Where a round element takes part, there are three distances to choose from. */
 const distances = [
@@ -49,7 +50,7 @@ export class GuideLines {
     scene?.render();
   }
 
-  private textOf = (name: string) => textOf(quantityOf(name, Number(this.measures[name])));
+  private textOf = (name: string) => textOf(name, this.measures[name]);
 
   private point(name: string): Vector3 | undefined {
     const numbers = ['X', 'Y', 'Z'].map(axis => Number(this.measures[name + axis] ?? Number.NaN));
@@ -78,12 +79,14 @@ export class GuideLines {
   }
 
   private choice(chosen: Distance): HTMLElement {
-    const select = document.createElement('select');
-    for (const [name, label] of distances)
-      if (name in this.measures) select.add(new Option(label, name, false, name === chosen));
-    select.setAttribute('aria-label', '距离');
-    select.onchange = () => this.draw(select.value as Distance);
-    return select;
+    const button = document.createElement('button');
+    const offered = distances.filter(([name]) => name in this.measures);
+    button.textContent = offered.find(([name]) => name === chosen)?.[1] ?? '';
+    // By the time of the choice something else may be measured.
+    const choose = (name: Distance) => button.isConnected && this.draw(name);
+    button.onclick = () =>
+      showActions(offered.map(([name, label]) => ({ name: label, handle: () => choose(name) })));
+    return button;
   }
 }
 

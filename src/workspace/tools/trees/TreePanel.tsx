@@ -57,6 +57,9 @@ function openInWeb(): void {
   navigation.navigate('ToWeb', { url: webWorkspaceAddress(place) });
 }
 
+/** Rows without an arrow keep its room, so that names of one level stand in line. */
+const arrowWidth = 24;
+
 type Props = { row: TreeRow; hasButtons: boolean };
 
 /** Drawn again only when something shows differently: all rows are new after each change. */
@@ -69,7 +72,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       className={styles.row}
       data-selected={isSelected}
       data-hidden={!isVisible}
-      style={{ paddingLeft: 4 + 20 * Math.min(depth, 4) }}
+      style={{ paddingLeft: 16 * Math.min(depth, 4) + (isOpen === undefined ? arrowWidth : 0) }}
     >
       {icon && isOpen !== undefined && (
         <button

@@ -1,16 +1,30 @@
 import styles from './Figures.module.css';
 
-type Props = { figures: readonly { label: string; value: string; unit: string }[] };
+export interface Row {
+  label: string;
+  /** One figure, or one along each axis. */
+  values: readonly string[];
+  unit: string;
+}
 
 /** A list of sizes, each with its unit. */
-export function Figures({ figures }: Props) {
+export function Figures({ rows }: { rows: readonly Row[] }) {
   return (
     <dl className={styles.figures}>
-      {figures.map(({ label, value, unit }, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one label may stand for two figures
-        <div key={place}>
+      {rows.map(({ label, values, unit }) => (
+        <div key={label}>
           <dt>{label}</dt>
-          <dd>{value}</dd>
+          <dd>
+            {values.map((value, place) => {
+              const axis = 'XYZ'[place];
+              return (
+                <span key={axis}>
+                  {values.length > 1 && <small>{axis} </small>}
+                  {value}
+                </span>
+              );
+            })}
+          </dd>
           <dd className={styles.unit}>{unit}</dd>
         </div>
       ))}
