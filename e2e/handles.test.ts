@@ -54,13 +54,18 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await button(page, '平移').tap();
   await type(page, 'Y', '-500');
   await page.getByText('移动后的面与其他面相交').waitFor();
-  await type(page, 'Y', '8');
+  // The last place that the face could have.
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(String(2 * dragged)));
+  await type(page, 'Y', '0');
+  await button(page, '旋转').tap();
+  await type(page, 'X旋转角度', '5');
   await button(page, '确认').tap();
   await soon(async () => expect(await features(page)).toEqual([...before, '移动面1']));
 
   await button(page, '移动面').tap();
   await button(page, '移动面1').tap();
-  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe('8'));
+  await soon(async () => expect(await angle.inputValue()).toBe('5'));
+  await button(page, '平移').tap();
   await type(page, 'Y', '9');
   await button(page, '确认').tap();
   await soon(() =>

@@ -1,24 +1,31 @@
 import { newestOnly } from '../../common/newestOnly.ts';
+import { ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { scene } from '../scene/currentScene.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { hubConnection } from '../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../session/hub/KernelCommand.ts';
 
-type Commands = readonly KernelCommand[];
+interface Question {
+  commands: readonly KernelCommand[];
+  answered(isAccepted: boolean): void;
+}
 
 const begin = newestOnly();
 let isAsking = false;
 /** The latest question that has come up meanwhile. */
-let next: Commands | undefined;
+let next: Question | undefined;
 
 /**
  * Shows this user alone what a command would do. One question is on its way at a time, so that the picture keeps up with
- * a finger. A refusal says why and leaves the last preview.
+ * a finger. A refusal says why and leaves the last preview; `answered` hears of it unless a newer question waits.
  */
-export function previewChange(commands: Commands): void {
+export function previewChange(
+  commands: readonly KernelCommand[],
+  answered: Question['answered'] = () => {},
+): void {
   if (isAsking) {
-    next = commands;
+    next = { commands, answered };
     return;
   }
   isAsking = true;
@@ -28,8 +35,10 @@ export function previewChange(commands: Commands): void {
     isAsking = false;
     const latest = next;
     next = undefined;
-    if (latest) previewChange(latest);
+    if (latest) previewChange(latest.commands, latest.answered);
     ModelDataParser.parseModelData(reply);
+    const isAccepted = ModelDataReader.getStatus(reply) === 0;
+    if (isAccepted || !latest) answered(isAccepted);
   });
 }
 

@@ -3,6 +3,7 @@ import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
+import { Limits } from './Limits.ts';
 import { stepSize, wayAlong } from './screenWays.ts';
 import { ValueHandle, type ValueOptions } from './ValueHandle.ts';
 
@@ -55,8 +56,7 @@ export class DistanceHandle extends ValueHandle {
   private known?: DistancePlace;
   /** From the arrow to the finger that has it. */
   private gap = 0;
-  /** What the model has refused lies beyond these, as long as the finger stays down. */
-  private refused = { above: Number.POSITIVE_INFINITY, below: Number.NEGATIVE_INFINITY };
+  private limits = new Limits();
 
   constructor(look: keyof typeof looks, options: ValueOptions) {
     super(options);
@@ -79,9 +79,9 @@ export class DistanceHandle extends ValueHandle {
 
   /** The model can't have the value that was asked for: the handle goes back to the last one that it could. */
   refuse(): void {
-    const { known, value, refused } = this;
+    const { known, value } = this;
     if (!known) return;
-    refused[value > known.value ? 'above' : 'below'] = value;
+    this.limits.refuse(value, known.value);
     this.value = known.value;
     this.update();
     scene?.render();
@@ -91,16 +91,16 @@ export class DistanceHandle extends ValueHandle {
     const { known, value } = this;
     if (!known) return;
     this.gap = wayTo(finger, known) - this.travel * (value - known.value);
-    this.refused = { above: Number.POSITIVE_INFINITY, below: Number.NEGATIVE_INFINITY };
+    this.limits = new Limits();
   }
 
   protected override follow(_: Grip, finger: ViewTouch): void {
-    const { known, travel, gap, refused } = this;
+    const { known, travel, gap, limits } = this;
     if (!known) return;
     const pace = Math.sign(travel) * Math.max(Math.abs(travel), leastTravel);
     const value = known.value + (wayTo(finger, known) - gap) / pace;
     const wanted = Math.floor(value / stepSize()) * stepSize();
-    this.want(refused.below < wanted && wanted < refused.above ? wanted : known.value);
+    this.want(limits.allow(wanted) ? wanted : known.value);
   }
 
   protected draw(): void {

@@ -5,6 +5,7 @@ import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { arrow, Grip, quarterRing, square } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
+import { Limits } from './Limits.ts';
 import { stepSize, wayAlong } from './screenWays.ts';
 import { Turning } from './Turning.ts';
 
@@ -37,6 +38,9 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   /** Where the frame and the finger were when the finger came down. */
   private readonly first = { frame: new Matrix4(), finger: { locationX: 0, locationY: 0 } };
   private turning?: Turning;
+  /** How far the finger has asked to go along the axis or about it, and how far it may. */
+  private asked = 0;
+  private limits = new Limits();
 
   /** `onDrag` gets the frame that the finger asks for. Whoever accepts it places the handle there. */
   constructor(ways: Partial<Record<Way, readonly Axis[]>>, onDrag: (frame: Matrix4, way: Way) => void) {
@@ -68,23 +72,34 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     first.finger = { locationX, locationY };
     const center = new Vector3().setFromMatrixPosition(frame);
     this.turning = new Turning(first.finger, center, ...across(frame, axis));
+    this.limits = new Limits();
+  }
+
+  /** The model can't have the frame that the finger has asked for. Its owner places the handle where it can. */
+  refuse(): void {
+    this.limits.refuse(this.asked, 0);
   }
 
   protected override follow({ way, axis }: AxisGrip, finger: ViewTouch): void {
     const { first } = this;
     const next = first.frame.clone();
     const place = new Vector3().setFromMatrixPosition(next);
+    let asked: number;
     if (way === 'turn') {
-      const angle = MathUtils.degToRad(Math.trunc(this.turning?.follow(finger) ?? 0));
-      next.premultiply(new Matrix4().makeRotationAxis(axisOf(next, axis), angle)).setPosition(place);
+      asked = Math.trunc(this.turning?.follow(finger) ?? 0);
+      const turn = new Matrix4().makeRotationAxis(axisOf(next, axis), MathUtils.degToRad(asked));
+      next.premultiply(turn).setPosition(place);
     } else {
       const [u, v] = way === 'move' ? [axisOf(next, axis)] : across(next, axis);
       const [a, b] = wayAlong(first.finger, finger, place, u, v);
-      place.addScaledVector(u, inSteps(a));
+      asked = inSteps(a);
+      place.addScaledVector(u, asked);
       if (v) place.addScaledVector(v, inSteps(b));
       next.setPosition(place);
     }
-    if (!next.equals(this.frame)) this.onDrag(next, way);
+    if (next.equals(this.frame) || !this.limits.allow(asked)) return;
+    this.asked = asked;
+    this.onDrag(next, way);
   }
 }
 

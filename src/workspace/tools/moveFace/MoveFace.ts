@@ -31,6 +31,8 @@ import {
 interface State extends Movement {
   /** The panel shows the angles, not the offsets. */
   turning: boolean;
+  /** These faces can't be moved so. */
+  isRefused: boolean;
 }
 
 /** Moves and turns faces of a part. The fields are the truth: preview, handle and result follow them. */
@@ -49,11 +51,13 @@ export class MoveFace extends LiveState<State> {
   readonly edited = featureManager.featureInEdit;
   /** What the handle shows. It waits while a field holds something that is no number. */
   private shown: Movement = noMove;
+  /** The last movement that the kernel could make of these faces. One that it refuses gives way to it. */
+  private good?: Movement;
   /** The face that the faces turn about, as long as the user gives no other place. */
   private firstFace?: ElementId;
 
   constructor() {
-    super({ ...noMove, turning: false });
+    super({ ...noMove, turning: false, isRefused: false });
     runningCommand.announce();
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
@@ -62,15 +66,31 @@ export class MoveFace extends LiveState<State> {
   }
 
   get isComplete(): boolean {
-    return this.faces.length > 0 && isValid(this.state);
+    return this.faces.length > 0 && isValid(this.state) && !this.state.isRefused;
   }
 
   change(movement: Partial<State>): void {
+    this.put({ ...movement, isRefused: false });
+    if (!this.isComplete) return;
+    const { offsets, angles, origin } = this.state;
+    const { picked } = this.picks.state;
+    previewChange(this.preview(), isAccepted => {
+      if (picked !== this.picks.state.picked) return;
+      if (isAccepted) this.good = { offsets, angles, origin };
+      else this.refused();
+    });
+  }
+
+  private put(movement: Partial<State>): void {
     this.set(movement);
     if (isValid(this.state)) this.shown = this.state;
     this.handle.place(frameOf(this.shown));
     this.handle.setVisible(this.faces.length > 0);
-    if (this.isComplete) previewChange(this.preview());
+  }
+
+  private refused(): void {
+    this.handle.refuse();
+    this.put(this.good ?? { isRefused: true });
   }
 
   confirm(): void {
@@ -91,6 +111,7 @@ export class MoveFace extends LiveState<State> {
 
   private facesChanged(): void {
     const [first] = this.faces;
+    this.good = undefined;
     if (first === undefined) dropPreview();
     this.change(first === this.firstFace ? {} : { origin: fieldsOf(centerOf(first)) });
     this.firstFace = first;
@@ -118,7 +139,9 @@ export class MoveFace extends LiveState<State> {
       'moveFaces',
       faces.flatMap(id => elementManager.getElement(id) ?? []),
     );
-    this.change(movementOf(placementMatrix(transform), centerOf(faces[0])));
+    const movement = movementOf(placementMatrix(transform), centerOf(faces[0]));
+    const [moved, turned] = [movement.offsets, movement.angles].map(values => values.some(Boolean));
+    this.change({ ...movement, turning: turned && !moved });
   }
 }
 
