@@ -22,11 +22,15 @@ export function findBends(points: Float32Array, corners: ArrayLike<number>): Ben
   const copy = (from: Float32Array, index: number, to: Float32Array, place: number) => {
     for (let axis = 0; axis < 3; axis++) to[3 * place + axis] = from[3 * index + axis] as number;
   };
-  for (let i = 0; i < sides.length; i++) {
-    const [side, other] = [sides[i & ~1] as number, sides[i | 1] as number];
-    copy(points, corners[i % 2 === 0 ? side : after(side)] as number, bends.position, i);
-    copy(normals, Math.floor(side / 3), bends.leftNormal, i);
-    copy(normals, Math.floor(other / 3), bends.rightNormal, i);
+  for (let i = 0; i < sides.length; i += 2) {
+    const side = sides[i] as number;
+    const other = sides[i + 1] as number;
+    copy(points, corners[side] as number, bends.position, i);
+    copy(points, corners[after(side)] as number, bends.position, i + 1);
+    for (let end = i; end < i + 2; end++) {
+      copy(normals, Math.floor(side / 3), bends.leftNormal, end);
+      copy(normals, Math.floor(other / 3), bends.rightNormal, end);
+    }
   }
   return bends;
 }
@@ -47,8 +51,12 @@ function sidesInBends(corners: ArrayLike<number>, places: Uint32Array, normals: 
     if (normalAt(normals, side, a).lengthSq() === 0) continue;
     const near = Math.min(placeOf(side), placeOf(after(side)));
     const far = farEnd(side);
-    let [before, other] = [-1, first[near] as number];
-    while (other >= 0 && farEnd(other) !== far) [before, other] = [other, next[other] as number];
+    let before = -1;
+    let other = first[near] as number;
+    while (other >= 0 && farEnd(other) !== far) {
+      before = other;
+      other = next[other] as number;
+    }
     if (other < 0) {
       next[side] = first[near] as number;
       first[near] = side;
@@ -83,22 +91,25 @@ function normalsOf(points: Float32Array, corners: ArrayLike<number>): Float32Arr
 /** For each point the first one at its place. Faces, and the two ends of a cylinder's side, have points of their own. */
 function samePlaces(points: Float32Array): Uint32Array {
   const count = points.length / 3;
-  const grid = 2 ** 20 / points.reduce((most, number) => Math.max(most, Math.abs(number)), 1e-9);
-  const cells = Int32Array.from(points, number => Math.round(number * grid));
+  let reach = 0;
+  for (const number of points) if (Number.isFinite(number)) reach = Math.max(reach, Math.abs(number));
+  const cells = new Int32Array(points.length);
+  for (let i = 0; i < cells.length; i++) cells[i] = Math.round(((points[i] as number) / reach) * 2 ** 20);
+
   const table = new Int32Array(2 ** Math.ceil(Math.log2(2 * count + 1))).fill(-1);
-  return new Uint32Array(count).map((_, point) => {
-    const [x, y, z] = [cells[3 * point], cells[3 * point + 1], cells[3 * point + 2]] as [
-      number,
-      number,
-      number,
-    ];
+  const same = new Uint32Array(count);
+  for (let point = 0; point < count; point++) {
+    const x = cells[3 * point] as number;
+    const y = cells[3 * point + 1] as number;
+    const z = cells[3 * point + 2] as number;
+    const isElsewhere = (other: number) =>
+      cells[3 * other] !== x || cells[3 * other + 1] !== y || cells[3 * other + 2] !== z;
     let slot = Math.imul(x, 73_856_093) ^ Math.imul(y, 19_349_663) ^ Math.imul(z, 83_492_791);
-    for (; ; slot++) {
-      slot &= table.length - 1;
-      const known = table[slot] as number;
-      if (known < 0) table[slot] = point;
-      else if (cells[3 * known] !== x || cells[3 * known + 1] !== y || cells[3 * known + 2] !== z) continue;
-      return known < 0 ? point : known;
-    }
-  });
+    slot &= table.length - 1;
+    while ((table[slot] as number) >= 0 && isElsewhere(table[slot] as number))
+      slot = (slot + 1) & (table.length - 1);
+    if ((table[slot] as number) < 0) table[slot] = point;
+    same[point] = table[slot] as number;
+  }
+  return same;
 }

@@ -15,22 +15,24 @@ export const plainEdges = (edges: BufferGeometry): BufferGeometry => plain.get(e
 export function withSilhouettes(edges: BufferGeometry, faces: readonly FaceMesh[]): BufferGeometry {
   const position = edges.getAttribute('position').array as Float32Array;
   const none = new Float32Array(position.length);
-  const own = linesOf({ position, leftNormal: none, rightNormal: none }).setIndex(edges.index);
+  const own = linesOf({ position, leftNormal: none, rightNormal: none }, edges).setIndex(edges.index);
   const joined = joinGeometries([own, ...faces.map(bendsOf)], ['position', 'leftNormal', 'rightNormal']);
   plain.set(joined, edges);
   return joined;
 }
 
-function linesOf(numbers: Bends): BufferGeometry {
-  const geometry = new BufferGeometry();
+/** They lie where the other geometry does. */
+function linesOf(numbers: Bends, { boundingBox }: BufferGeometry): BufferGeometry {
+  const geometry = Object.assign(new BufferGeometry(), { boundingBox });
   for (const [name, array] of Object.entries(numbers))
     geometry.setAttribute(name, new BufferAttribute(array, 3));
   return geometry;
 }
 
-function bendsOf({ geometry: { attributes, index } }: FaceMesh): BufferGeometry {
+function bendsOf({ geometry }: FaceMesh): BufferGeometry {
+  const { attributes, index } = geometry;
   const points = attributes.position?.array as Float32Array;
   const bends = findBends(points, index?.array ?? new Uint32Array(points.length / 3).map((_, i) => i));
   const ends = new Uint32Array(bends.position.length / 3).map((_, i) => i);
-  return linesOf(bends).setIndex(new BufferAttribute(ends, 1));
+  return linesOf(bends, geometry).setIndex(new BufferAttribute(ends, 1));
 }

@@ -1,12 +1,4 @@
-import {
-  Box3,
-  type BufferAttribute,
-  type BufferGeometry,
-  LineSegments,
-  type Material,
-  Mesh,
-  Sphere,
-} from 'three';
+import { type BufferAttribute, type BufferGeometry, LineSegments, type Material, Mesh } from 'three';
 import { joinGeometries } from './joinGeometries.ts';
 
 /** The faces or the edges of one body. */
@@ -35,7 +27,6 @@ export class Batch {
       own,
       isFaces ? ['position', 'normal'] : Object.keys(own[0]?.attributes ?? {}),
     );
-    geometry.boundingSphere = sphereAround(own);
     for (const numbers of [geometry.index, ...Object.values(geometry.attributes)])
       (numbers as BufferAttribute).onUpload(forget);
     this.object = isFaces ? new Mesh(geometry, [material]) : new LineSegments(geometry, [material]);
@@ -70,13 +61,4 @@ export class Batch {
 /** The graphics processor has the numbers now, and nobody else reads them. */
 function forget(this: BufferAttribute): void {
   this.array = new Float32Array();
-}
-
-function sphereAround(parts: readonly BufferGeometry[]): Sphere {
-  const box = new Box3();
-  for (const part of parts) {
-    if (!part.boundingBox) part.computeBoundingBox();
-    if (part.boundingBox) box.union(part.boundingBox);
-  }
-  return box.getBoundingSphere(new Sphere());
 }

@@ -1,4 +1,4 @@
-import { BufferAttribute, BufferGeometry } from 'three';
+import { Box3, BufferAttribute, BufferGeometry, Sphere } from 'three';
 
 /** Puts geometries of one kind one behind the other into a new one, with the named attributes of three numbers each. */
 export function joinGeometries(
@@ -17,7 +17,19 @@ export function joinGeometries(
     }
     joined.setAttribute(name, new BufferAttribute(numbers, 3));
   }
+  joined.boundingBox = boxOf(parts);
+  joined.boundingSphere = joined.boundingBox.getBoundingSphere(new Sphere());
   return joined.setIndex(new BufferAttribute(joinIndexes(parts), 1));
+}
+
+/** The parts know theirs already, and looking at each point again takes a while. */
+function boxOf(parts: readonly BufferGeometry[]): Box3 {
+  const box = new Box3();
+  for (const part of parts) {
+    if (!part.boundingBox) part.computeBoundingBox();
+    if (part.boundingBox) box.union(part.boundingBox);
+  }
+  return box;
 }
 
 function joinIndexes(parts: readonly BufferGeometry[]): Uint32Array {

@@ -126,7 +126,7 @@ function Limits({ command }: Props) {
             </button>
           </li>
           {ids.map(id => (
-            <li key={id} className={styles.row}>
+            <li key={id} ref={bringIntoSight} className={styles.row}>
               <span className={styles.name}>{nameOf(id)}</span>
               <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => release(id)}>
                 ✕
