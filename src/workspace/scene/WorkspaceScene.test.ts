@@ -1,4 +1,4 @@
-import { Group, Object3D, Sprite, Vector3 } from 'three';
+import { Group, Mesh, Object3D, SphereGeometry, Sprite, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
 import { setScene } from './currentScene.ts';
@@ -40,6 +40,24 @@ test('a turned phone, or a panel below the view, leaves the model as large as it
   ] as const) {
     setLayout({ width, height });
     expect(size()).toBeCloseTo(before);
+  }
+});
+
+test('a panel beside or below the view leaves in sight what was selected there', () => {
+  setLayout({ width: 1000, height: 700 });
+  const [right, up] = [new Vector3(), new Vector3()];
+  scene.camera.matrixWorld.extractBasis(right, up, new Vector3());
+  const picked = new Mesh(new SphereGeometry(10));
+  picked.position.copy(right).multiplyScalar(550).addScaledVector(up, -350);
+  scene.addSelect(picked);
+  for (const [width, height] of [
+    [680, 700],
+    [1000, 400],
+  ] as const) {
+    setLayout({ width, height });
+    const { x, y } = scene.worldToScreen(picked.position);
+    expect(x).toBeLessThan(width);
+    expect(y).toBeLessThan(height);
   }
 });
 

@@ -13,6 +13,7 @@ import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
+import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
 import { type RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
@@ -132,7 +133,7 @@ export class WorkspaceScene {
 
   /** Fits the picture to the 3D view. */
   fitToLayout(): void {
-    this.resize();
+    keepInSight(this.groups.selectGroup, this.cameraControl, () => this.resize());
     this.followers.update();
     // A canvas is empty once its size has changed.
     drawNow(this.draw);
