@@ -7,11 +7,13 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { setLayout } from '../../scene/viewportLayout.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
 import { versionController } from '../versions/versionController.ts';
 import { following } from './following.ts';
+import { readMovement, showMovement } from './sharedView.ts';
 
 let service: Service;
 let tips: string[];
@@ -117,4 +119,24 @@ it('tells a follower what is see-through, a sub-assembly as one', async () => {
       { instanceId: '1', transparent: 'false' },
     ]),
   );
+});
+
+it.each([
+  ['a phone follows a tablet', [1024, 640], [390, 700]],
+  ['a tablet follows a phone', [390, 700], [1024, 640]],
+])('shows all that the followed user sees when %s', async (_, followed, follower) => {
+  await openSample(service, 'flange');
+  await vi.waitFor(() => expect(scene).toBeDefined());
+  const hold = ([width = 0, height = 0]: number[]) => setLayout({ left: 0, top: 0, width, height });
+  const reach = () => {
+    const { right = 0, top = 0, zoom = 0 } = scene?.camera ?? {};
+    return { width: right / zoom, height: top / zoom };
+  };
+  hold(followed);
+  const movement = readMovement();
+  const seen = reach();
+  hold(follower);
+  if (movement) showMovement(movement);
+  const { width, height } = reach();
+  expect(Math.min(width / seen.width, height / seen.height)).toBeCloseTo(1);
 });

@@ -1,31 +1,32 @@
 // What a followed user looks at, as it travels: where his camera stands, and where his section view cuts the model.
-import { Matrix4, type Vector3 } from 'three';
+import { Matrix4, type OrthographicCamera, type Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 
 type Point = { x: number; y: number; z: number };
 
-/** Columns of each plane's frame. Clients without a section view pass it over. */
+/** Columns of each plane's frame. */
 type Section = { planes: number[][]; intersection: boolean };
+
+/** What travels with the point that he looks at. */
+type Shown = { section?: Section; shape?: number };
 
 /** The service hands on these texts as they are. */
 export type Movement = Record<'targetString' | 'positionString' | 'upString' | 'zoom', string>;
 
-/** The view's shorter side as a share of its height: the same zoom shows as much along it on every device. */
-function shorterSide(): number {
-  const { right = 1, top = 1 } = scene?.camera ?? {};
-  return Math.min(1, right / top);
-}
+/** How many times as wide as high the view is. */
+const shapeOf = ({ right, top }: OrthographicCamera) => right / top;
 
 export function readMovement(): Movement | undefined {
   if (!scene) return undefined;
   const { camera, cameraControl } = scene;
   const write = ({ x, y, z }: Point, more = {}) => JSON.stringify({ x, y, z, ...more });
   return {
-    targetString: write(cameraControl.target, { section: readSection() }),
+    targetString: write(cameraControl.target, { section: readSection(), shape: shapeOf(camera) }),
     positionString: write(camera.position),
     upString: write(camera.up),
-    zoom: String(camera.zoom / shorterSide()),
+    // As it would be in a square view.
+    zoom: String(camera.zoom / Math.min(1, shapeOf(camera))),
   };
 }
 
@@ -37,9 +38,12 @@ export function showMovement({ targetString, positionString, upString, zoom }: M
   place(cameraControl.target, targetString);
   place(camera.position, positionString);
   place(camera.up, upString);
-  if (Number(zoom) > 0) camera.zoom = Number(zoom) * shorterSide();
+  const { section, shape = 1 } = JSON.parse(targetString || '{}') as Shown;
+  const own = shapeOf(camera);
+  // All that he sees is in sight here too, however long his view is.
+  if (Number(zoom) > 0) camera.zoom = Number(zoom) * Math.min(1, shape, own, own / shape);
   camera.updateProjectionMatrix();
-  if (targetString) showSection(JSON.parse(targetString).section);
+  if (targetString) showSection(section);
 }
 
 function readSection(): Section | undefined {
