@@ -122,15 +122,20 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     if (this.state.picks.length === this.steps.length) this.create();
   }
 
+  /** Only the points that are set stay in sight. */
   protected override leave(): void {
-    this.layer.clear();
+    this.layer.show([{ points: this.points }]);
   }
 
   /** The last piece of a chain is part of the sketch: the chain ends, and the document's undo takes the piece. */
   protected override takeBack(): boolean {
     this.labels.clear();
     const [first, ...others] = this.state.picks;
-    if (first !== this.next || others.length > 0) return super.takeBack();
+    if (first !== this.next || others.length > 0) {
+      const isTaken = super.takeBack();
+      this.leave();
+      return isTaken;
+    }
     this.reset();
     return false;
   }
