@@ -58,6 +58,9 @@ export default {
       stroke('M4 12.5l8-4 8 4v4.5l-8 4-8-4zM4 12.5l8 4 8-4M12 16.5v4.5') +
       stroke('M12 10.5V3M9.3 5.6 12 2.9l2.7 2.7', '#e8890c', 2),
   ),
+  'drawing.png': icon(
+    fill('M6.5 8h7v5h-7z') + stroke('M3 4.5h18v15H3zM21 15.5h-6.5v4') + stroke('M6.5 8h7v5h-7z', ink, 1.4),
+  ),
   'icons-new/mass.png': icon(
     fill('M7.5 9h9l3 11h-15z') + stroke('<circle cx="12" cy="6" r="2.7"/><path d="M7.5 9h9l3 11h-15z"/>'),
   ),

@@ -11,11 +11,7 @@ export function DrawingButton() {
   return (
     useCanEdit() && (
       <>
-        <QuickButton
-          name="工程图"
-          icon="documents/drawing.png"
-          onPress={() => dialog.current?.isShowModal(true)}
-        />
+        <QuickButton name="工程图" icon="drawing.png" onPress={() => dialog.current?.isShowModal(true)} />
         <GenerateDrawingDialog ref={dialog} onDone={leave} />
       </>
     )
