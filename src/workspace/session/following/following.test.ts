@@ -34,13 +34,13 @@ async function follow(sample: string, answer: Record<string, string> = {}) {
   const { client, session, ...colleague } = await joinColleague(service, project, documentId);
   await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
   const place = { documentId, nodeId: versionController.activeNode?.id ?? '' };
-  client.subscribe('/user/startFollowing', ({ body }) =>
+  const respond = () =>
     client.publish({
       destination: '/startFollowingAck',
       headers: { username: '', followable: 'true', ...place, ...answer },
-      body,
-    }),
-  );
+      body: hubConnection.sessionId,
+    });
+  client.subscribe('/user/startFollowing', respond);
   client.subscribe(`/user/stopFollowing/${hubConnection.sessionId}`, message =>
     colleague.messages.push(message),
   );
@@ -56,7 +56,7 @@ async function follow(sample: string, answer: Record<string, string> = {}) {
   if (followee) following.follow(followee);
   expect(coeditorManager.isFollower()).toBe(true);
   await vi.waitFor(() => expect(service.server.log).toContain('SEND /startFollowingAck'));
-  return { ...colleague, show, run };
+  return { ...colleague, show, run, respond };
 }
 
 it.each([
@@ -69,6 +69,14 @@ it.each([
   expect(coeditorManager.isFollower()).toBe(false);
   expect(scene?.cameraControl.enabled).toBe(true);
   await vi.waitFor(() => expect(messages).toHaveLength(told));
+});
+
+it('tells who answers when nobody waits any more that he isn’t followed', async () => {
+  const { messages, respond } = await follow('flange');
+  following.stop();
+  await vi.waitFor(() => expect(messages).toHaveLength(1));
+  respond();
+  await vi.waitFor(() => expect(messages).toHaveLength(2));
 });
 
 it('selects what the followed user selects: one piece after another, or several together', async () => {
