@@ -22,6 +22,7 @@ const names: Record<number, string> = {
   15: 'parallel',
   16: 'perpendicular',
   17: 'tangent',
+  18: 'beyond its end',
 };
 
 let ids: Record<'slope' | 'circle', number>;
@@ -55,6 +56,15 @@ const rim = (center: Vector3): Purpose => ({
 it.each<[string, Purpose, [number, number], [number, number], string[], string[]]>([
   ['far from all', {}, [60, 50], [60, 50], [], []],
   ['beside one end and over the other', {}, [-197, 103], [-200, 100], ['over it', 'beside it'], []],
+  ['where a line would go on', {}, [-168, 361], [-169.2, 361.6], ['beyond its end'], []],
+  [
+    'a level way to there',
+    { from: at(0, 360) },
+    [-168, 361],
+    [-170, 360],
+    ['level', 'beyond its end'],
+    ['level'],
+  ],
   ['nearly level', { from }, [60, -37], [60, -40], ['level'], ['level']],
   ['nearly upright', { from }, [-47, 60], [-50, 60], ['upright'], ['upright']],
   ['level up to an end', { from }, [-198, -43], [-200, -40], ['level', 'over it'], ['level']],

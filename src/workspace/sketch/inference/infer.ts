@@ -39,6 +39,7 @@ const {
   CONSTRAINT_LOGICAL_PARALLELISM: PARALLELISM,
   CONSTRAINT_LOGICAL_PERPENDICULARITY: PERPENDICULARITY,
   CONSTRAINT_LOGICAL_TANGENCY: TANGENCY,
+  CONSTRAINT_LOGICAL_COCURVALITY: COLLINEAR,
 } = ConstraintType;
 const { OnCurve } = PointOnCurveType;
 
@@ -145,7 +146,9 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
   let meeting: Vector3 | undefined;
   for (const finding of others) {
     const crossing = computIntersectPnt(first.from, first.target, finding.from, finding.target);
-    if (!crossing || (meeting && !isEqualPoint(crossing, meeting))) continue;
+    // Lines that are nearly parallel cross far from the finger.
+    if (!crossing || crossing.distanceTo(at) > 2 * reach) continue;
+    if (meeting && !isEqualPoint(crossing, meeting)) continue;
     meeting = crossing;
     accepted.push(finding);
   }
@@ -156,13 +159,14 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
   };
 }
 
-/** At most one for the way to the point, one for its height and one for its side. */
+/** At most one for the way to the point, one for its height, one for its side and one for a line that would go on to it. */
 function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   const { from, through, except } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);
   let height: Finding | undefined;
   let side: Finding | undefined;
+  let onwards: Finding | undefined;
   for (const candidate of candidates()) {
     if (except?.has(candidate.element.id)) continue;
     way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, reach);
@@ -174,9 +178,22 @@ function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
       if (!side && way?.type !== VERTICALITY && isPlumb(point, at, reach))
         side = { type: SAME_X, from: point, target: computVerticalPnt(point, at) };
     }
-    if (height && side && (way || !from)) break;
+    onwards ??= beyondEnd(at, candidate, reach, from);
+    if (height && side && onwards && (way || !from)) break;
   }
-  return [way, height, side].filter(finding => finding !== undefined);
+  return [way, height, side, onwards].filter(finding => finding !== undefined);
+}
+
+/** A level or upright line is in line with its ends anyway, and one that goes on from its end is parallel to itself. */
+function beyondEnd(at: Vector3, { line }: Candidate, reach: number, start?: Vector3): Finding | undefined {
+  if (!line) return undefined;
+  const [near, far] = at.distanceTo(line[0]) < at.distanceTo(line[1]) ? line : line.toReversed();
+  if (!near || !far || isLevel(near, far, reach) || isPlumb(near, far, reach)) return undefined;
+  const direction = near.clone().sub(far);
+  const target = computPerpendPnt(near, direction, at);
+  const isBeyond = target.clone().sub(near).dot(direction) > 0 && target.distanceTo(at) < reach;
+  const isOwn = start && computPerpendPnt(near, direction, start).distanceTo(start) < reach;
+  return isBeyond && !isOwn ? { type: COLLINEAR, from: near, target } : undefined;
 }
 
 function straightWay(at: Vector3, from: Vector3, reach: number): Finding | undefined {
