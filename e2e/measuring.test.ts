@@ -31,6 +31,8 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   await touch([[301, 362]], []);
   await page.getByText('距离', { exact: true }).first().waitFor();
   expect(await figure('角度')).toBe('90.000 °');
+  // Across the rounded corner between them.
+  expect(await figure('距离')).toBe(`${(12 * Math.SQRT2).toFixed(3)} mm`);
   await button(page, '关闭').tap();
 
   await post('centimeter');

@@ -75,4 +75,13 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await button(page, '显示 螺栓组').tap();
   await button(page, '螺栓组').tap();
   expect(await changed()).toBe(0);
+
+  // The kernel answers the first of two changes when the second has long been made.
+  const path = '/executeCommandsAndBroadcast';
+  app.server.faults.push({ path, delay: 500, times: 1 }, { path, delay: 60_000, times: 1 });
+  await button(page, '法兰-1').tap();
+  await button(page, '隐藏 法兰-1').tap();
+  await button(page, '显示 法兰-1').tap();
+  await page.waitForTimeout(1000);
+  await button(page, '隐藏 法兰-1').waitFor();
 });

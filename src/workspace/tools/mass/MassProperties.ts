@@ -134,7 +134,9 @@ export class MassProperties extends LiveState<State> {
     hubConnection.queryCommands([query], reply => {
       if (!isNewest()) return;
       checkConnectionAndLog(reply);
-      this.set({ mass: (ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined) ?? null });
+      const mass = ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined;
+      // What couldn't be weighed can be tapped again.
+      this.set(mass ? { mass } : { listed: [], mass: null });
     });
   }
 }

@@ -1,5 +1,6 @@
 // Showing and hiding changes the document: the kernel keeps it, co-editors see it, and the history names it. Callers
 // have changed the picture already.
+import { newestOnly } from '../../../common/newestOnly.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import type { Instance } from '../../model/assembly/Instance.ts';
@@ -30,20 +31,25 @@ export function setAllTypeEntitiesVisible(entities: readonly Entity[], visible: 
 }
 
 export function setInstanceVisible({ index, name }: Instance, visible: boolean): void {
-  save(commandFor([index], flag(visible), 'instance'), visible, `[${name}]`, name, applyReply);
+  save(commandFor([index], flag(visible), 'instance'), visible, `[${name}]`, name, applying());
 }
 
 export function setAllInstancesVisible(visible: boolean): void {
   const name = 'All Instances';
-  save(commandFor([], flag(visible), 'instance', 1), visible, name, name, applyReply);
+  save(commandFor([], flag(visible), 'instance', 1), visible, name, name, applying());
 }
 
 const flag = (visible: boolean) => (visible ? 1 : 0);
 const topologyOf = ({ topoId }: Entity) => topoId ?? '';
 
-/** The reply isn't applied: it may come late and would turn back what the user has done since. */
 const fitBox: Follow = () => SceneBoundingBox.calcSceneBoundingBox();
-const applyReply: Follow = reply => ModelDataParser.parseModelData(reply);
+
+const ask = newestOnly();
+/** A late reply would turn back what the user has shown or hidden since. */
+function applying(): Follow {
+  const isNewest = ask();
+  return reply => isNewest() && ModelDataParser.parseModelData(reply);
+}
 
 function save(
   Commands: ReturnType<typeof commandFor>,
