@@ -6,8 +6,24 @@ import type { TableName } from './types.ts';
 /** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
 const deepest = 500;
 
-/** What a vtable says of its tables: the bytes that they take, and where the offsets to other things stand. */
-type Shape = { size: number; links: { field: Field; offset: number }[] };
+/** A field that leads to other things: an offset to a text, a table, the member of a union, or a vector. */
+type Link = {
+  name: string;
+  /** Where the offset stands in the table, and where the tag of a union does. */
+  offset: number;
+  tags: number;
+  /** Of a vector's entry; 0 for a single thing. */
+  size: number;
+  /** The tables to which it can lead, by their tags. */
+  kinds: readonly (Kind | undefined)[];
+  text: boolean;
+};
+
+/** What a vtable says of its tables: the bytes that they take, and where they lead. */
+type Shape = { vtable: number; size: number; links: readonly Link[] };
+
+/** The tables of one name. They mostly share their vtable, so it is read once for thousands of them. */
+type Kind = { name: TableName; shapes: Map<number, Shape>; last?: Shape };
 
 const entryOf = (name: string) => layout('DiscreteInforData').find(field => field.name === name)?.entry ?? 0;
 const mesh = { points: entryOf('V'), corners: entryOf('I'), triangles: entryOf('FN') };
@@ -19,21 +35,21 @@ export class DamagedMessage extends Error {
 /** Throws a DamagedMessage unless the table to which the offset at this place leads is sound, with all below it. */
 export function verify(message: MessageBytes, root: TableName, place = 0): void {
   const { bytes, data } = message;
+  const end = bytes.length;
   // Offsets may meet in one table: the faces of a body can share their appearance, and then its offsets are followed
   // once for each of them. But a few dozen that meet again and again could keep a reader busy for years.
-  let offsetsLeft = 4 * bytes.length;
-  const shapes: Partial<Record<TableName, Map<number, Shape>>> = {};
+  let offsetsLeft = 4 * end;
+  const kinds: Partial<Record<TableName, Kind>> = {};
 
   function within(start: number, size: number): void {
-    if (start < 0 || start + size > bytes.length)
-      throw new DamagedMessage(`${size} bytes at ${start} lie outside`);
+    if (start < 0 || start + size > end) throw new DamagedMessage(`${size} bytes at ${start} lie outside`);
   }
 
   function follow(at: number): number {
     offsetsLeft -= 1;
     if (offsetsLeft < 0) throw new DamagedMessage('a message that unfolds without end');
     within(at, 4);
-    return message.follow(at);
+    return at + data.getUint32(at, true);
   }
 
   /** The number of entries of a vector or text, all of them within the message. */
@@ -44,13 +60,16 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     return length;
   }
 
-  /** Tables of one kind mostly share their vtable, so it is read once for thousands of them. */
-  function shapeOf(name: TableName, vtable: number): Shape {
-    shapes[name] ??= new Map();
-    const known = shapes[name].get(vtable);
-    if (known) return known;
-    const shape = readShape(name, vtable);
-    shapes[name].set(vtable, shape);
+  function kindOf(name: TableName): Kind {
+    kinds[name] ??= { name, shapes: new Map() };
+    return kinds[name];
+  }
+
+  function shapeOf(kind: Kind, vtable: number): Shape {
+    if (kind.last?.vtable === vtable) return kind.last;
+    const shape = kind.shapes.get(vtable) ?? readShape(kind.name, vtable);
+    kind.shapes.set(vtable, shape);
+    kind.last = shape;
     return shape;
   }
 
@@ -59,28 +78,40 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     const length = data.getUint16(vtable, true);
     if (length < 4 || length % 2 === 1) throw new DamagedMessage(`a vtable of ${length} bytes`);
     within(vtable, length);
-    const shape: Shape = { size: 4, links: [] };
+    const offsetOf = (entry: number) => (entry < length ? data.getUint16(vtable + entry, true) : 0);
+    const links: Link[] = [];
+    let size = 4;
     for (const field of layout(name)) {
-      const offset = field.entry < length ? data.getUint16(vtable + field.entry, true) : 0;
+      const offset = offsetOf(field.entry);
       if (offset === 0) continue;
-      const link = field.vector || isOffset(field.kind);
-      shape.size = Math.max(shape.size, offset + (link ? 4 : sizes[field.kind]));
-      if (link) shape.links.push({ field, offset });
+      const { name, kind, vector, members } = field;
+      const link = vector || isOffset(kind);
+      size = Math.max(size, offset + (link ? 4 : sizes[kind]));
+      if (!link) continue;
+      links.push({
+        name,
+        offset,
+        tags: kind === 'union' ? offsetOf(field.entry - 2) : 0,
+        size: vector ? sizes[kind] : 0,
+        kinds: members.map(member => (member === 'NONE' ? undefined : kindOf(member))),
+        text: kind === 'string',
+      });
     }
-    return shape;
+    return { vtable, size, links };
   }
 
-  function table(name: TableName, start: number, depth: number): void {
+  function table(kind: Kind, start: number, depth: number): void {
     if (depth > deepest) throw new DamagedMessage('tables nested without end');
     within(start, 4);
-    const { size, links } = shapeOf(name, start - data.getInt32(start, true));
+    const { size, links } = shapeOf(kind, start - data.getInt32(start, true));
     within(start, size);
-    if (name === 'DiscreteInforData') triangles(start);
-    for (const { field, offset } of links) {
-      const at = start + offset;
-      const tags = field.kind === 'union' ? message.field(start, field.entry - 2) : 0;
-      if (field.vector) vector(field, at, tags, depth);
-      else target(field, at, tags === 0 ? 0 : data.getUint8(tags), depth);
+    if (kind.name === 'DiscreteInforData') triangles(start);
+    // By hand: a large model has millions of links.
+    for (let i = 0; i < links.length; i += 1) {
+      const link = links[i] as Link;
+      const tags = link.tags && start + link.tags;
+      if (link.size > 0) vector(link, start + link.offset, tags, depth);
+      else target(link, start + link.offset, tags && data.getUint8(tags), depth);
     }
   }
 
@@ -93,26 +124,24 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     if (data.getInt32(count, true) > most) throw new DamagedMessage('more triangles than vertices');
   }
 
-  function vector(field: Field, place: number, tags: number, depth: number): void {
-    const { kind } = field;
+  function vector(link: Link, place: number, tags: number, depth: number): void {
     const start = follow(place);
-    const length = span(start, sizes[kind]);
-    if (kind === 'union' && length !== message.length(tags))
-      throw new DamagedMessage(`${field.name} has another number of tags than of values`);
-    if (!isOffset(kind)) return;
-    for (let index = 0; index < length; index += 1) {
-      const tag = kind === 'union' ? data.getUint8(message.entry(tags, index, 1)) : 0;
-      target(field, start + 4 + 4 * index, tag, depth);
-    }
+    const length = span(start, link.size);
+    if (!link.text && link.kinds.length === 0) return;
+    const union = link.kinds.length > 1;
+    if (union && length !== message.length(tags))
+      throw new DamagedMessage(`${link.name} has another number of tags than of values`);
+    for (let index = 0; index < length; index += 1)
+      target(link, start + 4 + 4 * index, union ? data.getUint8(message.entry(tags, index, 1)) : 0, depth);
   }
 
   /** What an offset leads to: a text, a table, or the member of a union that the tag names. */
-  function target({ kind, members }: Field, place: number, tag: number, depth: number): void {
+  function target({ kinds, text }: Link, place: number, tag: number, depth: number): void {
     const start = follow(place);
-    const member = members[tag];
-    if (kind === 'string') span(start, 1);
-    else if (member && member !== 'NONE') table(member, start, depth + 1);
+    const kind = kinds[tag];
+    if (kind) table(kind, start, depth + 1);
+    else if (text) span(start, 1);
   }
 
-  table(root, follow(place), 0);
+  table(kindOf(root), follow(place), 0);
 }
