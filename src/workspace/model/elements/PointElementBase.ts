@@ -21,8 +21,8 @@ export class PointElementBase extends Element {
   /** Belongs to the sketch that is edited. To be set before the build. */
   work = false;
 
-  constructor() {
-    super({ position: new Vector3() });
+  constructor(params: PointParams = { position: new Vector3() }) {
+    super(params);
   }
 
   override buildObject3d(): void {

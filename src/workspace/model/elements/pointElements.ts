@@ -6,26 +6,27 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView, Triple } from '../../scene/types.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
+import { triple } from '../parsing/numbers.ts';
+import { VertexParams } from './keptParams.ts';
 import { PointElementBase, type PointParams, vertexMaterial } from './PointElementBase.ts';
 
 /** A vertex of a body. It shows only while it is highlighted or selected. */
 export class VertexElement extends PointElementBase {
   override piece = true;
   override type: ElementType = ElementType.VERTEX;
-  /** Its position is known. */
-  placed = false;
+  declare params: VertexParams;
 
+  constructor(point?: Triple) {
+    super(new VertexParams(point));
+  }
+
+  /** Unknown if the message doesn't say it. */
   get point(): Triple | undefined {
-    return this.placed ? this.params.position.toArray() : undefined;
+    return this.params.point;
   }
 
   get points(): readonly Triple[] {
     return this.point ? [this.point] : [];
-  }
-
-  place(point: Triple): void {
-    this.params.position.set(...point);
-    this.placed = true;
   }
 
   isNear(ray: Ray, distance: number): boolean {
@@ -33,11 +34,11 @@ export class VertexElement extends PointElementBase {
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    this.placed = toFirstPoint(this.params.position, records);
+    this.params = new VertexParams(firstPoint(records));
   }
 
   override buildObject3d(): void {
-    if (!this.display && this.placed) super.buildObject3d();
+    if (!this.display && this.point) super.buildObject3d();
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -157,7 +158,8 @@ export class SketchPointElement extends PointElementBase {
   declare params: PointParams & { geoIndex?: number; dimensionIds?: number[]; logicIds?: number[] };
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    toFirstPoint(this.params.position, records);
+    const point = firstPoint(records);
+    if (point) this.params.position.set(...point);
   }
 
   override getSpriteMaterial(state: ViewState): PointsMaterial {
@@ -193,10 +195,5 @@ const discKeys: Partial<
   [ViewState.RefSelected]: 'refSelected',
 };
 
-/** False when the records hold none. */
-function toFirstPoint(target: Vector3, [first]: readonly DisplayRecord[]): boolean {
-  const position = first && positionsOf(first);
-  if (!position || position.length < 3) return false;
-  target.fromArray(position);
-  return true;
-}
+const firstPoint = ([first]: readonly DisplayRecord[]): Triple | undefined =>
+  first && triple(positionsOf(first));

@@ -9,11 +9,12 @@ import { parseDimension } from '../annotations/parseDimension.ts';
 import { DatumLineElement } from '../datum/DatumLineElement.ts';
 import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
-import { CurveElement } from '../elements/CurveElement.ts';
+import { CurveElement, type CurveParams } from '../elements/CurveElement.ts';
 import type { ConstraintType } from '../elements/constraintTypes.ts';
 import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement, MeshElement } from '../elements/FaceElement.ts';
 import type { GeometryReference } from '../elements/geometryReference.ts';
+import { EdgeParams } from '../elements/keptParams.ts';
 import { PreviewElement } from '../elements/PreviewElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
 import { SketchRegionElement } from '../elements/SketchRegionElement.ts';
@@ -94,10 +95,8 @@ function parseConstraint(data: ElementData): ConstraintElement {
 }
 
 function parseVertex(data: ElementData): VertexElement {
-  const element = new VertexElement();
+  const element = new VertexElement(ModelDataReader.getPointTriple(getA(data)));
   parseBaseElement(data, element);
-  const point = ModelDataReader.getPointTriple(getA(data));
-  if (point) element.place(point);
   element.visible = ModelDataReader.getVisible(data) ?? true;
   return element;
 }
@@ -107,13 +106,18 @@ function parseEdge(data: ElementData): EdgeElement | Spline {
   const element = isSpline(type) ? new Spline() : new EdgeElement();
   element.piece = true;
   parseBaseElement(data, element);
-  element.params.type = type as GeomType;
-  if (!(element instanceof Spline)) readArc(element.params, attribute, type);
-  else if (readSpline(element.params, attribute, type)) {
+  const params: CurveParams = { type: type as GeomType };
+  readGeom(params, attribute);
+  if (!(element instanceof Spline)) {
+    readArc(params, attribute, type);
+    element.params = new EdgeParams(params);
+    return element;
+  }
+  element.params = params;
+  if (readSpline(element.params, attribute, type)) {
     element.params.status = 0;
     element.params.reference = false;
   }
-  readGeom(element.params, attribute);
   return element;
 }
 
