@@ -1,5 +1,5 @@
 // The one check of a message's offsets and lengths. What passes it is read without leaving the message's bytes.
-import { type Field, isOffset, layout, sizes } from './layout.ts';
+import { isOffset, layout, sizes } from './layout.ts';
 import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 

@@ -3,7 +3,6 @@
 import { Vector3 } from 'three';
 import type { GeomType } from '../../scene/enums.ts';
 import type { ElementParams, Triple } from '../../scene/types.ts';
-import type { CurveParams } from './CurveElement.ts';
 
 /** Thousands of pieces share an array. */
 const room = 1 << 16;
@@ -63,7 +62,7 @@ export class VertexParams extends KeptNumbers {
 }
 
 export class EdgeParams extends KeptNumbers implements ElementParams {
-  constructor(params: CurveParams) {
+  constructor(params: ElementParams & { startAngle?: number; endAngle?: number }) {
     super(23);
     this.keep(0, params.type);
     this.keep(1, params.length);
