@@ -10,7 +10,7 @@ export function joinEffects(effects: SceneEffects): void {
   sceneEffects = effects;
 }
 
-/** To be given to `atEndOfStep`: however many changes a step makes, silhouettes and caps follow once. */
+/** To be given to `atEndOfStep`: however many changes a step makes, the section follows once. */
 export const modelChanged = () => sceneEffects.modelChanged();
 
 /** A section view is shown exactly while the renderer clips. */

@@ -221,7 +221,7 @@ export interface ViewTouchEvent extends ViewTouch {
 
 /** What the registries, selection and picking ask of the render modes and the section view. */
 export interface SceneEffects {
-  /** The model looks different, or an instance stands elsewhere: silhouettes, caps and hidden lines follow. */
+  /** The model looks different, or an instance stands elsewhere: the section follows. */
   modelChanged(): void;
   applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
   clippingManager: {

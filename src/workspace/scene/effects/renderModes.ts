@@ -8,7 +8,8 @@ import { scene } from '../sceneAccess.ts';
 import { type FaceMesh, isFaceMesh } from './faceMesh.ts';
 import { plainEdges, withSilhouettes } from './silhouettes.ts';
 
-const { NotShaded, Translucent, ShadedWithHiddenEdges, NoHiddenLines, ShadedWithoutEdges } = RenderMode;
+const { Shaded, NotShaded, Translucent, ShadedWithHiddenEdges, NoHiddenLines, ShadedWithoutEdges } =
+  RenderMode;
 
 export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] = shownObjects()): void {
   const edges = edgeLook(mode);
@@ -16,7 +17,7 @@ export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] =
     if (object.noRenderMode) continue;
     const faces = object.children.filter(isFaceMesh).filter(face => !face.noRenderMode);
     for (const child of object.children)
-      if (isEdges(child) && !child.noRenderMode) showEdges(child, edges, hasFaces(mode) ? null : faces);
+      if (isEdges(child) && !child.noRenderMode) showEdges(child, edges, hasSilhouettes(mode) ? faces : null);
     for (const face of faces) face.material = faceLook(mode, face.material0);
   }
 }
@@ -28,6 +29,9 @@ const isEdges = (object: Object3D): object is LineSegments => object instanceof 
 
 const hasFaces = (mode: RenderMode) => mode !== NotShaded && mode !== NoHiddenLines;
 
+/** Where the shades of faces don't tell, or not alone, how bodies are shaped. */
+const hasSilhouettes = (mode: RenderMode) => mode !== Shaded && mode !== ShadedWithoutEdges;
+
 function faceLook(mode: RenderMode, own: MeshPhongMaterial): Material {
   if (!hasFaces(mode)) return materialStore.getMaterialByRenderMode(mode, 'normal');
   if (mode !== Translucent) return own;
@@ -37,24 +41,27 @@ function faceLook(mode: RenderMode, own: MeshPhongMaterial): Material {
 
 function edgeLook(mode: RenderMode): Material | Material[] {
   if (mode === ShadedWithoutEdges) return materialStore.getMaterial('EdgeMaterials', 'hidden');
-  if (!hasFaces(mode)) return materialStore.getMaterial('EdgeMaterials', 'silhouette');
-  const seen = materialStore.getMaterial('EdgeMaterials', 'outwork');
+  const seen = materialStore.getMaterial('EdgeMaterials', hasSilhouettes(mode) ? 'silhouette' : 'outwork');
   if (mode !== ShadedWithHiddenEdges) return seen;
   return [seen, materialStore.getMaterial('EdgeMaterials', 'hiddenLine')];
 }
 
-/** Lines with two materials are drawn once with each: where they are seen, and where something hides them. */
+/**
+ * Lines with two materials are drawn once with each: where they are seen, and where something hides them. The lines get
+ * the silhouettes of the `outlined` faces.
+ */
 function showEdges(
   edges: LineSegments,
   look: Material | Material[],
-  unseenFaces: readonly FaceMesh[] | null,
+  outlined: readonly FaceMesh[] | null,
 ): void {
   const before = edges.geometry;
   const own = plainEdges(before);
-  if (Array.isArray(look) && own.groups.length === 0)
-    for (const place of look.keys()) own.addGroup(0, Number.POSITIVE_INFINITY, place);
   edges.material = look;
-  if ((own !== before) === (unseenFaces !== null)) return;
-  edges.geometry = unseenFaces ? withSilhouettes(own, unseenFaces) : own;
-  before.dispose();
+  if ((own !== before) !== (outlined !== null)) {
+    edges.geometry = outlined ? withSilhouettes(own, outlined) : own;
+    before.dispose();
+  }
+  if (Array.isArray(look) && edges.geometry.groups.length === 0)
+    for (const place of look.keys()) edges.geometry.addGroup(0, Number.POSITIVE_INFINITY, place);
 }

@@ -1,6 +1,6 @@
-// A cylinder has no edges at its sides, so where faces aren't drawn it would be lost between its two circles. There the
-// edges of a body get company: all lines in which its triangles meet at an angle. `SilhouetteMaterial` shows those of
-// them where the model turns away from the viewer.
+// A cylinder has no edges at its sides, so where faces are see-through or not drawn it would be lost between its two
+// circles. There the edges of a body get company: all lines in which its triangles meet at an angle. Of those
+// `SilhouetteMaterial` shows the ones where the model turns away from the viewer.
 import { BufferAttribute, BufferGeometry } from 'three';
 import { joinGeometries } from '../merging/joinGeometries.ts';
 import { type Bends, findBends } from './bends.ts';

@@ -36,7 +36,7 @@ export const EdgeMaterials = materialSet(
       depthWrite: false,
     }),
     // Drawn only where something nearer lies already.
-    hiddenLine: thinLine('EDGE.HIDDEN', {
+    hiddenLine: silhouette('EDGE.HIDDEN', {
       transparent: true,
       opacity: 0.4,
       depthFunc: GreaterDepth,

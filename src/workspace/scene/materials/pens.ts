@@ -74,7 +74,8 @@ export const thinDashes = (paint: Paint, scale: number, more: LineDashedMaterial
   look(new DashedThinLineMaterial({ ...colored(paint), scale, dashSize: 1, gapSize: 2, ...more }), paint);
 
 /** A thin line for `withSilhouettes`. */
-export const silhouette = (paint: Paint) => look(new SilhouetteMaterial(colored(paint)), paint);
+export const silhouette = (paint: Paint, more: LineBasicMaterialParameters = {}) =>
+  look(new SilhouetteMaterial({ ...colored(paint), ...more }), paint);
 
 /** For callers that copy it and fit the copy's dashes to the zoom themselves, from the sizes given here. */
 export const dashesToCopy = (paint: Paint) =>
