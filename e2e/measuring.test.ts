@@ -47,4 +47,11 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   await page.getByText('体积').waitFor();
   await expect.poll(() => figure('体积')).toBe('144293.528 mm³');
   expect(await figure('表面积')).toBe('814.111 cm²');
+
+  await button(page, '设置').tap();
+  await page.getByText('使用自定义设定').tap();
+  await button(page, 'mm³').tap();
+  await page.getByText('立方厘米').tap();
+  await button(page, '确定').tap();
+  await expect.poll(() => figure('体积')).toBe('144.294 cm³');
 });

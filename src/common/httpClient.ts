@@ -53,7 +53,7 @@ export const httpClient = {
   post<Reply = ApiReply>(
     url: string,
     body?: unknown,
-    multipart = false,
+    multipart = body instanceof FormData,
     replyType: ReplyType = 'json',
     stop?: AbortController,
   ): Promise<Reply> {

@@ -13,6 +13,9 @@ import type { MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
 import { massOptionManager } from './massOptionManager.ts';
 
+/** The kernel's figures are no more exact than this. In powers of ten it would show. */
+const noise = 1e-9;
+
 export function MassPanel({ command }: { command: MassProperties }) {
   const { listed, includeHidden, mass } = useLive(command);
   const [isSetting, setSetting] = useState(false);
@@ -20,7 +23,7 @@ export function MassPanel({ command }: { command: MassProperties }) {
   useLive(userOptionManager);
   const { length, volume, precision } = massOptionManager.inForce;
   const row = (label: string, sizes: readonly number[], unit: LengthUnit, power?: 2 | 3) => {
-    const figures = sizes.map(size => inLength(size, unit, power));
+    const figures = sizes.map(size => inLength(Math.abs(size) < noise ? 0 : size, unit, power));
     const values = figures.map(({ value }) => displayValue(value, precision, scienceNotation));
     return { label, values, unit: figures[0]?.unit ?? '' };
   };

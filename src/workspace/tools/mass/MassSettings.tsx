@@ -9,6 +9,8 @@ import styles from './MassSettings.module.css';
 import { type MassOptions, massOptionManager } from './massOptionManager.ts';
 
 const wide = { width: 'auto', height: 44, whiteSpace: 'nowrap' } as const;
+const edges = ['mm', 'cm', 'm'] as const;
+const names = { mm: '毫米', cm: '厘米', m: '米' };
 const sample = (precision: number) => (0.123_456_7).toString().slice(0, precision && precision + 2) || '0';
 
 /** Units and precision of the mass properties, kept with the document. */
@@ -45,8 +47,8 @@ export function MassSettings({ close }: { close: () => void }) {
         <Choice
           label="长度设置"
           shown={shown.length}
-          choices={['mm', 'cm', 'm'] as const}
-          name={String}
+          choices={edges}
+          name={edge => names[edge]}
           disabled={!options.isCustom}
           choose={length => change({ length })}
         />
@@ -61,8 +63,8 @@ export function MassSettings({ close }: { close: () => void }) {
         <Choice
           label="单位体积"
           shown={`${shown.volume}³`}
-          choices={['mm', 'cm', 'm'] as const}
-          name={edge => `${edge}³`}
+          choices={edges}
+          name={edge => `立方${names[edge]}`}
           disabled={!options.isCustom}
           choose={volume => change({ volume })}
         />
