@@ -72,6 +72,23 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await soon(async () => expect(await dimensions()).toEqual([80, 60, 70]));
 });
 
+test('a dimension that others have decided leaves nothing behind', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '拐角矩形').tap();
+  await slide(page, [60, 140]);
+  await slide(page, [200, 200]);
+  await soon(async () => expect(await lines(page)).toHaveLength(4));
+  await open(page, '约束');
+  await button(page, '尺寸约束').tap();
+  await slide(page, [130, 140]);
+  await slide(page, [130, 120]);
+  await type(page, '长度', '70');
+  await slide(page, [130, 200]);
+  await slide(page, [130, 225]);
+  await page.getByText('该尺寸已由其他约束确定').waitFor();
+  expect(await page.evaluate(() => tools.dimensions())).toEqual([70]);
+});
+
 test('a corner is rounded, curves are copied aside and mirrored', async ({ app }) => {
   const page = await sketchWith(app);
   await drawCorner(page);

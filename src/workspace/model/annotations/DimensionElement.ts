@@ -50,6 +50,11 @@ export class DimensionElement extends Element {
     return this.display as AnnotationObj | null;
   }
 
+  /** Others in the sketch decide its value. */
+  get isRedundant(): boolean {
+    return this.status === overDefined;
+  }
+
   override buildObject3d(): void {
     this.drawing?.dispose();
     const drawing = new AnnotationObj(this.record());
@@ -64,7 +69,7 @@ export class DimensionElement extends Element {
     if (state === ViewState.Preview) return new Color(DIMENSION.PREVIEW);
     if (state === ViewState.Highlight) return new Color(GENERAL.HIGHLIGHT);
     if (state === ViewState.Selected) return new Color(GENERAL.SELECT);
-    if (state === ViewState.Normal && this.status === overDefined) return new Color(SKETCH.OVER);
+    if (state === ViewState.Normal && this.isRedundant) return new Color(SKETCH.OVER);
     if (state === ViewState.Normal && this.status === inError) return new Color(SKETCH.ERROR);
     const { DIMENSION: sketched, DRIVEDIMENSION } = ElementType;
     const isPlain = state !== ViewState.Normal || this.type === sketched || this.type === DRIVEDIMENSION;

@@ -1,5 +1,6 @@
 // A tap on a dimension of the sketch asks for another value, a drag puts its text elsewhere.
 import type { Vector3 } from 'three';
+import { say } from '../../../common/notice.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import type { DimensionElement } from '../../model/annotations/DimensionElement.ts';
@@ -7,8 +8,8 @@ import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import type { ElementView } from '../../scene/types.ts';
-import { typed } from '../kernel/SketchCommands.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
+import { SketchCommands, typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 
 const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
@@ -28,6 +29,15 @@ export function editDimension({ id, dimensionType, params, drawing }: DimensionE
     accept: (value, variable) =>
       changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]),
   });
+}
+
+/** Finds the dimension among what was created. One that others have decided is taken away: the sketch would contradict it. */
+export async function keptDimension(created: readonly ElementId[]): Promise<DimensionElement | undefined> {
+  const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
+  if (!dimension?.isRedundant) return dimension;
+  await changeSketch([SketchCommands.delElements([dimension.id])]);
+  say('该尺寸已由其他约束确定');
+  return undefined;
 }
 
 export class DimensionDrag {

@@ -10,7 +10,7 @@ import { pixelSize } from '../../scene/viewportLayout.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline } from '../kernel/splines.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
-import { editDimension, isDimension } from '../select/dimensions.ts';
+import { editDimension, isDimension, keptDimension } from '../select/dimensions.ts';
 import { curves, ElementTool, isOutside, isWhole, type Picked, pickAt, points } from './ElementTool.ts';
 
 type Picks = readonly Picked[];
@@ -159,7 +159,7 @@ export class DimConstraint extends ElementTool {
   /** Once it is there, the user can type its value. */
   private async place(at: Vector3): Promise<void> {
     const created = await this.create(SketchCommands.createDimension(this.placeAt(at)));
-    const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
-    if (dimension) editDimension(dimension);
+    const dimension = await keptDimension(created);
+    if (dimension && !this.isOver) editDimension(dimension);
   }
 }

@@ -18,6 +18,7 @@ import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
+import { keptDimension } from '../select/dimensions.ts';
 import { SketchTool } from './SketchTool.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
@@ -197,7 +198,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
         variables: !measure.onlyNumber,
         accept: async (value, variable) => {
           this.labels.clear();
-          await changeSketch([measure.drive(created, typed(value, variable))]);
+          await keptDimension((await changeSketch([measure.drive(created, typed(value, variable))])) ?? []);
           if (this.isOver || this.state.picks !== picks) return;
           this.beginAt(this.goOn?.(created));
           this.offerSizes(

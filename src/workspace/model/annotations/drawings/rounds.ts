@@ -5,6 +5,12 @@ import { rounded, valueText } from './valueText.ts';
 
 const wholeTurn = 2 * Math.PI;
 
+/** From the text to the centre. On the centre it stands as if it came from `middle`, an angle. */
+function wayIn(center: Vector2Like, anchor: Vector2Like, middle: number): Vector2Like {
+  const way = minus(center, anchor);
+  return way.x || way.y ? unitOf(way) : { x: -Math.cos(middle), y: -Math.sin(middle) };
+}
+
 /** A leader from the text to the centre. The arc is drawn on where the text stands beside its end. */
 export const radius: Drawing = (record, flat) => {
   const size = record.systemValue ?? 0;
@@ -16,9 +22,9 @@ export const radius: Drawing = (record, flat) => {
   const span = fromStart(last);
 
   return (ink, anchor) => {
-    const inwards = unitOf(minus(center, anchor));
+    const inwards = wayIn(center, anchor, start + span / 2);
     const [near, far] = [ahead(center, inwards, -size), ahead(center, inwards, size)];
-    const at = fromStart(anchor);
+    const at = fromStart(near);
     const isOpposite = span > Math.PI ? at > span : at > Math.PI && at < Math.PI + span;
     ink.read(-inwards.x, -inwards.y);
     ink.standing(text, anchor);
@@ -45,7 +51,7 @@ export const diameter: Drawing = (record, flat) => {
   const center = flat(new Vector3(...(record.centerPnt ?? [])));
 
   return (ink, anchor) => {
-    const inwards = unitOf(minus(center, anchor));
+    const inwards = wayIn(center, anchor, 0);
     const [near, far] = [ahead(center, inwards, -size), ahead(center, inwards, size)];
     ink.read(-inwards.x, -inwards.y);
     ink.standing(text, anchor);
