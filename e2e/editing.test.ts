@@ -174,12 +174,17 @@ test('copies are pasted where the finger points, and what is cut goes', async ({
   await button(page, '中心圆').tap();
   await slide(page, [60, 200]);
   await slide(page, [80, 200]);
-  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await button(page, '折线').tap();
+  await slide(page, [40, 240]);
+  await slide(page, [100, 245]);
+  await soon(async () => expect(await drawn(page)).toHaveLength(2));
   await open(page, '编辑');
   await button(page, '复制图元').tap();
   await slide(page, [80, 200]);
+  // Its middle means the line, and is no place for a copy.
+  await slide(page, [70, 242]);
   await slide(page, [200, 200]);
-  await soon(async () => expect(await circles(page)).toHaveLength(2));
+  await soon(async () => expect(await drawn(page)).toHaveLength(4));
   await slide(page, [300, 200]);
   await soon(async () => expect(await circles(page)).toHaveLength(3));
   await button(page, '剪切').tap();

@@ -51,11 +51,6 @@ export class Copy2d extends ElementTool {
 
   protected commands(): undefined {}
 
-  /** The middle of a curve is a good place for a copy. */
-  protected override meant(spot: Spot): Spot {
-    return spot;
-  }
-
   protected override picked(picks: readonly Picked[]): void {
     this.shapes = picks.map(shapeOf);
   }
@@ -72,7 +67,7 @@ export class Copy2d extends ElementTool {
     else super.pick({ ...spot, touched: spot.element });
   }
 
-  /** Once something is picked, points are places for it. Curves are still picked too. */
+  /** Once something is picked, points are places for it. Curves are still picked too, also near their middle. */
   private isPlace(spot: Spot): boolean {
     const pick = pickAt(spot);
     return this.state.picks.length > 0 && !(pick && isWhole(pick));
