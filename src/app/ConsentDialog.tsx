@@ -23,8 +23,8 @@ export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
         {status === 'one' ? (
           <>
             <p>感谢您使用Volmera。</p>
-            <p>Volmera非常重视您的个人信息保护！请充分阅读并理解</p>
             <p>
+              Volmera非常重视您的个人信息保护！请充分阅读并理解
               <button type="button" onClick={() => goAgreement('UserAgreement')}>
                 《用户协议》
               </button>
