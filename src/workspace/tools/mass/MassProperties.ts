@@ -5,13 +5,13 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { pickElement } from '../../model/assembly/pickElement.ts';
 import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
-import { modelServices } from '../../scene/modelServices.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -49,7 +49,7 @@ export class MassProperties extends LiveState<State> {
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => {
-        const instance = instanceId && modelServices.assemblyManager.getInstance(instanceId);
+        const instance = instanceId && assemblyManager.getInstance(instanceId);
         this.toggle(instance ? makeInstanceInfo(instance) : makeEntityInfo(entityId));
       }),
     );
@@ -102,18 +102,17 @@ export class MassProperties extends LiveState<State> {
     this.weigh();
   }
 
-  /** The list is shown in the model by the edges of what it holds. */
+  /** The list is shown in the model by the edges of what it holds, as far as that isn't hidden. */
   private select(): void {
     const { listed } = this.state;
     inOneStep(() => {
       selectionManager.clearSelections();
-      for (const { id = '', instanceId } of listed === 'document' ? [] : listed) {
-        const instance = instanceId ? modelServices.assemblyManager.getInstance(instanceId) : undefined;
-        const elements = instance?.protoRef?.elementMap.values() ?? elementManager.getElementsByEntity(id);
-        for (const element of elements)
-          if (element.type === EDGE && instance)
-            selectionManager.addSelectInstanceElement(element, instance, null);
-          else if (element.type === EDGE) selectionManager.addSelectElement(element, true);
+      for (const { id = '', instanceId = '' } of listed === 'document' ? [] : listed) {
+        for (const instance of assemblyManager.getInstance(instanceId)?.subtree() ?? [])
+          for (const element of (instance.visible && instance.protoRef?.elementMap.values()) || [])
+            if (element.type === EDGE) selectionManager.addSelectInstanceElement(element, instance, null);
+        for (const element of instanceId ? [] : elementManager.getElementsByEntity(id))
+          if (element.type === EDGE && element.active) selectionManager.addSelectElement(element, true);
       }
     });
     scene?.render();

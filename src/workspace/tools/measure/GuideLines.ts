@@ -43,7 +43,7 @@ export class GuideLines {
       this.tell([this.choice(chosen), this.textOf(chosen)], from, to, foot);
     } else if ('Distance' in this.measures)
       this.tell(['距离', this.textOf('Distance')], point1, point2, foot);
-    if ('VerticalDistance' in this.measures) {
+    if (Number(this.measures.VerticalDistance) > 0) {
       this.tell(['垂直距离', this.textOf('VerticalDistance')], point1, foot, point2, 'verticalLine');
       this.line('extendedLine', point2, foot);
     }

@@ -20,6 +20,7 @@ import { setAllInstancesVisible, setInstanceVisible } from './visibility.ts';
 export function assemblyRows(state: TreeState): TreeRow[] {
   const { instanceTree, mateFeatures } = instanceTreeView.state;
   const selected = new Set(selectionManager.selectedInstanceElements.map(({ instance }) => instance.id));
+  if (selected.size > 0) addWhole(instanceTree, selected);
   const instances = {
     ...headingOf(`实例(${instanceTree.length})`, 'instances', !state.toggled.has('instances')),
     isVisible: instanceTree.every(({ visible, status }) => visible || status === 'Unloaded'),
@@ -38,6 +39,16 @@ export function assemblyRows(state: TreeState): TreeRow[] {
 }
 
 type Ids = ReadonlySet<string>;
+
+/** A sub-assembly is selected once all that sits in it is. Answers whether all these are. */
+function addWhole(infos: readonly InstanceViewInfo[], selected: Set<string>): boolean {
+  let isWhole = true;
+  for (const { id, children } of infos) {
+    if (children.length > 0 && addWhole(children, selected)) selected.add(id);
+    isWhole &&= selected.has(id);
+  }
+  return isWhole;
+}
 
 function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, selected: Ids): TreeRow[] {
   const { expanded } = instanceTreeView.state;

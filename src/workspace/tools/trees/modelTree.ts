@@ -57,7 +57,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     const row = this.find(key);
     const piece = row?.piece();
     const { tool } = runningCommand.state;
-    if (tool === 'QualityAttributy') piece?.hand?.();
+    if (tool === 'QualityAttributy') this.select(() => piece?.hand?.());
     // Thousands of faces at once can't be measured.
     else if (row && piece?.select && tool !== 'Measure') this.choose(row, piece);
   }
