@@ -1,3 +1,4 @@
+import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
@@ -20,6 +21,7 @@ const lines = (text: string) => text.replaceAll('<br/>', '\n');
 export function CommentItem({ comment, userId, onDelete }: Props) {
   const { userName, text, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
+  const isAnswered = useLive(commentDraft).replyTo?.id === comment.id;
   const reply = () => commentDraft.reply(comment);
   return (
     <article className={styles.comment} data-resolved={resolved}>
@@ -33,7 +35,11 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
         {img && <img className={styles.picture} src={img} alt="" />}
         <div className={styles.row}>
           <time>{getFormatTime(lastEditTime)}</time>
-          <button type="button" onClick={reply}>
+          <button
+            type="button"
+            aria-pressed={isAnswered}
+            onClick={() => commentDraft.reply(isAnswered ? undefined : comment)}
+          >
             回复
           </button>
           <BusyButton onPress={() => commentHub.markResolved(comment, !resolved)}>

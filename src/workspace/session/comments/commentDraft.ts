@@ -25,13 +25,14 @@ class CommentDraft extends LiveState<State> {
     this.set({ texts: { ...this.state.texts, [place]: text } });
   }
 
-  reply(replyTo: Comment): void {
+  /** To nobody: he goes on with the new comment. */
+  reply(replyTo: Comment | undefined): void {
     this.set({ replyTo });
   }
 
   /** Who leaves the field without a word doesn't answer any more. */
   leave(): void {
-    if (!this.text) this.set({ replyTo: undefined });
+    if (!this.text) this.reply(undefined);
   }
 
   clear(): void {
