@@ -8,6 +8,7 @@ import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
 import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
 import { sketchService } from '../sketch/session/sketchService.ts';
+import { MassButton } from '../tools/mass/MassButton.tsx';
 import { MeasureButton } from '../tools/measure/MeasureButton.tsx';
 import { SectionButton } from '../tools/section/SectionButton.tsx';
 import { TreeButton } from '../tools/trees/TreeButton.tsx';
@@ -32,9 +33,7 @@ export function WorkspaceQuickMenu() {
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
-        {!isScan && !sketching && (
-          <ToolButton tool="QualityAttributy" name="质量属性" icon="icons-new/mass.png" />
-        )}
+        {!sketching && <MassButton />}
         {!isScan && <SectionButton />}
         {!isScan && <MeasureButton />}
         <ViewButtons />
