@@ -72,9 +72,11 @@ it.each([
     DocumentLoader.parseModelData(message as never);
     return new WeakRef(message.message.bytes.buffer);
   })();
-  await new Promise(resolve => setTimeout(resolve));
-  collect();
-  expect(bytes.deref()).toBeUndefined();
+  await vi.waitFor(() => {
+    collect();
+    // A failure that named the bytes would hold them.
+    expect(bytes.deref() === undefined).toBe(true);
+  }, 10_000);
   expect(scene.entityGroup.children.length).toBeGreaterThan(5);
 });
 
