@@ -156,10 +156,10 @@ export class DimConstraint extends ElementTool {
     scene?.render();
   }
 
-  /** Once it is there, the user can type its value. */
+  /** Once it is there, the user can type its value, unless he goes on. */
   private async place(at: Vector3): Promise<void> {
     const created = await this.create(SketchCommands.createDimension(this.placeAt(at)));
     const dimension = await keptDimension(created);
-    if (dimension && !this.isOver) editDimension(dimension);
+    if (dimension && !this.isOver && this.state.picks.length === 0) editDimension(dimension);
   }
 }

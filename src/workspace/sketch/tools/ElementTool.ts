@@ -149,9 +149,9 @@ export abstract class ElementTool extends SketchTool<Picked> {
     this.select(kept);
     const { picks } = this.state;
     const created = await changeSketch([command]);
-    if (this.isOver || this.state.picks !== picks) return [];
-    if (created) this.dropPreview();
-    else correct(before);
+    const isCurrent = !this.isOver && this.state.picks === picks;
+    if (isCurrent && created) this.dropPreview();
+    else if (isCurrent) correct(before);
     return created ?? [];
   }
 
