@@ -44,7 +44,12 @@ function loadPartDoc(reply: Message): void {
   addOrigin();
   // Planes are named after their features, and entities are put together from their elements.
   addFeatures(ModelDataReader.getFeatureDatasObjArray(part));
-  for (const data of ModelDataReader.getElementsObjArray(part) ?? []) addElement(data);
+  // One by one: a list of all views would live through many garbage collections.
+  const count = ModelDataReader.getElementsObjArrayLength(part) ?? 0;
+  for (let i = 0; i < count; i++) {
+    const data = ModelDataReader.getElementsObjByIndex(part, i);
+    if (data) addElement(data);
+  }
   for (const data of ModelDataReader.getEntitiesObjArray(part) ?? []) {
     const entity = addEntity(data);
     if (entity && !entity.visible) entity.setVisible(false);

@@ -19,14 +19,15 @@ const { Start, Middle, End, OnCurve } = PointOnCurveType;
 // Picking asks every edge near the finger, so these are made once.
 const points = { start: new Vector3(), middle: new Vector3(), end: new Vector3() };
 const identity = new Matrix4();
+const none: readonly never[] = [];
 
 /** An edge of a body. The body draws it; its own display object is what a tap tests. */
 export class EdgeElement extends Element {
   override piece = true;
   override type: ElementType = ElementType.EDGE;
-  lines: Polyline[] = [];
+  lines: readonly Polyline[] = none;
   /** At most the middle point, made when somebody looks for points on the edge. */
-  curvePoints: PointOnCurveElement[] = [];
+  curvePoints: readonly PointOnCurveElement[] = none;
 
   get points(): readonly Float32Array[] {
     return this.lines.map(({ position }) => position);
@@ -96,7 +97,7 @@ export class EdgeElement extends Element {
     middle.pntType = Middle;
     middle.setPosition(new Vector3(...middlePoint));
     middle.buildObject3d();
-    this.curvePoints.push(middle);
+    this.curvePoints = [middle];
     if (middle.obj3d) this.obj3d?.add(middle.obj3d);
     return middle;
   }

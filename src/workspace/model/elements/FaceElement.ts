@@ -19,12 +19,13 @@ type BodyWithMaterial = Partial<Entity> & { material?: MeshPhongMaterial | null 
 
 /** A highlighted face with more edges shows no outline: it would cost more than it tells. */
 const outlineLimit = 100;
+const none: readonly never[] = [];
 
 /** A face of a body. The body draws it; its own display object is what a tap tests. */
 export class FaceElement extends Element {
   override piece = true;
   override type: ElementType = ElementType.FACE;
-  patches: Triangles[] = [];
+  patches: readonly Triangles[] = none;
   surfaceType?: GeomType;
   geometry: { area?: number; box?: { MinCorner?: readonly number[]; MaxCorner?: readonly number[] } } = {};
   /** Its own look, if it has one. */

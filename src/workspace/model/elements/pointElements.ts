@@ -1,5 +1,5 @@
 // The kinds of points. They differ in where they come from and in their looks.
-import type { PointsMaterial, Ray, Vector3 } from 'three';
+import type { PointsMaterial, Ray } from 'three';
 import { ElementType, pointSize, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';

@@ -97,7 +97,7 @@ function parseConstraint(data: ElementData): ConstraintElement {
 function parseVertex(data: ElementData): VertexElement {
   const element = new VertexElement(ModelDataReader.getPointTriple(getA(data)));
   parseBaseElement(data, element);
-  element.visible = ModelDataReader.getVisible(data) ?? true;
+  if (ModelDataReader.getVisible(data) === false) element.visible = false;
   return element;
 }
 

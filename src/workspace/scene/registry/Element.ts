@@ -24,9 +24,9 @@ export class Element implements ElementView {
   id: ElementId = '';
   type: ElementType = ElementType.UNKNOWN;
   /** As the user set it. */
-  visible = true;
+  declare visible: boolean;
   /** An inactive element is hidden and can't be picked. */
-  active = true;
+  declare active: boolean;
   params: ElementParams;
 
   /**
@@ -35,9 +35,9 @@ export class Element implements ElementView {
    */
   piece = false;
   /** The display object if it is built already. */
-  display: Object3D | null = null;
-  viewObj: Object3D | null = null;
-  viewState: ViewState = ViewState.Normal;
+  declare display: Object3D | null;
+  declare viewObj: Object3D | null;
+  declare viewState: ViewState;
 
   /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
   topoRelations: readonly (Element | null | readonly (Element | null)[])[] = noRelations;
@@ -52,7 +52,7 @@ export class Element implements ElementView {
 
   private ownHi?: FeatureId;
   private ownEntityId?: EntityId;
-  private ownTopoId?: string;
+  declare private ownTopoId?: string;
   /** Its place among the registered elements. */
   order = 0;
   /** Set while the element is registered. */
@@ -215,6 +215,15 @@ export class Element implements ElementView {
     return (element instanceof Element && element.elementRef) || element;
   }
 }
+
+// What most elements never change stands here once, not in each of hundreds of thousands.
+Object.assign(Element.prototype, {
+  visible: true,
+  active: true,
+  display: null,
+  viewObj: null,
+  viewState: ViewState.Normal,
+});
 
 /** Releases the geometry of an object and of everything below it. All sprites share one, which stays. */
 export function releaseGeometries(root: Object3D): void {
