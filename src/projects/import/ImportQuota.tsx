@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { say } from '../../common/notice.ts';
+import { reasonOf, say } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
@@ -47,7 +47,7 @@ function useQuota(close: () => void): Quota | undefined {
         console.warn('import', error);
         if (!isOpen) return;
         latestClose.current();
-        say('导入失败，请稍后再试！');
+        say(reasonOf(error, '导入失败，请稍后再试！'));
       },
     );
     return () => {

@@ -11,7 +11,7 @@ export async function getTasksByPage(taskType: TaskType, pageNumber: number): Pr
   type Reply = { content?: unknown; totalPages?: number } | null;
   const form = formOf({ pageNumber, pageSize, taskType });
   const reply = await httpClient.post<Reply>('/task/getTasksByPage', form, true);
-  const rows = expectList<ServiceTask>(reply?.content);
+  const rows = expectList<ServiceTask>(reply?.content ?? reply);
   return {
     rows: rows.map(task => ({ ...task, id: task._id || task.id || '' })),
     last: pageNumber + 1 >= (reply?.totalPages ?? 0),
