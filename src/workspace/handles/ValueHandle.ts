@@ -7,7 +7,7 @@ import { arrow, Grip } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 
 export interface ValueOptions {
-  /** What the user types: "半径". */
+  /** Names the value to the user, as in "半径". */
   title: string;
   /** What stands before the number: "R" for a radius. */
   sign?: string;

@@ -47,7 +47,7 @@ class Opening extends LiveState<State> {
     this.set(error instanceof RangeError ? { loading: false, tooLarge: true } : { lost: disconnected });
   }
 
-  /** What is shown may be out of date; the user loads it anew or leaves. */
+  /** Tells the user that the model may be out of date, and lets him load it anew or leave. */
   lose(lost = disconnected): void {
     this.set({ lost });
   }

@@ -2,7 +2,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { type End, whileOpen } from '../../scene/workspaceLife.ts';
 
 export interface Question {
-  /** What the user types: "半径". */
+  /** Names the value to the user, as in "半径". */
   title: string;
   value: number;
   unit?: string;

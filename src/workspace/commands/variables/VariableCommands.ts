@@ -16,7 +16,7 @@ export const VariableCommands = {
       VariableDescription: variable.variableDescription,
     }),
 
-  /** What is empty stays as it is. The kernel reads the last two keys with small first letters here. */
+  /** Empty fields aren't sent, and the kernel keeps them. It reads the last two keys with small first letters here. */
   editVariable({ variableName, ...changed }: Partial<Variable>, newName = '') {
     const { expression, variableValue, variableDescription, variableType, variableUnit } = changed;
     return command('assignVariable', {

@@ -57,7 +57,7 @@ export class Triangles {
     return this.arrays.uv && this.stretch(this.arrays.uv, 2);
   }
 
-  /** For the patch alone: what a tap tests and a highlight shows. */
+  /** The patch by itself, which taps test and highlights show. */
   get geometry(): BufferGeometry {
     this.own ??= this.makeGeometry();
     return this.own;

@@ -21,7 +21,7 @@ export interface GestureEvent extends ViewTouchEvent {
 export interface GestureTaker {
   /** A finger, a pen or the main mouse button has come down. */
   press?(event: GestureEvent): boolean;
-  /** What came down moves, and nobody has taken it yet. It may still become a tap: see `isTap`. */
+  /** The finger moves, and nobody has taken the gesture yet. It may still become a tap: see `isTap`. */
   drag?(event: GestureEvent): boolean;
   /** It lies still for half a second. */
   hold?(event: GestureEvent): boolean;

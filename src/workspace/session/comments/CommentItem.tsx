@@ -10,7 +10,7 @@ import type { Comment } from './comments.ts';
 
 type Props = {
   comment: Comment;
-  /** Who looks at it: everybody deletes only what he has written. */
+  /** The signed-in user, who can delete only his own comments. */
   userId: string;
   onDelete: (deletion: () => Promise<void>) => void;
 };

@@ -30,7 +30,7 @@ class CommentDraft extends LiveState<State> {
     this.set({ replyTo });
   }
 
-  /** Who leaves the field without a word doesn't answer any more. */
+  /** A user who leaves the field empty no longer answers anybody. */
   leave(): void {
     if (!this.text) this.reply(undefined);
   }

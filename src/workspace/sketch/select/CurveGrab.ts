@@ -23,7 +23,7 @@ export class CurveGrab {
   private readonly drag: SketchDrag;
   private readonly layer = new PreviewLayer();
   private readonly showMarks = sketchMarks.hide();
-  /** What hangs on the dragged point comes with it: there is no snapping to that. */
+  /** These curves move with the dragged point, so it can't snap to them. */
   private readonly except: ReadonlySet<ElementId>;
   private readonly isLoose: boolean;
   private place?: Inference;

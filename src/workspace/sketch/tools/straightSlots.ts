@@ -12,7 +12,7 @@ const { Start, Middle, End } = PointOnCurveType;
 
 export class StraightSlot extends DrawingTool {
   protected readonly steps: readonly string[] = ['指定中心线起点', '指定中心线终点', '指定槽宽'];
-  /** What the first point is of the centre line. */
+  /** Which point of the centre line the user sets first. */
   protected readonly first: typeof Start | typeof Middle = Start;
   protected readonly slotType: 1 | 2 = 1;
 

@@ -25,6 +25,6 @@ export const ahead = (from: Vector2Like, way: Vector2Like, distance: number): Ve
 /** From the x axis, between 0 and a whole turn. */
 export const angleTo = ({ x, y }: Vector2Like): number => (Math.atan2(y, x) + 2 * Math.PI) % (2 * Math.PI);
 
-/** Whether arrow heads stand inside what is measured and point outwards. `automatic` is for who leaves it open. */
+/** Whether arrow heads stand inside what is measured and point outwards. `automatic` holds where the record doesn't say. */
 export const headsInside = ({ arrowPos }: DrawingRecord, automatic: boolean): boolean =>
   arrowPos ? arrowPos === 1 : automatic;
