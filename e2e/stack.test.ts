@@ -41,6 +41,12 @@ test('the second tap of a double tap never hits what has just appeared', async (
 test('a screen whose script fails to load offers to load it again, and the others stay', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
+  // This one would bring its own header, and with it the way back.
+  await page.route('**/FolderListScreen*.js', route => route.abort());
+  await page.getByText('减速器系列').click();
+  await top(page).getByText('加载失败').waitFor();
+  await top(page).getByLabel('返回').click();
+  await onScreen(page, 'Home');
   await page.getByText('我的', { exact: true }).click();
   await page.route('**/AboutScreen*.js', route => route.abort());
   await button(page, '关于我们').click();

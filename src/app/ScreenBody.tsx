@@ -1,6 +1,8 @@
-import { Component, type ReactNode, Suspense } from 'react';
+import { Component, type ComponentProps, type ReactNode, Suspense } from 'react';
 import { useLive } from '../common/LiveState.ts';
+import { navigation } from '../common/navigation.ts';
 import type { RouteName } from '../common/routes.ts';
+import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { LaterScreen } from './LaterScreen.ts';
@@ -12,18 +14,33 @@ export function ScreenBody({ name }: { name: RouteName }) {
   const { Screen } = screens[name];
   return (
     <div className={styles.body}>
-      <FailureBorder>
-        <Suspense>{Screen instanceof LaterScreen ? <Loaded screen={Screen} /> : <Screen />}</Suspense>
+      <FailureBorder name={name}>
+        <Suspense>
+          {Screen instanceof LaterScreen ? <Loaded name={name} screen={Screen} /> : <Screen />}
+        </Suspense>
       </FailureBorder>
     </div>
   );
 }
 
-function Loaded({ screen }: { screen: LaterScreen }) {
+function Loaded({ name, screen }: { name: RouteName; screen: LaterScreen }) {
   const { Screen, failed } = useLive(screen);
   if (Screen) return <Screen />;
-  if (failed) return <LoadFailure reason="加载失败，请检查网络" retry={() => loadAgain(screen)} />;
+  if (failed) return <Failure name={name} reason="加载失败，请检查网络" retry={() => loadAgain(screen)} />;
   return <LoadingCover />;
+}
+
+type FailureProps = ComponentProps<typeof LoadFailure> & { name: RouteName };
+
+/** Some screens draw their own header. When one of them fails, the way back has to stand here. */
+function Failure({ name, ...failure }: FailureProps) {
+  const lacksWayBack = !screens[name].header && navigation.entries.length > 1;
+  return (
+    <>
+      {lacksWayBack && <HeaderBar title="" goBack={() => navigation.goBack()} />}
+      <LoadFailure {...failure} />
+    </>
+  );
 }
 
 async function loadAgain(screen: LaterScreen): Promise<void> {
@@ -38,7 +55,9 @@ async function reloadPage(): Promise<void> {
   location.reload();
 }
 
-class FailureBorder extends Component<{ children: ReactNode }, { failed: boolean }> {
+type BorderProps = { name: RouteName; children: ReactNode };
+
+class FailureBorder extends Component<BorderProps, { failed: boolean }> {
   override state = { failed: false };
 
   static getDerivedStateFromError() {
@@ -46,7 +65,8 @@ class FailureBorder extends Component<{ children: ReactNode }, { failed: boolean
   }
 
   override render() {
-    if (!this.state.failed) return this.props.children;
-    return <LoadFailure reason="页面出错了，请重新加载" retry={reloadPage} />;
+    const { name, children } = this.props;
+    if (!this.state.failed) return children;
+    return <Failure name={name} reason="页面出错了，请重新加载" retry={reloadPage} />;
   }
 }
