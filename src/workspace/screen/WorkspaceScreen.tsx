@@ -65,7 +65,7 @@ export function WorkspaceScreen() {
               {hasTree && !sketching && <TreePanel />}
               <div className={styles.view}>
                 <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
-                {isListed && <CoeditorPanel />}
+                {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}
               </div>
             </div>

@@ -7,6 +7,7 @@ import { activeRedefineTempHideInstances } from '../../model/assembly/redefiniti
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -39,8 +40,9 @@ export function leaveFollowedEdit(): void {
   leaveFollowedPreview();
 }
 
+/** A sketch that is open on this device too ends with its own mode. */
 export function leaveFollowedSketch(): void {
-  if (sketchManager.sketchFeature) sketchManager.dispose();
+  if (sketchManager.sketchFeature && !appStore.state.sketchActive) sketchManager.dispose();
   scene?.render();
 }
 

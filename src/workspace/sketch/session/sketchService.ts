@@ -19,6 +19,7 @@ import type { ElementId } from '../../scene/types.ts';
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
+import { following } from '../../session/following/following.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { forgetCandidates } from '../inference/candidates.ts';
@@ -41,6 +42,8 @@ const patience = 5000;
 class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   private readonly life = new Lifetime();
   private axes?: SketchAxes;
+  /** This user has opened the sketch. Otherwise an undo has led all who work on the document into it. */
+  private isOwn = false;
 
   constructor() {
     super({ active: false, isLeaving: false });
@@ -59,6 +62,8 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   // ------------------------------------------- the way in
 
   newSketch({ kind, id, obj3d }: SketchBase): Promise<void> {
+    // Nobody can draw where somebody else turns the model.
+    following.stop();
     const { setWorkPlane, setSketchPlane, newSketch, getSketchData } = SketchCommands;
     const plane = kind === 'sketch' ? setSketchPlane(id) : setWorkPlane(id);
     return this.open([plane, newSketch(), getSketchData(0)], obj3d);
@@ -66,6 +71,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
 
   /** Opens the sketch of a feature again. */
   async editSketch(featureId: number): Promise<void> {
+    following.stop();
     if (!(await ask(SketchCommands.initSketch(featureId)))) return;
     featureManager.featureInEdit = featureManager.getFeature(featureId) ?? null;
     await this.open([SketchCommands.getSketchData(0)]);
@@ -81,6 +87,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
     forget();
     if (!isOpen) return leaveFeatureEdit();
     this.initSketchOption();
+    this.isOwn = true;
     // The user has cancelled meanwhile, but the kernel has a sketch open.
     if (wasWanted) lookAtSketch(base);
     else this.sketchOK();
@@ -129,11 +136,13 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
     });
   }
 
-  /** A co-editor may have finished the same sketch. The kernel then has none open, and the model here is out of date. */
+  /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
     if (!this.active || (await ask([SketchCommands.getSketchData(2)])) || !this.active) return;
+    const { isOwn } = this;
     this.exitSketchOption();
-    eventBus.emit('showRefreshTip', '协同人员已结束此草图');
+    // What became of the two sketches is told to nobody.
+    if (isOwn) eventBus.emit('showRefreshTip', '协同人员已结束此草图');
   }
 
   /** The document closes: nobody waits for an answer. */
@@ -150,6 +159,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
     appStore.clearOptionalCmdMode();
     this.life.end();
     this.set({ active: false, isLeaving: false });
+    this.isOwn = false;
     sketchMarks.reset();
     appStore.setSketchActive(false);
     appStore.setAttributeDialog(false);
