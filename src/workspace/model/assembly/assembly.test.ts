@@ -8,7 +8,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AssemblyDocument } from '../../../../service/model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
@@ -18,6 +18,7 @@ import { DocType, ElementType } from '../../scene/enums.ts';
 import { setDrawingRenderer } from '../../scene/frames.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sceneEffects } from '../../scene/sceneEffects.ts';
+import type { RayHit } from '../../scene/types.ts';
 import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 import { DocumentLoader } from '../DocumentLoader.ts';
 import { ModelDataParser } from '../ModelDataParser.ts';
@@ -205,8 +206,18 @@ function taps() {
   });
 }
 
-it('picks the instance that the user sees, at its own place', () => {
+it.each([
+  ['', () => true],
+  [' in what a section leaves', ({ point }: Pick<RayHit, 'point'>) => point.x < -1],
+])('picks the instance that the user sees, at its own place%s', (_, isLeft) => {
   open();
+  const section = vi.spyOn(sceneEffects.clippingManager, 'isInsElementClippedByPlane');
+  section.mockImplementation(isLeft);
+  setDrawingRenderer({ localClippingEnabled: true } as never);
+  onTestFinished(() => {
+    setDrawingRenderer(undefined);
+    section.mockRestore();
+  });
   // As if each instance were a model of its own.
   const placed = assemblyManager.instances.flatMap(instance => {
     if (!instance.visible || !instance.protoRef) return [];
@@ -222,11 +233,11 @@ it('picks the instance that the user sees, at its own place', () => {
   for (const { at, picked } of faces) {
     raycaster.setFromCamera(new Vector2(at.locationX / 500 - 1, 1 - at.locationY / 500), scene.camera);
     raycaster.ray.recast(-1000);
-    const [nearest] = raycaster.intersectObjects(placed);
+    const nearest = raycaster.intersectObjects(placed).find(isLeft);
     expect(picked?.instance?.id).toBe(nearest?.object.name);
     expect(picked?.intersect.point.distanceTo(nearest?.point ?? new Vector3())).toBeLessThan(1e-3);
   }
-  expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(8);
+  expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(5);
 });
 
 it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {

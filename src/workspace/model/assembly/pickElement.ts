@@ -30,33 +30,26 @@ export function pickElement(
   types?: readonly ElementType[],
 ): InstancePickResult | null {
   const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
-  let hits = scene?.calcIntersections(objects, event) ?? [];
-  // What the section cuts away of one lets the next one be touched.
+  let hits = (scene?.calcIntersections(objects, event) ?? []).filter(isLeft);
+  // What has none of the wanted elements there lets the next one be touched.
   for (let nearest = resolvePickingEntity(hits); nearest; nearest = resolvePickingEntity(hits)) {
     const owner = ownerOf(nearest);
-    const picked = resolve(
+    const instance = instanceOf(nearest);
+    const intersect = resolvePickingIntersect(
       hits.filter(hit => ownerOf(hit) === owner),
-      instanceOf(nearest),
-      types,
+      types ?? (instance ? pickable : undefined),
     );
-    if (picked) return picked;
+    const element = intersect && elementOf(intersect);
+    if (element) return { instance, element, intersect };
     hits = hits.filter(hit => ownerOf(hit) !== owner);
   }
   return null;
 }
 
-function resolve(
-  hits: readonly RayHit[],
-  instance: Instance | null,
-  types: readonly ElementType[] | undefined = instance ? pickable : undefined,
-): InstancePickResult | null {
-  const shown =
-    instance && isSectionActive()
-      ? hits.filter(hit => sceneEffects.clippingManager.isInsElementClippedByPlane(hit, instance))
-      : hits;
-  const intersect = resolvePickingIntersect(shown, types);
-  const element = intersect && elementOf(intersect);
-  return element ? { instance, element, intersect } : null;
+/** The section doesn't cut it away. Behind the near wall of a tube the user sees what stands in it. */
+function isLeft(hit: RayHit): boolean {
+  const instance = isSectionActive() && instanceOf(hit);
+  return !instance || sceneEffects.clippingManager.isInsElementClippedByPlane(hit, instance);
 }
 
 function instanceOf({ object }: RayHit): Instance | null {
