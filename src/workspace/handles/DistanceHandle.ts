@@ -5,7 +5,7 @@ import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
 import { Limits } from './Limits.ts';
 import { stepSize, wayAlong } from './screenWays.ts';
-import { ValueHandle, type ValueOptions } from './ValueHandle.ts';
+import { arrowLength, ValueHandle, type ValueOptions } from './ValueHandle.ts';
 
 /** Pixels to the side, and a share of the distance. */
 type Point = readonly [side: number, share: number];
@@ -57,6 +57,8 @@ export class DistanceHandle extends ValueHandle {
   /** From the arrow to the finger that has it. */
   private gap = 0;
   private limits = new Limits();
+  /** 1 if the arrow points along the direction, -1 if against it. It doesn't turn under a finger. */
+  private pointing = 1;
 
   constructor(look: keyof typeof looks, options: ValueOptions) {
     super(options);
@@ -118,10 +120,17 @@ export class DistanceHandle extends ValueHandle {
     const length = value / pixel;
     this.lines.draw(look.lines.map(line => line.map(([x, share]) => new Vector3(x, share * length))));
     this.arrow.shape.position.set(0, length, 0);
-    this.arrow.shape.rotation.z = (value < 0 ? -1 : 1) * (Math.PI / 2);
-    // A short distance has no room for its number.
-    const place = Math.abs(length) > 70 ? length / 2 : value < 0 ? 24 : -24;
-    this.labelPlace.set(0, place, 0);
+    const way = value < 0 ? -1 : 1;
+    if (!this.isHeld) {
+      const tip = obj3d.position.clone().addScaledVector(direction, value + way * arrowLength * pixel);
+      const { x, y } = tip.project(scene.camera);
+      // Beyond the edge of the view no finger could take it.
+      this.pointing = Math.abs(x) > 1 || Math.abs(y) > 1 ? -way : way;
+    }
+    this.arrow.shape.rotation.z = this.pointing * (Math.PI / 2);
+    // A short distance has no room for its number, nor has one that the arrow lies on.
+    const place = Math.abs(length) > 70 ? length / 2 : -24 * way;
+    this.labelPlace.set(this.pointing === way ? 0 : 40, place, 0);
   }
 }
 

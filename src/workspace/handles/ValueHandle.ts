@@ -19,6 +19,9 @@ export interface ValueOptions {
   onTyped?(value: number, variableName: string): void;
 }
 
+/** In pixels, from the value's place to the tip. */
+export const arrowLength = 56;
+
 /** One value, dragged by an arrow or typed beside it. */
 export abstract class ValueHandle extends HandleBase {
   value = 0;
@@ -31,7 +34,7 @@ export abstract class ValueHandle extends HandleBase {
   private readonly options: ValueOptions;
 
   constructor(options: ValueOptions) {
-    const grip = new Grip(...arrow(8, 56), Colors.DIMENSION.SELECT);
+    const grip = new Grip(...arrow(8, arrowLength), Colors.DIMENSION.SELECT);
     super([grip]);
     this.arrow = grip;
     this.options = options;
