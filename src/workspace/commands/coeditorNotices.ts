@@ -37,8 +37,8 @@ export function listenToCoeditors(): () => void {
       else eventBus.emit('setCoeditorTip', text);
     }),
     eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
-      if (type !== START) commandServices.sketchService.leaveIfLost();
       const feature = featureManager.getFeature(featureId);
+      if (type !== START && feature?.type === 'Sketch') commandServices.sketchService.leaveIfLost();
       if (feature)
         eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
     }),

@@ -1,3 +1,4 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { appManager } from '../appManager.ts';
 import { commentHub } from './commentHub.ts';
@@ -35,6 +36,13 @@ class CommentDraft extends LiveState<State> {
     if (!this.text) this.reply(undefined);
   }
 
+  /** The comment is gone: what was to answer it becomes a comment of its own. */
+  release(commentId: string): void {
+    const { '': own = '', [commentId]: answer, ...others } = this.state.texts;
+    if (answer) this.set({ texts: { ...others, '': own ? `${own}\n${answer}` : answer } });
+    if (this.place === commentId) this.reply(undefined);
+  }
+
   clear(): void {
     this.set(empty);
   }
@@ -50,6 +58,10 @@ class CommentDraft extends LiveState<State> {
 }
 
 export const commentDraft = new CommentDraft(empty);
+
+eventBus.on('commentChanged', ({ mode, told }) => {
+  if (mode === 'delete') commentDraft.release(told.id);
+});
 
 let { projectId } = appManager;
 appManager.subscribe(() => {
