@@ -104,6 +104,19 @@ test('a session that is being renewed at sign-out comes back neither to nobody n
   await onScreen(page, 'Login');
 });
 
+test('a session that lapsed while the phone slept is renewed as soon as the user is back', async ({
+  app,
+}) => {
+  const page = await app.open();
+  await page.clock.install();
+  await signIn(page);
+  app.data.sessions.clear();
+  // Time has passed, but no timer has run.
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => app.data.sessions.size).toBe(1);
+});
+
 test('the next user sees neither the lists nor the import of the one before', async ({ app }) => {
   addColleague(app);
   app.data.conversionTime = 2500;

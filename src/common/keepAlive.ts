@@ -11,6 +11,7 @@ import { NoAnswer } from './within.ts';
 const interval = 300_000;
 const patience = 15_000;
 let timer: ReturnType<typeof setInterval> | undefined;
+let lastTick = 0;
 let asking = new AbortController();
 
 /**
@@ -59,12 +60,25 @@ async function refresh(): Promise<void> {
   if ((await renewSession()) === 'renewed' && current()) await globalStore.dispatch(getUserInfo());
 }
 
+function tick(): void {
+  lastTick = Date.now();
+  refresh().catch(error => console.warn('keep-alive', error));
+}
+
+/** A sleeping phone stops the timer, so the session may have lapsed by the time the user is back. */
+function wake(): void {
+  if (document.visibilityState === 'visible' && Date.now() - lastTick >= interval) tick();
+}
+
 export function startRefreshCookieInterval(): void {
   clearRefreshCookieInterval();
-  timer = setInterval(() => refresh().catch(error => console.warn('keep-alive', error)), interval);
+  lastTick = Date.now();
+  timer = setInterval(tick, interval);
+  document.addEventListener('visibilitychange', wake);
 }
 
 export function clearRefreshCookieInterval(): void {
   clearInterval(timer);
   timer = undefined;
+  document.removeEventListener('visibilitychange', wake);
 }
