@@ -89,6 +89,10 @@ test('a finished conversion opens its document from the tasks', async ({ app }) 
   const conversion = page.locator('li:visible', { hasText: '成功' }).first();
   await conversion.click();
   await page.getByText('该文档不存在').waitFor();
+  const refusal = { code: 403, message: '没有权限' };
+  app.server.faults.push({ path: '/documentById/', reply: refusal, times: 1 });
+  await conversion.click();
+  await page.getByText(refusal.message).waitFor();
   await conversion.click();
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
 });

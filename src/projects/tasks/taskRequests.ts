@@ -1,4 +1,4 @@
-import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
+import { expectList, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { type Page, Pages } from '../list/Pages.ts';
 import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
@@ -26,8 +26,10 @@ export const loadTasks = (taskType: TaskType) => () =>
 export async function findTaskDocument(
   task: TaskRow,
 ): Promise<{ id: string; projectId: string } | undefined> {
-  type Reply = { id?: string; projectId?: string | number } | null;
+  type Reply = { id?: string; projectId?: string | number; message?: string } | null;
   const document = await httpClient.get<Reply>(`/documentById/${task.documentId}`);
-  const projectId = document?.projectId ?? task.projectId;
-  if (document?.id && projectId) return { id: document.id, projectId: String(projectId) };
+  if (!document) return;
+  if (!document.id) throw new Refusal(document.message);
+  const projectId = document.projectId ?? task.projectId;
+  if (projectId) return { id: document.id, projectId: String(projectId) };
 }

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
 import { newestOnly } from '../../common/newestOnly.ts';
-import { say } from '../../common/notice.ts';
+import { reasonOf, say } from '../../common/notice.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { openDocument } from '../../workspace/session/documents/openDocument.ts';
 import { useIsInSight } from '../bars/TabPanes.tsx';
@@ -24,7 +24,7 @@ export function useOpenTask() {
         if (!isOpen && isAwaited()) say('该文档不存在');
       } catch (error) {
         console.warn('task', error);
-        if (isAwaited()) say('加载失败，请稍后再试！');
+        if (isAwaited()) say(reasonOf(error, '加载失败，请稍后再试！'));
       } finally {
         if (isNewest()) setIsOpening(false);
       }
