@@ -1,5 +1,5 @@
-// What edges and vertices keep of their geometry. A large model has hundreds of thousands of them. With an object for
-// each of their points, the garbage collector would take longer than all else that loading the model needs.
+// What edges and vertices keep of their geometry. A large model has hundreds of thousands of them, and an object for
+// each of their points would give the garbage collector a third more to carry while the model loads.
 import { Vector3 } from 'three';
 import type { GeomType } from '../../scene/enums.ts';
 import type { ElementParams, Triple } from '../../scene/types.ts';
