@@ -85,3 +85,14 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await page.waitForTimeout(1000);
   await button(page, '隐藏 法兰-1').waitFor();
 });
+
+test('on a tablet that is turned upright, list and panel leave the model most of the width', async ({
+  app,
+}) => {
+  const page = await openAssembly(app);
+  await button(page, '剖视图').tap();
+  await page.setViewportSize({ width: tablet.height, height: tablet.width });
+  const width = async () => (await page.getByTestId('model-view').boundingBox())?.width;
+  await expect.poll(width).toBeGreaterThan(tablet.height / 2);
+  await button(page, '确认').waitFor();
+});
