@@ -106,4 +106,10 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   await page.waitForTimeout(500);
   expect(difference(whole, await picture(page)).count).toBe(0);
   expect(await page.evaluate(() => tools.counts())).toEqual(start);
+
+  // The default planes cut too, though they are hidden.
+  await button(page, '剖视图').tap();
+  await button(page, '特征面板').tap();
+  await button(page, '右视基准面').tap();
+  await button(page, '移除 右视基准面').waitFor();
 });

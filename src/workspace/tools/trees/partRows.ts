@@ -168,8 +168,11 @@ export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type
   };
 }
 
-/** What is hidden can't be selected. */
+/** What is hidden can't be selected, but for datum planes: they are mostly hidden, and a tool may need one. */
 const selecting = (elements: () => readonly Element[]): Piece => ({
-  select: () => selectionManager.addMultipleSelectElements(elements().filter(({ active }) => active)),
+  select: () =>
+    selectionManager.addMultipleSelectElements(
+      elements().filter(({ active, type }) => active || type === ElementType.DATUMPLANE),
+    ),
   deselect: () => selectionManager.removeMultipleElements(elements()),
 });
