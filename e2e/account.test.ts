@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, afterDoubleTap, button, onScreen, signedIn, test, top } from './app.ts';
+import { type App, button, onScreen, signedIn, test, top } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { doubleTap } from './fingers.ts';
 
@@ -63,7 +63,6 @@ test('a forgotten password is replaced with a code', async ({ app }) => {
   await press(page, '下一步');
   await fill(page, '新密码', 'new-123');
   await fill(page, '确认密码', 'new-123');
-  await afterDoubleTap(page);
   await press(page, '修改密码');
   await onScreen(page, 'Login');
   expect(demo?.password).not.toBe(old);

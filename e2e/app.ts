@@ -64,9 +64,6 @@ export const onScreen = (page: Page, route: string) =>
 export const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true });
 
-/** A press where another one has just changed the screen passes for the second tap of a double tap if it comes sooner. */
-export const afterDoubleTap = (page: Page) => page.waitForTimeout(400);
-
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {
   const project = app.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, afterDoubleTap, button, signedIn, test } from './app.ts';
+import { type App, button, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { hold } from './fingers.ts';
 
@@ -24,8 +24,6 @@ test('a document opens in 3D inside the app, and back leads to its folder', asyn
   const page = await signedIn(app);
   await openProject(app, page);
   await card(page, '标准件').click();
-  await card(page, '六角螺栓').waitFor();
-  await afterDoubleTap(page);
   await card(page, '六角螺栓').click();
   await page.frameLocator('iframe').locator('canvas').first().waitFor();
   await page.goBack();

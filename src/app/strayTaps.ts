@@ -9,11 +9,13 @@ export function dropStrayTaps(): () => void {
   let last: MouseEvent | undefined;
   let lastTime = 0;
 
-  function judge(event: MouseEvent) {
+  function judge(event: PointerEvent) {
     // Keys and scripts press a button wherever it stands.
     if (!event.isTrusted || event.detail === 0) return;
+    // A mouse counts its clicks itself.
     const isSecond =
       last !== undefined &&
+      (event.pointerType !== 'mouse' || event.detail > 1) &&
       event.timeStamp - lastTime < soon &&
       Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near;
     lastTime = event.timeStamp;
