@@ -174,15 +174,6 @@ export interface ModelServices {
   renderGroupController: {
     modifyInstance(instance: Instance): void;
   };
-  createCapturePoint(): CapturePoint;
-}
-
-/** A point that a drawing tool can snap to though no geometry ends there. */
-export interface CapturePoint extends ElementView {
-  captureType: string;
-  captureRefs: ElementView[];
-  setWorkMode(flag: boolean): void;
-  setPosition(position: Vector3): void;
 }
 
 // ---------------------------------------------------------------- picking
@@ -201,6 +192,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   elementRef?: ElementView;
   /** A finger means this only where nobody asks for elements of that type. */
   yieldsTo?: ElementType;
+  /** The curves that cross here, where their crossing is meant. */
+  crossing?: readonly ElementView[];
 }
 
 /** A touch on the 3D view, in pixels relative to it. */

@@ -1,11 +1,4 @@
-import {
-  type BufferGeometry,
-  DoubleSide,
-  MeshBasicMaterial,
-  RepeatWrapping,
-  TextureLoader,
-  Texture as ThreeTexture,
-} from 'three';
+import { type BufferGeometry, RepeatWrapping, TextureLoader, Texture as ThreeTexture } from 'three';
 import { picture } from '../../../common/picture.ts';
 import { scene } from '../sceneAccess.ts';
 
@@ -39,7 +32,6 @@ export const TextureUrls = {
   snowFlake: '/images/sprites/snowflake.png',
   snapPointTex: '/images/sprites/disc.png',
   spritePoint: '/images/sprites/point.png',
-  spriteRectangle: '/images/sprites/rectangle.png',
   originPointTex: '/images/sprites/disc.png',
   ...constraintImages,
   clipLine: '/images/clipcovers/clipline.jpg',
@@ -76,11 +68,3 @@ export function textureWrap(geometry: BufferGeometry): number {
   if (!geometry.boundingSphere) geometry.computeBoundingSphere();
   return 2 / (geometry.boundingSphere?.radius ?? 1);
 }
-
-export const SketchPlaneMaterial = new MeshBasicMaterial({
-  color: 0x9dcff9,
-  transparent: true,
-  opacity: 0.1,
-  side: DoubleSide,
-  depthWrite: false,
-});

@@ -6,16 +6,11 @@ import { ElementType, GeomType, RenderMode } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { scene } from '../sceneAccess.ts';
 import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
-import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.ts';
-import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
 
 const {
-  CONSTRAINT,
-  SNAPPOINT,
-  DIMENSION,
   _3DDIMENSION,
   DDIMENSION,
   LABEL,
@@ -53,18 +48,6 @@ const priority: readonly ElementType[] = [
   MESH,
   SURFACE,
   DATUMPLANE,
-];
-const sketchOrder: readonly ElementType[] = [
-  CONSTRAINT,
-  SNAPPOINT,
-  POINT,
-  POINTONCURVE,
-  SKETCHTEXT,
-  CURVE,
-  DIMENSION,
-  VERTEX,
-  EDGE,
-  FACE,
 ];
 const annotationOrder: readonly ElementType[] = [
   POINT,
@@ -120,16 +103,17 @@ export function resolvePickingIntersect(
   return null;
 }
 
-/** Types are looked for in the order given. */
-export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
-  const order = types ?? sketchOrder;
-  const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
-  for (const type of order) {
+/** Types are looked for in the order given. With `crossings` two curves that cross under the finger mean that place. */
+export function resolvePickingForSketch(
+  hits: readonly RayHit[],
+  types: Types,
+  crossings: boolean,
+): RayHit | null {
+  const candidates = prepareSelectables(withoutYielding(hits, types), unwanted(types));
+  for (const type of types) {
     const hit =
-      (type === CURVE && intersectEnabled() && captureCrossing(candidates)) ||
-      (isLinear(type)
-        ? shortest(candidates, type)
-        : firstOf(candidates, type, element => pointPickFilter.filter(element)));
+      (type === CURVE && crossings && crossingOf(candidates)) ||
+      (isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type, isNamedPoint));
     if (hit) return hit;
   }
   return null;
@@ -244,6 +228,16 @@ function firstOf(
   return null;
 }
 
+const { Start, End, Middle, Center, SplineStartDir, SplineEndDir, Interpolation, Control } = PointOnCurveType;
+const named: ReadonlySet<PointOnCurveType | undefined> = new Set([
+  ...[Start, End, Middle, Center],
+  ...[SplineStartDir, SplineEndDir, Interpolation, Control],
+]);
+
+/** Of the points on curves, constraints can name these. */
+const isNamedPoint = ({ type, pntType }: ElementView & { pntType?: PointOnCurveType }) =>
+  type !== POINTONCURVE || named.has(pntType);
+
 /** Edges get their middle point when somebody first looks for points on them; later rays hit it by itself. */
 function newMiddlePoint({ point }: RayHit, element: ElementView): ElementView | null {
   if (element.type !== EDGE || !('buildMiddlePoint' in element)) return null;
@@ -258,18 +252,12 @@ const splines: ReadonlySet<GeomType | undefined> = new Set([
   GeomType.CONTROLNURBSCURVE,
 ]);
 
-/** Where two curves of the edited sketch cross under the finger, their crossing point is meant. */
-function captureCrossing(candidates: readonly RayHit[]): RayHit | null {
-  sketchFastCapture.clearIntersectPoint();
-  let first: ElementView | null = null;
+function crossingOf(candidates: readonly RayHit[]): RayHit | undefined {
+  let first: ElementView | undefined;
   for (const hit of candidates) {
     const element: (ElementView & { work?: boolean }) | null = elementOf(hit);
     if (element?.type !== CURVE || !element.work || splines.has(element.params.type)) continue;
-    if (!first) first = element;
-    else if (element.id !== first.id) {
-      const crossing = sketchFastCapture.buildIntersectPoint(hit.point, [first, element]);
-      return crossing.obj3d ? { ...hit, object: crossing.obj3d, elementRef: crossing } : null;
-    }
+    first ??= element;
+    if (element.id !== first.id) return { ...hit, crossing: [first, element] };
   }
-  return null;
 }

@@ -38,7 +38,6 @@ export class ElementManager implements KeyWatcher {
   private readonly indexes = {
     hi: new KeyIndex('hi', this.elementMap),
     entityId: new KeyIndex('entityId', this.elementMap),
-    topoId: new KeyIndex('topoId', this.elementMap),
   };
 
   constructor() {
@@ -74,17 +73,9 @@ export class ElementManager implements KeyWatcher {
     eventBus.emit('elementRemoved', element);
   }
 
-  existElement(id: ElementId): boolean {
-    return this.elementMap.has(id);
-  }
-
   getElement(id: ElementId): Element | undefined {
     const redone = this.redoElementMap.size > 0 ? this.redoElementMap.get(id) : undefined;
     return redone ?? this.elementMap.get(id);
-  }
-
-  getElementByTopoId(topoId: string): Element | undefined {
-    return this.indexes.topoId.get(topoId)[0];
   }
 
   getElementsByFeature(feature: { id: FeatureId } | null | undefined): Element[] {
@@ -113,11 +104,6 @@ export class ElementManager implements KeyWatcher {
     this.elementObj3dList = pickObjects(this.elementMap.values());
   }
 
-  /** For an element that got its display object on demand. */
-  addElementObj3dList(element: Element): void {
-    if (element.obj3d && this.elementMap.has(element.id)) this.elementObj3dList.push(element.obj3d);
-  }
-
   // -------------------------------------------------------------- a running command
 
   setPreviewElement(element: Element): void {
@@ -137,14 +123,6 @@ export class ElementManager implements KeyWatcher {
     if (element.obj3d) scene?.entityGroup.add(element.obj3d);
   }
 
-  getMiddleElement(id: ElementId): Element | undefined {
-    return this.middleElements.find(element => element.id === id);
-  }
-
-  get middleObj3dList(): Object3D[] {
-    return pickObjects(this.middleElements);
-  }
-
   removeMiddleElements(): void {
     for (const element of this.middleElements) takeAway(element);
     this.middleElements = [];
@@ -156,10 +134,6 @@ export class ElementManager implements KeyWatcher {
     if (!element) return;
     this.redoElementMap.set(element.id, element);
     element.registered();
-  }
-
-  getRedoElement(id: ElementId): Element | undefined {
-    return this.redoElementMap.get(id);
   }
 
   get tempObj3dList(): Object3D[] {
@@ -206,10 +180,7 @@ export class ElementManager implements KeyWatcher {
     this.elementMap.set(element.id, element);
     this.list = null;
     if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
-    const { hi, entityId, topoId } = this.indexes;
-    hi.add(element);
-    entityId.add(element);
-    topoId.add(element);
+    for (const index of Object.values(this.indexes)) index.add(element);
     element.keyWatcher = this;
   }
 
@@ -221,7 +192,7 @@ export class ElementManager implements KeyWatcher {
   }
 }
 
-const indexed = ['hi', 'entityId', 'topoId'] as const;
+const indexed = ['hi', 'entityId'] as const;
 
 function pickObjects(elements: Iterable<Element>): Object3D[] {
   const objects = new Set<Object3D>();
