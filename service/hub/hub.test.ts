@@ -1,8 +1,9 @@
 import { Client, type IMessage } from '@stomp/stompjs';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { colleagueAccount, demoAccount, type Service } from '../main.ts';
 import { startService } from '../testing.ts';
+import { until } from '../until.ts';
 
 const project = 'p';
 
@@ -61,19 +62,19 @@ it('tells everybody who comes, what he does, and that he goes', async () => {
   );
   await lin.listen(`/user/stopFollowing/${zhou.id}`);
   await zhou.listen('/user/startFollowingAck', `/syncMovement/${lin.id}`, `/syncCommand/d/v/${zhou.id}`);
-  await vi.waitFor(() => expect(lin.heard).toHaveLength(3));
+  await until(() => expect(lin.heard).toHaveLength(3));
 
   zhou.send('/syncCreatingCommand', { ...place, syncOpType: 'START' }, 'CmdMoveFace');
   zhou.send('/syncDeleteDocument', { projectId: project, documentIds: '["a","b"]' });
   zhou.send('/startFollowing', { username: '林工' }, lin.id);
-  await vi.waitFor(() => expect(lin.heard).toHaveLength(6));
+  await until(() => expect(lin.heard).toHaveLength(6));
   lin.send('/startFollowingAck', { followable: 'true' }, zhou.id);
   lin.send('/syncMovement', { zoom: '2' }, lin.id);
-  await vi.waitFor(() => expect(zhou.heard).toHaveLength(4));
+  await until(() => expect(zhou.heard).toHaveLength(4));
   zhou.send('/stopFollowing', { username: '林工' }, lin.id);
   await zhou.leave();
 
-  await vi.waitFor(() => expect(lin.heard).toHaveLength(8));
+  await until(() => expect(lin.heard).toHaveLength(8));
   expect(lin.heard).toEqual([
     ['/user/getCoeditors', []],
     [`/addCoeditor/${project}`, linRow],
@@ -97,23 +98,23 @@ it('passes comments on to all, the author too, and lets nobody delete those of o
   service.data.comments.set(project, []);
   const lin = await join(service, demoAccount.username);
   const zhou = await join(service, colleagueAccount.username);
-  await vi.waitFor(() => expect([lin.heard.length, zhou.heard.length]).toEqual([3, 2]));
+  await until(() => expect([lin.heard.length, zhou.heard.length]).toEqual([3, 2]));
   for (const { listen, heard } of [lin, zhou]) {
     heard.length = 0;
     await listen(`/syncComment/${project}`);
   }
   const about = { projectId: project };
   lin.send('/createComment', { ...about, documentId: 'd', text: '第一行\n第二行: 完', elementTopoId: '' });
-  const { id: commentId } = await vi.waitFor(() => {
+  const { id: commentId } = await until(() => {
     expect(zhou.heard).toHaveLength(1);
     return zhou.heard[0]?.[1] as { id: string };
   });
   zhou.send('/deleteComment', { ...about, commentId });
   zhou.send('/createReply', { ...about, commentId, text: '好' });
   zhou.send('/resolveComment', { ...about, commentId });
-  await vi.waitFor(() => expect(lin.heard).toHaveLength(3));
+  await until(() => expect(lin.heard).toHaveLength(3));
   lin.send('/deleteComment', { ...about, commentId });
-  await vi.waitFor(() => expect(zhou.heard).toHaveLength(4));
+  await until(() => expect(zhou.heard).toHaveLength(4));
 
   expect(zhou.heard).toEqual(lin.heard);
   expect(zhou.heard.map(([, , mode]) => mode)).toEqual(['add', 'addReply', 'update', 'delete']);

@@ -1,6 +1,7 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
+import { until } from '../../../service/until.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { userSession } from '../../common/userSession.ts';
 import { projectManager } from '../records/projectManager.ts';
@@ -67,7 +68,7 @@ test('a conversion that has ended brings its project, but not to the next user',
   report(done);
   await tasks.checkTaskByUndoneStatus();
   expect(tasks.undoneTaskList).toEqual([]);
-  await vi.waitFor(() => expect(projectManager.projectList[0]?.id).toBe(project?.id));
+  await until(() => expect(projectManager.projectList[0]?.id).toBe(project?.id));
   expect(notices).toEqual(['success 转换完成！', 'updateList']);
 
   projectManager.projectList = [];

@@ -1,6 +1,7 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { documentsOf } from '../../../../service/documents.ts';
 import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
 import '../../joinRooms.ts';
 import { loadProject } from '../../session/documents/openDocument.ts';
 import { opening } from '../../session/opening.ts';
@@ -29,7 +30,7 @@ async function open() {
   await loadProject(project);
   const document = documentsOf(data, project).find(({ sample }) => sample === 'flange');
   onTestFinished(openWorkspace(document?.id ?? ''));
-  await vi.waitFor(() => expect(opening.state.loading).toBe(false), 5000);
+  await until(() => expect(opening.state.loading).toBe(false));
 }
 
 const send = (commands: ReturnType<typeof createVariable>) => changeDocument(commands, () => undefined);
@@ -40,14 +41,14 @@ it('follows the variables of the document, and undoes what an unconfirmed panel 
   await open();
   const before = values();
   send(createVariable(depth));
-  await vi.waitFor(() => expect(values()).toEqual([...before, ['深度', 12.5]]));
+  await until(() => expect(values()).toEqual([...before, ['深度', 12.5]]));
 
   cacheVariableManager.oldInfoList = [depth];
   send(editVariable({ ...depth, expression: '20', variableValue: 20 }));
-  await vi.waitFor(() => expect(values()).toEqual([...before, ['深度', '20.00000']]));
+  await until(() => expect(values()).toEqual([...before, ['深度', '20.00000']]));
   runningCommand.begin('Hole');
-  await vi.waitFor(() => expect(values()).toEqual([...before, ['深度', '12.50000']]));
+  await until(() => expect(values()).toEqual([...before, ['深度', '12.50000']]));
 
   send(deleteVariable(depth));
-  await vi.waitFor(() => expect(values()).toEqual(before));
+  await until(() => expect(values()).toEqual(before));
 });

@@ -1,7 +1,9 @@
 // This app follows, and is followed by, somebody whose client is another one.
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
@@ -23,16 +25,14 @@ beforeEach(async () => {
   onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
 });
 
-/** A busy machine takes its time. */
-const shown = () =>
-  vi.waitFor(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'), 10_000);
+const shown = () => until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'));
 
 /** Opens a sample beside a colleague, who is asked whether he can be followed and answers. */
 async function follow(sample: string, answer: Record<string, string> = {}) {
   const { project, documentId } = await openSample(service, sample);
   await shown();
   const { client, session, ...colleague } = await joinColleague(service, project, documentId);
-  await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
   const place = { documentId, nodeId: versionController.activeNode?.id ?? '' };
   const respond = () =>
     client.publish({
@@ -55,7 +55,7 @@ async function follow(sample: string, answer: Record<string, string> = {}) {
   const followee = coeditorManager.getCoeditor(session);
   if (followee) following.follow(followee);
   expect(coeditorManager.isFollower()).toBe(true);
-  await vi.waitFor(() => expect(service.server.log).toContain('SEND /startFollowingAck'));
+  await until(() => expect(service.server.log).toContain('SEND /startFollowingAck'));
   return { ...colleague, show, run, respond };
 }
 
@@ -65,18 +65,18 @@ it.each([
   ['works on another branch', { nodeId: 'other' }, '被跟随者与当前分支不一致，暂不支持跟随', 1],
 ])('follows nobody who %s', async (_, answer, tip, told) => {
   const { messages } = await follow('flange', answer);
-  await vi.waitFor(() => expect(tips).toContain(tip));
+  await until(() => expect(tips).toContain(tip));
   expect(coeditorManager.isFollower()).toBe(false);
   expect(scene?.cameraControl.enabled).toBe(true);
-  await vi.waitFor(() => expect(messages).toHaveLength(told));
+  await until(() => expect(messages).toHaveLength(told));
 });
 
 it('tells who answers when nobody waits any more that he isn’t followed', async () => {
   const { messages, respond } = await follow('flange');
   following.stop();
-  await vi.waitFor(() => expect(messages).toHaveLength(1));
+  await until(() => expect(messages).toHaveLength(1));
   respond();
-  await vi.waitFor(() => expect(messages).toHaveLength(2));
+  await until(() => expect(messages).toHaveLength(2));
 });
 
 it('selects what the followed user selects: one piece after another, or several together', async () => {
@@ -85,9 +85,9 @@ it('selects what the followed user selects: one piece after another, or several 
   const selected = () => selectionManager.selectedElements.map(({ topoId }) => topoId);
   for (const [place, topoIdString] of topoIds.entries())
     show('/syncPick', { topoIdString, ctrl: String(place === 2) });
-  await vi.waitFor(() => expect(selected()).toEqual(['YZ', 'XZ']));
+  await until(() => expect(selected()).toEqual(['YZ', 'XZ']));
   show('/syncPick', { topoIdString: '', ctrl: 'false' });
-  await vi.waitFor(() => expect(selected()).toEqual([]));
+  await until(() => expect(selected()).toEqual([]));
 });
 
 it('shows where a mate would put an instance, until the followed user leaves', async () => {
@@ -98,9 +98,9 @@ it('shows where a mate would put an instance, until the followed user leaves', a
     InstanceId: instance?.id,
     Matrices: [[1, 0, 0, 0, 1, 0, 0, 0, 1, 50, 0, 0]],
   });
-  await vi.waitFor(() => expect(isMoved()).toBe(true));
+  await until(() => expect(isMoved()).toBe(true));
   show('/followeeLeave', { message: '已离开主分支' });
-  await vi.waitFor(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
+  await until(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
   expect(isMoved()).toBe(false);
 });
 
@@ -108,7 +108,7 @@ it('tells a follower what is see-through, a sub-assembly as one', async () => {
   const { project, documentId } = await openSample(service, 'joint');
   await shown();
   const { client, session, listen, messages } = await joinColleague(service, project, documentId);
-  await vi.waitFor(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
   listen(`/syncSetInstanceTransparent/${hubConnection.sessionId}`);
   const see = (id: string, transparent: boolean) => {
     assemblyManager.getInstance(id)?.setTransparent(transparent);
@@ -116,11 +116,11 @@ it('tells a follower what is see-through, a sub-assembly as one', async () => {
   };
   see('1', true);
   client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await vi.waitFor(() => expect(coeditorManager.isFollowee()).toBe(true));
+  await until(() => expect(coeditorManager.isFollowee()).toBe(true));
   see('3', true);
   see('1', false);
   const told = () => messages.map(({ body }) => JSON.parse(body));
-  await vi.waitFor(() =>
+  await until(() =>
     expect(told()).toMatchObject([
       { instanceId: '1', transparent: 'true' },
       { instanceId: '3', transparent: 'true' },
@@ -134,7 +134,7 @@ it.each([
   ['a tablet follows a phone', [390, 700], [1024, 640]],
 ])('shows all that the followed user sees when %s', async (_, followed, follower) => {
   await openSample(service, 'flange');
-  await vi.waitFor(() => expect(scene).toBeDefined());
+  await until(() => expect(scene).toBeDefined());
   const hold = ([width = 0, height = 0]: number[]) => setLayout({ left: 0, top: 0, width, height });
   const reach = () => {
     const { right = 0, top = 0, zoom = 0 } = scene?.camera ?? {};

@@ -1,9 +1,11 @@
 // The workspace on its real road to the local service.
+
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -44,7 +46,7 @@ function follow(): void {
   if (now !== heard.at(-1)) heard.push(now);
 }
 
-const told = (name: string) => vi.waitFor(() => expect(heard).toContain(name), { timeout: 4000 });
+const told = (name: string) => until(() => expect(heard).toContain(name));
 /** The frames of the last opening, without the ids in their destinations. */
 const wire = () => {
   const { log } = service.server;
@@ -84,43 +86,39 @@ const open = (...choice: [sample?: string, options?: { owned: boolean }]) => ope
 it('sends each frame once and in order, again after a reload', async () => {
   const first = await open();
   await told('shown');
-  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
+  await until(() => expect(wire()).toEqual(allFrames));
   const shown = names();
   expect(shown).toContain('法兰盘');
   first.close();
   heard.length = 0;
   await open();
   await told('shown');
-  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
+  await until(() => expect(wire()).toEqual(allFrames));
   expect(names()).toEqual(shown);
-  await vi.waitFor(() => expect(coeditorManager.coeditorList).toHaveLength(1));
+  await until(() => expect(coeditorManager.coeditorList).toHaveLength(1));
 });
 
 it.each([
   ['slow rights', true, { path: '/checkPermission', delay: 2500 }],
   ['a reader', false, undefined],
-])(
-  'makes the subscriptions of a writer, each once: %s',
-  async (_, owned, fault) => {
-    if (fault) service.server.faults.push(fault);
-    const { project, documentId } = await open('flange', { owned });
-    const other = await joinColleague(service, project, documentId);
-    await told('shown');
-    await projectAccessController.answered;
-    const undone = vi.fn();
-    hubConnection.executeCommands(KernelCommands.undo(), undone);
-    if (owned) {
-      await vi.waitFor(() => expect(undone).toHaveBeenCalledOnce());
-      const sessions = coeditorManager.coeditorList.map(({ connectionId }) => connectionId);
-      expect(sessions.sort()).toEqual([other.session, hubConnection.sessionId].sort());
-    } else {
-      await new Promise(resolve => setTimeout(resolve, 100));
-      expect(sent()).not.toContain('/executeCommands');
-      expect(coeditorManager.coeditorList).toEqual([]);
-    }
-  },
-  10_000,
-);
+])('makes the subscriptions of a writer, each once: %s', async (_, owned, fault) => {
+  if (fault) service.server.faults.push(fault);
+  const { project, documentId } = await open('flange', { owned });
+  const other = await joinColleague(service, project, documentId);
+  await told('shown');
+  await projectAccessController.answered;
+  const undone = vi.fn();
+  hubConnection.executeCommands(KernelCommands.undo(), undone);
+  if (owned) {
+    await until(() => expect(undone).toHaveBeenCalledOnce());
+    const sessions = coeditorManager.coeditorList.map(({ connectionId }) => connectionId);
+    expect(sessions.sort()).toEqual([other.session, hubConnection.sessionId].sort());
+  } else {
+    await new Promise(resolve => setTimeout(resolve, 100));
+    expect(sent()).not.toContain('/executeCommands');
+    expect(coeditorManager.coeditorList).toEqual([]);
+  }
+});
 
 const damaged = new Uint8Array(64);
 it.each([
@@ -162,18 +160,18 @@ it('says that a document is gone, and shows it once it is back', async () => {
 it('tells whoever waits that a reply was damaged, and offers to reload when the model may have changed', async () => {
   await open();
   await told('shown');
-  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
+  await until(() => expect(wire()).toEqual(allFrames));
   const strike = (path: string) => service.server.faults.push({ path, reply: damaged, times: 1 });
   strike('/queryCommands');
   const asked = vi.fn();
   hubConnection.queryCommands([KernelCommands.getMeasureInfo([1])], asked);
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  await until(() => expect(asked).toHaveBeenCalledOnce());
   expect(ModelDataReader.getStatus(asked.mock.calls[0]?.[0])).toBe(-1);
   expect(heard).not.toContain('lost');
   strike('/executeCommandsAndBroadcast');
   const undone = vi.fn();
   hubConnection.executeCommandsAndBroadcast(KernelCommands.undo(), undone);
-  await vi.waitFor(() => expect(undone).toHaveBeenCalledOnce());
+  await until(() => expect(undone).toHaveBeenCalledOnce());
   expect(heard).toContain('lost');
 });
 
@@ -199,7 +197,7 @@ it('knows its own session after a reload, even when the rights come before it', 
   await open();
   await told('shown');
   expect(coeditorManager.connectionId).toBe(hubConnection.sessionId);
-  await vi.waitFor(() => expect(wire()).toEqual(allFrames));
+  await until(() => expect(wire()).toEqual(allFrames));
 });
 
 it.each(['/versionNode', '/activeVersionOfDoc'])(
@@ -210,7 +208,7 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
     versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
     const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
     const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
-    service.server.faults.push({ path, delay: 500 });
+    service.server.faults.push({ path, delay: 2000 });
     heard.length = 0;
     const nodeId = path === '/versionNode' ? version?.id : '';
     const switched = switchWorkspace(documentController.getDocumentById(housing?.id), nodeId);
@@ -219,7 +217,7 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
     await switched;
     expect(versionController.nodeEditable()).toBe(true);
     const topic = `SUBSCRIBE /syncCommands/${version?.id}/${housing?.id}/${hubConnection.sessionId}`;
-    await vi.waitFor(() => expect(service.server.log.filter(line => line === topic)).toHaveLength(1));
+    await until(() => expect(service.server.log.filter(line => line === topic)).toHaveLength(1));
   },
 );
 
@@ -264,7 +262,7 @@ it.each(['/activeVersionOfDoc', '/checkPermission', '/getSession', '/loadDocumen
   async path => {
     service.server.faults.push({ path, delay: 300, times: 1 });
     const first = await open('housing');
-    await vi.waitFor(() => expect(service.server.log.join()).toContain(path));
+    await until(() => expect(service.server.log.join()).toContain(path));
     first.close();
     heard.length = 0;
     await open('flange');
@@ -285,7 +283,7 @@ it('hands each reply to the request that asked for it', async () => {
     replies.push(`${request} ${ModelDataReader.getStatus(reply)}`);
   hubConnection.queryCommands([KernelCommands.queryMassAttribute()], note('mass'));
   hubConnection.queryCommands([KernelCommands.getIdFromTopoId2('nothing')], note('id'));
-  await vi.waitFor(() => expect(replies).toEqual(['mass 0', 'id 1']));
+  await until(() => expect(replies).toEqual(['mass 0', 'id 1']));
 });
 
 it('shows the model before the rights are known, asks for them again, and then answers what was asked meanwhile', async () => {
@@ -295,7 +293,7 @@ it('shows the model before the rights are known, asks for them again, and then a
   const early = vi.fn();
   hubConnection.queryCommands([KernelCommands.queryMassAttribute()], early);
   expect(canEdit()).toBe(false);
-  await vi.waitFor(() => expect(early).toHaveBeenCalledOnce(), { timeout: 4000 });
+  await until(() => expect(early).toHaveBeenCalledOnce());
   expect(canEdit()).toBe(true);
   expect(heard).not.toContain('lost');
 });
@@ -319,7 +317,7 @@ it('takes over what a co-editor changes, and keeps it out of the document that i
     });
   const before = elementManager.elementList.length;
   change('suppressFeature');
-  await vi.waitFor(() => expect(elementManager.elementList.length).toBeLessThan(before));
+  await until(() => expect(elementManager.elementList.length).toBeLessThan(before));
 
   service.server.faults.push({ path: '/loadDocument', delay: 300 });
   const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
