@@ -17,6 +17,5 @@ export function clearTraces(): void {
     releaseGeometries(preview);
   }
   selectionManager.clearSelections();
-  appStore.setUseGlobalHighlight(true);
   scene?.render();
 }

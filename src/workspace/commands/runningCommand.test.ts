@@ -35,7 +35,7 @@ beforeEach(() => {
         throw new Error('broken');
       },
     },
-    sketchService: { sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
+    sketchService: { sketchOK() {}, leaveIfLost() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

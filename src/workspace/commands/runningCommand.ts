@@ -75,7 +75,7 @@ export class RunningCommand extends LiveState<State> {
     this.set(idle);
     this.takeBack = nothingTaken;
     this.life.end();
-    if (appStore.state.cmdMode) appStore.clearCmdMode();
+    if (appStore.state.cmdMode) appStore.setCmdMode('');
     clearTraces();
   }
 }

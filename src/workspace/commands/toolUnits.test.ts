@@ -19,7 +19,6 @@ beforeEach(() => {
     sketchService: {
       sketchOK: () => told.push('left'),
       leaveIfLost() {},
-      toggleCmd: name => told.push(name),
     },
   });
   onTestFinished(disposeWorkspace);
@@ -33,13 +32,9 @@ it('begins a drawing tool once there is a sketch, and ends it with a second clic
   expect([running(), appStore.state.cmdMode]).toEqual(['Sketch', 'CmdSketch']);
   appStore.setSketchActive(true);
   toolbarController.sketchOpened();
-  expect([running(), appStore.state.sketchSubCmdCode]).toEqual(['CenterCircle', 'centerCircle']);
-  click('ShowConstraint');
-  click('RepairSketch');
-  expect([running(), appStore.state.optionalCmdMode]).toEqual(['CenterCircle', 'CmdRepairSketch']);
+  expect(running()).toBe('CenterCircle');
   click('CenterCircle');
-  expect([running(), appStore.state.sketchSubCmdCode]).toEqual([undefined, '']);
-  expect(told).toEqual(['showConstraint']);
+  expect(running()).toBeUndefined();
 });
 
 it('asks before it leaves a sketch with too many constraints', () => {

@@ -1,7 +1,7 @@
 import { appStore } from '../scene/appStore.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
-import { SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
+import { SketchSubCmdToolUnit, type ToolUnit } from './toolUnits.ts';
 
 /** The tools of the workspace by their names. */
 class ToolbarController {
@@ -48,8 +48,7 @@ class ToolbarController {
 
 /** In a sketch, tools run in the sketch's own mode. */
 function cmdModeOf(Unit: typeof ToolUnit, name: string): string {
-  const inSketch = Unit === SketchSubCmdToolUnit || Unit === ToggleToolUnit;
-  return inSketch ? '' : (cmdModes[name as ToolName] ?? `Cmd${name}`);
+  return Unit === SketchSubCmdToolUnit ? '' : (cmdModes[name as ToolName] ?? `Cmd${name}`);
 }
 
 export const toolbarController = new ToolbarController();

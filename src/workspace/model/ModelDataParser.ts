@@ -10,11 +10,10 @@ import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
 import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
-import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
+import { parseInitParameter } from './parsing/featureEdit.ts';
 import { moveRollBar, showModel, showPreview } from './parsing/modelView.ts';
 import { parseUpdateModelData } from './parsing/partIncrement.ts';
 import {
-  parseDataObjParamData,
   parsePreviewDatumPlane,
   parsePreviewMBD,
   parsePreviewSketch,
@@ -132,18 +131,4 @@ function parseModelData(reply: Message | undefined): void {
 
 const typeOf = (reply: Message) => ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN;
 
-export const ModelDataParser = {
-  checkConnectionAndLog,
-  parseModelData,
-  parseUpdateModelData,
-  parsePreviewSolid,
-  parsePreviewAssembly,
-  parseWorkSketch,
-  parsePreviewSketch,
-  parseInitParameter,
-  parsePreviewDatumPlane,
-  parseAssemblyUpdate,
-  parseAssemblyInitParameter,
-  parseUndoParameter,
-  parseDataObjParamData,
-};
+export const ModelDataParser = { parseModelData };

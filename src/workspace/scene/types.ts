@@ -46,8 +46,6 @@ export interface ElementView {
   viewObj: Object3D | null;
   viewState: ViewState;
   viewStates: Set<ViewState>;
-  /** The kernel's text for the same piece, stable over edits. */
-  topoId?: string;
   entityId?: EntityId;
   entityRef?: Entity;
   selected?: boolean;
@@ -56,7 +54,6 @@ export interface ElementView {
   buildObject3d(renderMode?: RenderMode): void;
   getViewObj(): Object3D | null;
   updateViewObj(state: ViewState): void;
-  isHighlight(): boolean;
   isSelected(): boolean;
   setViewState(state: ViewState): void;
   clearViewState(state: ViewState): void;
@@ -155,7 +152,7 @@ export interface ModelServices {
   featureManager: {
     getFeature(id: FeatureId): FeatureRecord | undefined;
   };
-  sketchService: {
+  sketchMarks: {
     readonly isShowConstraint: boolean;
     readonly isShowDimension: boolean;
   };
@@ -221,8 +218,6 @@ export interface SceneEffects {
     /** Cuts a copy like the entity, or the instance, that it belongs to. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
-    /** Shows or hides the cap of a body, named by its first mesh. */
-    setCoverVisible(mesh: Object3D, visible: boolean): void;
     /** False for a hit on a part that the section cuts away. */
     isClippedObj3dPicked(hit: RayHit): boolean;
     /** The same for a hit on an instance. Its point lies in the world, as always. */

@@ -107,10 +107,6 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.cutCopy(object, this.state.choice.cutsInstance(instance));
   }
 
-  setCoverVisible(): void {
-    this.modelChanged();
-  }
-
   isClippedObj3dPicked(hit: RayHit): boolean {
     const element = elementOf(hit);
     if (element?.entityId === undefined || !cutTypes.includes(element.type)) return true;

@@ -19,9 +19,7 @@ import {
 } from './faceMaterials.ts';
 import type { MatInfo } from './MatInfo.ts';
 import {
-  MatchPointMaterials,
   OriginPointMaterials,
-  PointMaterials,
   PreviewGeoMaterials,
   SnapPointMaterials,
   VertexMaterials,
@@ -38,7 +36,6 @@ const sets = {
   Edge2Materials,
   EdgeMaterials,
   NotShadedMaterialSet,
-  PointMaterials,
   PreviewGeoMaterials,
   ReferenceMaterials,
   ShadedMaterialSet,
@@ -51,7 +48,6 @@ const sets = {
   TranslucentMaterialSet,
   VertexMaterials,
   OriginPointMaterials,
-  MatchPointMaterials,
 };
 type Sets = typeof sets;
 type MaterialSetName = keyof Sets;

@@ -25,16 +25,11 @@ export type DocumentRecord = {
   folderCode?: string | number | null;
   createTime?: ServiceTime;
   aliasName?: string;
-  baseDocumentName?: string;
   activeVersionId?: string;
   inTrash?: boolean;
   thumbnail?: string;
   createUserName?: string;
   lastEditTime?: ServiceTime;
-  editorName?: string;
-  filePath?: string;
-  status?: string;
-  fileSource?: string;
   projectId?: string | number;
   losePartMessage?: string;
 };
@@ -47,21 +42,11 @@ export class Document {
   folderCode = '';
   previewImg = '/images/placeholder.jpg';
   createTime?: Date;
-  active = false;
   thumbnail = 'unset';
   aliasName = '';
   activeVersionId = '';
-  inTrash = false;
-  parent?: Document;
-  baseDocumentName = '';
   createUserName = '';
   lastEditTime?: Date;
-  editorName = '';
-  isSelected = false;
-  duringOp = false;
-  filePath = '';
-  status = '';
-  fileSource = '';
   projectId = '';
   losePartMessage = '';
 
@@ -85,21 +70,9 @@ export const DocumentFactory = {
     if (createTime) document.createTime = getStampTime(createTime);
     document.lastEditTime = lastEditTime ? getStampTime(lastEditTime) : document.createTime;
     document.projectId = String(projectId ?? '');
-    document.inTrash = record.inTrash ?? false;
     for (const field of texts) document[field] = record[field] ?? document[field];
     return document;
   },
 };
 
-const texts = [
-  'aliasName',
-  'baseDocumentName',
-  'activeVersionId',
-  'thumbnail',
-  'createUserName',
-  'editorName',
-  'filePath',
-  'status',
-  'fileSource',
-  'losePartMessage',
-] as const satisfies (keyof Document & keyof DocumentRecord)[];
+const texts = ['aliasName', 'activeVersionId', 'thumbnail', 'createUserName', 'losePartMessage'] as const;

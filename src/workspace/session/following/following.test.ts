@@ -7,6 +7,7 @@ import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import type { DatumPlaneElement } from '../../model/datum/DatumPlaneElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
@@ -82,7 +83,7 @@ it('tells who answers when nobody waits any more that he isn’t followed', asyn
 it('selects what the followed user selects: one piece after another, or several together', async () => {
   const { show } = await follow('flange');
   const topoIds = ['XY', 'YZ', 'XZ'];
-  const selected = () => selectionManager.selectedElements.map(({ topoId }) => topoId);
+  const selected = () => selectionManager.selectedElements.map(plane => (plane as DatumPlaneElement).uuid);
   for (const [place, topoIdString] of topoIds.entries())
     show('/syncPick', { topoIdString, ctrl: String(place === 2) });
   await until(() => expect(selected()).toEqual(['YZ', 'XZ']));

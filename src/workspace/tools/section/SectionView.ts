@@ -7,7 +7,6 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
 import { type InstancePickResult, pickElement } from '../../model/assembly/pickElement.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
-import { appStore } from '../../scene/appStore.ts';
 import {
   clippingManager,
   makeSectionPlane,
@@ -47,7 +46,6 @@ export class SectionView extends LiveState<State> {
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
     runningCommand.announce();
-    appStore.setUseGlobalHighlight(false);
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
