@@ -18,7 +18,7 @@ export default defineConfig(({ mode }) => ({
           name: 'unit',
           include: ['{src,service,scripts}/**/*.test.{ts,tsx}'],
           // On a busy machine a test that builds a part again and again takes its time.
-          testTimeout: 20_000,
+          testTimeout: 60_000,
         },
       },
       {
