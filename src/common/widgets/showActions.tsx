@@ -29,6 +29,7 @@ export async function showActions(list: readonly Action[]): Promise<void> {
     })),
     cancelText: '取消',
     popupClassName: styles.sheet,
+    styles: { mask: { background: 'var(--dimmed)' } },
     closeOnAction: true,
     onAction(_, index) {
       // The sheet takes taps until it has slid away.

@@ -29,7 +29,6 @@ export function WorkspaceQuickMenu() {
       <div className={styles.tools}>
         {sketching && <SketchViewButtons />}
         {!isScan && !sketching && <TreeButton />}
-        {!sketching && <CoeditorsButton />}
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
         {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
@@ -39,6 +38,8 @@ export function WorkspaceQuickMenu() {
         <ViewButtons />
         {isPart && !sketching && <DrawingButton />}
       </div>
+      {/* It comes and goes with other people, and no other button should move for that. */}
+      {!sketching && <CoeditorsButton />}
     </nav>
   );
 }

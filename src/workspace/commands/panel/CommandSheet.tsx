@@ -28,13 +28,19 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
   return (
     <section className={styles.sheet} aria-labelledby={heading}>
       <header className={styles.header}>
-        <button type="button" onClick={close}>
-          {onConfirm ? '取消' : '关闭'}
-        </button>
-        <h2 id={heading}>{title}</h2>
         {onConfirm && (
+          <button type="button" onClick={close}>
+            取消
+          </button>
+        )}
+        <h2 id={heading}>{title}</h2>
+        {onConfirm ? (
           <button type="button" disabled={incomplete} onClick={confirm}>
             确认
+          </button>
+        ) : (
+          <button type="button" onClick={close}>
+            关闭
           </button>
         )}
       </header>

@@ -2,7 +2,7 @@ import { picture } from '../../../common/picture.ts';
 import styles from './QuickButton.module.css';
 
 type Props = {
-  /** What the button does, in a word or two. A tablet shows it under the icon. */
+  /** What the button does, in a word or two. It stands under the icon. */
   name: string;
   /** The icon's path under public/images. */
   icon: string;

@@ -22,8 +22,8 @@ export function CoeditorPanel() {
     <section className={styles.panel} aria-label="协同人员">
       <header>
         <h2>协同人员</h2>
-        <button type="button" aria-label="收起" onClick={close}>
-          <img src={picture('icons-new/horizontal.png')} width={20} height={20} alt="" />
+        <button type="button" aria-label="关闭" onClick={close}>
+          <img src={picture('close.png')} width={14} height={14} alt="" />
         </button>
       </header>
       <ul>

@@ -41,7 +41,7 @@ export function MassPanel({ command }: { command: MassProperties }) {
             rightText="包括隐藏的实体、零部件"
             isChecked={includeHidden}
             click={() => command.toggleHidden()}
-            wrap={{ width: 'auto', height: 36 }}
+            wrap={{ width: 'auto' }}
           />
         )}
         <Figures rows={rows} />
