@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { baseURL } from '../../../common/settings.ts';
+import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { DocumentType } from '../documents/Document.ts';
 import { openPdf } from './openPdf.ts';
@@ -8,8 +9,15 @@ import { PdfPage } from './PdfPage.tsx';
 import styles from './PdfView.module.css';
 import { usePinchZoom } from './usePinchZoom.ts';
 
+type Props = { id: string; type: string };
+
 /** The pages of a PDF document, or of a drawing, one below the other; two fingers enlarge them. */
-export function PdfView({ id, type }: { id: string; type: string }) {
+export function PdfView(props: Props) {
+  const [tries, tryAgain] = useReducer((count: number) => count + 1, 0);
+  return <Pdf key={tries} tryAgain={tryAgain} {...props} />;
+}
+
+function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
   const url = `${baseURL}/${type === DocumentType.PdfDocument ? 'loadPdf' : 'loadDrawingPdf'}/${id}`;
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed'>();
 
@@ -22,7 +30,7 @@ export function PdfView({ id, type }: { id: string; type: string }) {
     return () => void opening.destroy();
   }, [url]);
 
-  if (pdf === 'failed') return <p className={styles.notice}>文档加载失败，请稍后再试</p>;
+  if (pdf === 'failed') return <LoadFailure reason="文档加载失败，请稍后再试" retry={tryAgain} />;
   if (!pdf) return <LoadingCover text="正在加载文档..." />;
   return <PdfPages pdf={pdf} />;
 }
