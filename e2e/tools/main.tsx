@@ -41,7 +41,7 @@ const tools = {
   planarFace(): [x: number, y: number] | undefined {
     const { left, top, width, height } =
       document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
-    if (getLayout()?.height !== height) return undefined;
+    if (getLayout()?.height !== Math.round(height)) return undefined;
     for (let y = 0; y < height; y += 20)
       for (let x = 0; x < width; x += 20) {
         const at = { locationX: x, locationY: y };
@@ -54,8 +54,9 @@ const tools = {
   /** Where a finger takes a grip of the handle that is shown. */
   grip(place = 0): [x: number, y: number] {
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
-    const { shape, spine: [middle] = [] } = handle?.grips[place] ?? {};
-    return onPage(shape?.localToWorld(new Vector3().copy(middle ?? shape.position)));
+    const { shape, spine = [] } = handle?.grips[place] ?? {};
+    const [first = new Vector3(), last = first] = [spine[0], spine.at(-1)];
+    return onPage(shape?.localToWorld(first.clone().lerp(last, 0.5)));
   },
   showHandle(kind: HandleKind) {
     shown = showHandle(kind);

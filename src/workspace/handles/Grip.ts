@@ -17,7 +17,7 @@ import { Colors } from '../scene/colors.ts';
 
 export class Grip {
   readonly shape: Mesh;
-  /** Runs through its middle: a finger beside this line takes the grip. */
+  /** Runs through all that is seen of it: a finger beside this line takes the grip. */
   readonly spine: readonly Vector3[];
   readonly material: MeshBasicMaterial;
   private readonly color: ColorRepresentation;
@@ -48,22 +48,34 @@ export function arrow(from: number, to: number): [BufferGeometry, Vector3[]] {
     new CylinderGeometry(1.5, 1.5, to - head - from).translate(0, (from + to - head) / 2, 0),
     new ConeGeometry(width, head, 24).translate(0, to - head / 2, 0),
   ]).rotateZ(-Math.PI / 2);
-  return [geometry, [new Vector3((from + to) / 2), new Vector3(to)]];
+  return [geometry, [new Vector3(from), new Vector3(to)]];
 }
 
-/** A quarter of a ring about x, from y to z. Its knob shows where to take it. */
-export function quarterRing(radius: number): [BufferGeometry, Vector3[]] {
-  const at = (angle: number) => new Vector3(0, Math.cos(angle), Math.sin(angle)).multiplyScalar(radius);
-  const { x, y, z } = at(Math.PI / 4);
+/** A piece of a ring between x and y, away from both. Its knob shows where to take it. */
+export function arc(radius: number): [BufferGeometry, Vector3[]] {
+  const [start, length] = [0.44, 0.7];
+  const spine = [0, 0.25, 0.5, 0.75, 1].map(share => {
+    const angle = start + share * length;
+    return new Vector3(Math.cos(angle), Math.sin(angle)).multiplyScalar(radius);
+  });
+  const middle = radius * Math.SQRT1_2;
   const geometry = mergeGeometries([
-    new TorusGeometry(radius, 2, 8, 24, Math.PI / 2).rotateY(Math.PI / 2).rotateX(Math.PI / 2),
-    new SphereGeometry(7, 16, 12).translate(x, y, z),
+    new TorusGeometry(radius, 2, 8, 24, length).rotateZ(start),
+    new SphereGeometry(7, 16, 12).translate(middle, middle, 0),
   ]);
-  return [geometry, [0.2, 0.5, 0.8].map(share => at((share * Math.PI) / 2))];
+  return [geometry, spine];
 }
 
-/** Stands in the plane of y and z. */
+/** Lies in the plane of x and y. */
 export function square(middle: number, side: number): [BufferGeometry, Vector3[]] {
-  const geometry = new PlaneGeometry(side, side).rotateY(Math.PI / 2).translate(0, middle, middle);
-  return [geometry, [new Vector3(0, middle, middle)]];
+  const [low, high] = [middle - side / 4, middle + side / 4];
+  const geometry = new PlaneGeometry(side, side).translate(middle, middle, 0);
+  const corners = [
+    [low, low],
+    [high, low],
+    [high, high],
+    [low, high],
+    [low, low],
+  ] as const;
+  return [geometry, corners.map(([x, y]) => new Vector3(x, y))];
 }

@@ -3,7 +3,7 @@ import { MathUtils, Matrix4, Vector3 } from 'three';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
-import { arrow, Grip, quarterRing, square } from './Grip.ts';
+import { arc, arrow, Grip, square } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 import { Limits } from './Limits.ts';
 import { stepSize, wayAlong } from './screenWays.ts';
@@ -14,7 +14,7 @@ export type Way = 'move' | 'slide' | 'turn';
 export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
-const shapes = { move: () => arrow(34, 96), slide: () => square(26, 22), turn: () => quarterRing(66) };
+const shapes = { move: () => arrow(34, 96), slide: () => square(44, 26), turn: () => arc(76) };
 // Every frame of an orbit asks for them.
 const [view, shownAxis] = [new Vector3(), new Vector3()];
 /** Brings the x axis to another one, y to the next and so on. */
@@ -28,7 +28,9 @@ export class AxisGrip extends Grip {
     super(...shapes[way](), colors[axis]);
     this.way = way;
     this.axis = axis;
-    this.shape.quaternion.setFromAxisAngle(diagonal, (axis * 2 * Math.PI) / 3);
+    // An arrow lies along x, all else across z.
+    const steps = way === 'move' ? axis : axis + 1;
+    this.shape.quaternion.setFromAxisAngle(diagonal, (steps * 2 * Math.PI) / 3);
   }
 }
 
@@ -56,12 +58,19 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     scene?.render();
   }
 
-  /** A grip that can't be followed from where the camera looks isn't shown. */
+  /**
+   * A grip that can't be followed from where the camera looks isn't shown. What lies between two axes changes to the
+   * other side of one that points away from the user, where it has more room, but never under a finger.
+   */
   override update(): void {
     scene?.camera.getWorldDirection(view);
+    const away = (axis: number) => shownAxis.setFromMatrixColumn(this.frame, axis % 3).dot(view);
+    const side = (axis: number, now: number) =>
+      this.isHeld || Math.abs(away(axis)) < 0.2 ? now : -Math.sign(away(axis));
     for (const { way, axis, shape } of this.grips) {
-      const towards = Math.abs(shownAxis.setFromMatrixColumn(this.frame, axis).dot(view));
+      const towards = Math.abs(away(axis));
       shape.visible = way === 'move' ? towards < 0.97 : towards > 0.2;
+      if (way !== 'move') shape.scale.set(side(axis + 1, shape.scale.x), side(axis + 2, shape.scale.y), 1);
     }
     super.update();
   }
