@@ -13,15 +13,16 @@ const lines = (page: Page) => page.evaluate(() => tools.lines());
 const previews = (page: Page) => page.evaluate(() => tools.sketchPreviews());
 const open = (page: Page, group: string) => page.getByRole('tab', { name: group }).tap();
 
-/** A corner of two lines, far from the part. */
-async function drawCorner(page: Page): Promise<void> {
+const farFromPart: readonly Place[] = [
+  [60, 330],
+  [60, 180],
+  [250, 190],
+];
+
+/** A corner of two lines. */
+async function drawCorner(page: Page, places = farFromPart): Promise<void> {
   await button(page, '折线').tap();
-  for (const place of [
-    [60, 330],
-    [60, 180],
-    [250, 190],
-  ] satisfies Place[])
-    await slide(page, place);
+  for (const place of places) await slide(page, place);
   await soon(async () => expect(await drawn(page)).toHaveLength(2));
   await button(page, '折线').tap();
 }
@@ -129,6 +130,22 @@ test('a corner is rounded, curves are copied aside and mirrored', async ({ app }
   await slide(page, [160, 186]);
   await button(page, '完成').tap();
   await soon(async () => expect(await lines(page)).toHaveLength(5));
+});
+
+test('the prompt makes room for an arrow at the lower border', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCorner(page, [
+    [95, 545],
+    [195, 655],
+    [295, 545],
+  ]);
+  await open(page, '编辑');
+  await button(page, '圆角').tap();
+  const height = async () => (await page.locator('[data-raised]').boundingBox())?.y ?? 0;
+  expect(await height()).toBeGreaterThan(600);
+  await slide(page, [145, 600]);
+  await slide(page, [245, 600]);
+  await soon(async () => expect(await height()).toBeLessThan(300));
 });
 
 test('a line is extended to another, which is cut there', async ({ app }) => {

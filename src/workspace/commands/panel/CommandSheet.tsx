@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
-import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import { runningCommand } from '../runningCommand.ts';
 import styles from './CommandSheet.module.css';
+import { shieldModel } from './shieldModel.ts';
 
 type Props = {
   title: string;
@@ -47,10 +47,4 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
       <div className={styles.content}>{children}</div>
     </section>
   );
-}
-
-/** The second tap of a quick finger would reach the model, which now lies where the button was. */
-function shieldModel(): void {
-  const end = claimGestures('handle', { press: () => true });
-  setTimeout(end, 350);
 }

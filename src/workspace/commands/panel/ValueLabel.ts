@@ -37,10 +37,11 @@ export class ValueLabel extends CSS2DObject {
    * had come down there: browsers give labels the touches around them too.
    */
   private readonly handOver = ({ pointerId, pointerType, clientX, clientY, buttons }: PointerEvent) => {
-    if (!this.pressed || buttons === 0) return;
-    if (Math.hypot(clientX - this.pressed.x, clientY - this.pressed.y) < tapSlack) return;
+    const { pressed } = this;
+    if (!pressed || buttons === 0) return;
+    if (Math.hypot(clientX - pressed.x, clientY - pressed.y) < tapSlack) return;
     this.pressed = undefined;
-    const place = { pointerId, pointerType, clientX, clientY, buttons };
+    const place = { pointerId, pointerType, clientX: pressed.x, clientY: pressed.y, buttons };
     scene?.renderer?.domElement.dispatchEvent(new PointerEvent('pointerdown', place));
   };
 }

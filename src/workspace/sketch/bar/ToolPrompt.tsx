@@ -1,15 +1,22 @@
 import { MathUtils } from 'three';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { shieldModel } from '../../commands/panel/shieldModel.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
 import styles from './ToolPrompt.module.css';
+import { useIsPromptInWay } from './useIsPromptInWay.ts';
 
 /** Says over the view what the running tool waits for. */
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.end());
+  const finish = () => {
+    tool.finish();
+    shieldModel();
+  };
+  const isInWay = useIsPromptInWay();
   const { count, option } = tool;
   const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
     valueEntry.ask({
@@ -21,7 +28,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
       accept: typed => tool.recount(MathUtils.clamp(Math.round(typed), min, max)),
     });
   return (
-    <p className={styles.prompt} role="status">
+    <p className={styles.prompt} role="status" data-raised={isInWay}>
       {tool.prompt}
       {count && (
         <span className={styles.count}>
@@ -52,7 +59,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
         </button>
       )}
       {tool.canFinish && (
-        <button type="button" onClick={() => tool.finish()}>
+        <button type="button" onClick={finish}>
           完成
         </button>
       )}
