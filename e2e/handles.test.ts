@@ -76,6 +76,37 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   );
 });
 
+test('a face that a co-editor moves meanwhile keeps its handle, and a feature that he removes is no longer edited', async ({
+  app,
+}) => {
+  const [page, other] = [await openWith(app), await openWith(app)];
+  const move = async (moving: Page, way: string) => {
+    await button(moving, '移动面').tap();
+    const place = await moving.waitForFunction(() => tools.planarFace());
+    await moving.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+    await moving.getByText('的面[').waitFor();
+    await type(moving, 'Y', way);
+  };
+  const height = async () => (await page.evaluate(() => tools.grip(1)))[1];
+  await move(other, '30');
+  await button(other, '确认').tap();
+  await soon(async () => expect(await features(page)).toContain('移动面1'));
+  await move(page, '15');
+  const before = await height();
+  await button(other, '撤销').tap();
+  await soon(async () => expect(await height()).toBeGreaterThan(before + 20));
+  expect(await field(page, 'Y').inputValue()).toBe('15');
+
+  await button(page, '确认').tap();
+  await soon(async () => expect(await features(other)).toContain('移动面1'));
+  await button(page, '移动面').tap();
+  await button(page, '移动面1').tap();
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe('15'));
+  await button(other, '撤销').tap();
+  await page.getByText('正在编辑的特征已被删除').waitFor();
+  expect(await field(page, 'Y').count()).toBe(0);
+});
+
 test('each handle is grabbed by a finger and tells where it was dragged', async ({ app }) => {
   const page = await openWith(app);
   const told = async (kind: HandleKind, grip: number, right: number, down: number) => {

@@ -1,5 +1,7 @@
 import { Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { changeFeature } from '../../commands/changeDocument.ts';
@@ -49,18 +51,22 @@ export class MoveFace extends LiveState<State> {
     this.change({ ...movementTo(frame, this.shown), turning: way === 'turn' }),
   );
   readonly edited = featureManager.featureInEdit;
+  /** Before the user has changed anything. */
+  private start: Movement = noMove;
   /** What the handle shows. It waits while a field holds something that is no number. */
   private shown: Movement = noMove;
   /** The last movement that the kernel could make of these faces. One that it refuses gives way to it. */
   private good?: Movement;
-  /** The face that the faces turn about, as long as the user gives no other place. */
-  private firstFace?: ElementId;
+  /** The middle of the first face. The faces turn about it, as long as the user gives no other place. */
+  private middle = new Vector3();
 
   constructor() {
     super({ ...noMove, turning: false, isRefused: false });
     runningCommand.announce();
+    runningCommand.takeBack = () => this.takeBack();
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
+    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
     if (this.edited) this.open(this.edited.id);
     else this.picks.takeSelection();
   }
@@ -101,6 +107,18 @@ export class MoveFace extends LiveState<State> {
     );
   }
 
+  /** Undo takes the movement back, then face by face, before it reaches for the document. */
+  private takeBack(): boolean {
+    const { start, state, picks } = this;
+    const { offsets, angles } = start;
+    const last = picks.state.picked.moveFaces.at(-1);
+    const isMoved = [0, 1, 2].some(i => state.offsets[i] !== offsets[i] || state.angles[i] !== angles[i]);
+    if (isMoved) this.change({ offsets, angles });
+    else if (last && !this.edited) picks.remove('moveFaces', last);
+    else return false;
+    return true;
+  }
+
   private get faces() {
     return this.picks.state.picked.moveFaces.map(({ id }) => id);
   }
@@ -111,10 +129,20 @@ export class MoveFace extends LiveState<State> {
 
   private facesChanged(): void {
     const [first] = this.faces;
+    const middle = centerOf(first);
+    const isElsewhere = !middle.equals(this.middle);
+    this.middle = middle.clone();
     this.good = undefined;
     if (first === undefined) dropPreview();
-    this.change(first === this.firstFace ? {} : { origin: fieldsOf(centerOf(first)) });
-    this.firstFace = first;
+    this.change(isElsewhere ? { origin: fieldsOf(middle) } : {});
+  }
+
+  /** A co-editor may move the same faces meanwhile, or take away the feature that is edited. */
+  private followModel(): void {
+    if (this.edited && !featureManager.getFeature(this.edited.id)) {
+      runningCommand.end();
+      say('正在编辑的特征已被删除');
+    } else if (!centerOf(this.faces[0]).equals(this.middle)) this.facesChanged();
   }
 
   /** The kernel tells what an edited feature was made of. */
@@ -140,6 +168,7 @@ export class MoveFace extends LiveState<State> {
       faces.flatMap(id => elementManager.getElement(id) ?? []),
     );
     const movement = movementOf(placementMatrix(transform), centerOf(faces[0]));
+    this.start = movement;
     const [moved, turned] = [movement.offsets, movement.angles].map(values => values.some(Boolean));
     this.change({ ...movement, turning: turned && !moved });
   }
