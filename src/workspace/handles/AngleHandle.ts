@@ -3,6 +3,7 @@ import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
+import { canTurnAbout } from './screenWays.ts';
 import { Turning } from './Turning.ts';
 import { ValueHandle } from './ValueHandle.ts';
 
@@ -61,6 +62,7 @@ export class AngleHandle extends ValueHandle {
     const at = (angle: number) => new Vector3(radius * Math.cos(angle), radius * Math.sin(angle));
     const arc = Array.from({ length: 51 }, (_, i) => at((i / 50) * end));
     this.lines.draw([arc, [at(0), new Vector3(), at(end)]]);
+    this.arrow.shape.visible = canTurnAbout(axis);
     this.arrow.shape.position.copy(at(end));
     this.arrow.shape.rotation.z = end + (side * Math.PI) / 2;
     // On a short arc the number would lie under the finger that takes the arrow.

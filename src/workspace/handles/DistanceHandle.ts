@@ -4,7 +4,7 @@ import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
 import { Limits } from './Limits.ts';
-import { stepSize, wayAlong } from './screenWays.ts';
+import { canGoAlong, stepSize, wayAlong } from './screenWays.ts';
 import { arrowLength, ValueHandle, type ValueOptions } from './ValueHandle.ts';
 
 /** Pixels to the side, and a share of the distance. */
@@ -119,6 +119,7 @@ export class DistanceHandle extends ValueHandle {
 
     const length = value / pixel;
     this.lines.draw(look.lines.map(line => line.map(([x, share]) => new Vector3(x, share * length))));
+    this.arrow.shape.visible = canGoAlong(direction);
     this.arrow.shape.position.set(0, length, 0);
     const way = value < 0 ? -1 : 1;
     if (!this.isHeld) {

@@ -14,7 +14,7 @@ import type { Grip } from './Grip.ts';
 import { onScreen } from './screenWays.ts';
 
 /** A grip is taken from this many pixels beside it. */
-const reach = { touch: 22, other: 8 };
+const reach = { mouse: 8, other: 22 };
 /** No finger taps without moving a little. */
 const slack = 4;
 
@@ -127,7 +127,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   /** The nearest one, if it is near enough. */
   private gripUnder(event: GestureEvent): Kind | undefined {
     if (!this.obj3d.visible) return undefined;
-    let nearest = event.pointerType === 'touch' ? reach.touch : reach.other;
+    let nearest = event.pointerType === 'mouse' ? reach.mouse : reach.other;
     let found: Kind | undefined;
     for (const grip of this.grips) {
       if (!grip.shape.visible) continue;

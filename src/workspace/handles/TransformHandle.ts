@@ -6,7 +6,7 @@ import type { ViewTouch } from '../scene/types.ts';
 import { arc, arrow, Grip, square } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 import { Limits } from './Limits.ts';
-import { stepSize, wayAlong } from './screenWays.ts';
+import { awayness, canGoAlong, canTurnAbout, stepSize, wayAlong } from './screenWays.ts';
 import { Turning } from './Turning.ts';
 
 /** Moves along an axis, slides in the plane across it, or turns about it. */
@@ -15,8 +15,8 @@ export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
 const shapes = { move: () => arrow(34, 96), slide: () => square(44, 26), turn: () => arc(76) };
-// Every frame of an orbit asks for them.
-const [view, shownAxis] = [new Vector3(), new Vector3()];
+// Every frame of an orbit asks for one.
+const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
 const diagonal = new Vector3(1, 1, 1).normalize();
 
@@ -63,13 +63,13 @@ export class TransformHandle extends HandleBase<AxisGrip> {
    * other side of one that points away from the user, where it has more room, but never under a finger.
    */
   override update(): void {
-    scene?.camera.getWorldDirection(view);
-    const away = (axis: number) => shownAxis.setFromMatrixColumn(this.frame, axis % 3).dot(view);
-    const side = (axis: number, now: number) =>
-      this.isHeld || Math.abs(away(axis)) < 0.2 ? now : -Math.sign(away(axis));
+    const shown = (axis: number) => shownAxis.setFromMatrixColumn(this.frame, axis % 3);
+    const side = (axis: number, now: number) => {
+      const away = awayness(shown(axis));
+      return this.isHeld || Math.abs(away) < 0.2 ? now : -Math.sign(away);
+    };
     for (const { way, axis, shape } of this.grips) {
-      const towards = Math.abs(away(axis));
-      shape.visible = way === 'move' ? towards < 0.97 : towards > 0.2;
+      shape.visible = way === 'move' ? canGoAlong(shown(axis)) : canTurnAbout(shown(axis));
       if (way !== 'move') shape.scale.set(side(axis + 1, shape.scale.x), side(axis + 2, shape.scale.y), 1);
     }
     super.update();

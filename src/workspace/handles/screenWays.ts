@@ -1,5 +1,5 @@
 // From the way of a finger over the screen to a way in the model.
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
@@ -14,6 +14,15 @@ const cross = (a: Point, b: Point) => a.x * b.y - a.y * b.x;
 
 /** A point of the world in pixels of the 3D view. */
 export const onScreen = (point: Vector3): Point => scene?.worldToScreen(point) ?? { x: 0, y: 0 };
+
+// Every frame of an orbit asks for it.
+const view = new Vector3();
+/** How much a direction of length 1 leads away from the user: -1 comes right towards him. */
+export const awayness = (direction: Vector3): number =>
+  scene?.camera.getWorldDirection(view).dot(direction) ?? 0;
+/** Of a direction that is seen end on, or a turn that is seen from the side, a finger can't say how far. */
+export const canGoAlong = (direction: Vector3): boolean => Math.abs(awayness(direction)) < 0.97;
+export const canTurnAbout = (axis: Vector3): boolean => Math.abs(awayness(axis)) > 0.2;
 
 /**
  * How far the finger has gone along one or two directions at a place, in millimetres. Without a start it counts from
