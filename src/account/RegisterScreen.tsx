@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
-import { accepted, Refusal } from '../common/httpClient.ts';
+import { accepted } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
-import { say } from '../common/notice.ts';
+import { failingAs, say } from '../common/notice.ts';
 import { pause } from '../common/pause.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
 import { deleteItem, getItem } from '../platform/secureStore.ts';
@@ -64,10 +64,7 @@ export function RegisterScreen() {
       obstacle = await findObstacle(latest(), third);
     }
     if (obstacle) return apply(obstacle);
-    const reply = register(latest(), third, thirdToken).catch(error => {
-      throw new Refusal('注册失败，请稍后再试', { cause: error });
-    });
-    await accepted(reply);
+    await failingAs('注册失败，请稍后再试', accepted(register(latest(), third, thirdToken)));
     say('注册成功');
     deleteItem('thirdToken').catch(error => console.error('thirdToken', error));
     await pause(1000);

@@ -12,9 +12,9 @@ export function SetNameScreen() {
   const isOnTop = useIsOnTop();
 
   useHeaderAction('保存', async () => {
-    const saved = await saveNickName(latest().curNickName);
-    say(saved ? '保存成功' : '保存失败');
-    if (saved && isOnTop()) navigation.goBack();
+    await saveNickName(latest().curNickName);
+    say('保存成功');
+    if (isOnTop()) navigation.goBack();
   });
 
   return (

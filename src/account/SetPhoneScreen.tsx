@@ -18,9 +18,9 @@ export function SetPhoneScreen() {
   const isOnTop = useIsOnTop();
 
   async function bind() {
-    const bound = await bindNumber(latest().phone, latest().verificationCode, token);
-    say(bound ? '绑定成功' : '验证码错误,请重试');
-    if (bound && isOnTop()) navigation.navigate('SetUp');
+    await bindNumber(latest().phone, latest().verificationCode, token);
+    say('绑定成功');
+    if (isOnTop()) navigation.navigate('SetUp');
   }
 
   return (

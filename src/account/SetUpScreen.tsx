@@ -4,7 +4,7 @@ import { useAttempt } from '../common/attempt.ts';
 import { useGlobal } from '../common/globalStore.ts';
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
-import { say } from '../common/notice.ts';
+import { failingAs, say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
@@ -26,9 +26,8 @@ export function SetUpScreen() {
     const photo = await pickPhoto();
     if (!photo) return say('请重新选取图片');
     setLoading(true);
-    const changed = await changeAvatar(photo);
-    setLoading(false);
-    say(changed ? '修改头像成功' : '修改头像失败');
+    await failingAs('修改头像失败', changeAvatar(photo)).finally(() => setLoading(false));
+    say('修改头像成功');
   });
 
   async function signOut() {

@@ -1,6 +1,5 @@
 import { useGlobal } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
-import { say } from '../common/notice.ts';
 import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
 import { AccountForm, Note, SmsCodeField } from './AccountForm.tsx';
 import { maskPhoneNumber, proveOldNumber } from './profile.ts';
@@ -16,8 +15,7 @@ export function VerificationBindPhoneScreen() {
 
   useHeaderAction('验证', async () => {
     const token = await proveOldNumber(phoneNumber, latest().verificationCode);
-    if (token === undefined) say('验证码错误,请重试');
-    else if (isOnTop()) navigation.navigate('SetPhone', { token });
+    if (isOnTop()) navigation.navigate('SetPhone', { token });
   });
 
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
+import { Refusal } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { pause } from '../common/pause.ts';
@@ -38,12 +39,14 @@ export function VerifyCloseScreen() {
   }
 
   async function close() {
-    if (await closeAccount(type, latest())) {
-      await signOutUser();
-      return navigation.reset('Login');
+    try {
+      await closeAccount(type, latest());
+    } catch (error) {
+      if (error instanceof Refusal) pause(2000).then(() => isOnTop() && navigation.replace('CloseAccount'));
+      throw error;
     }
-    say('注销失败，请稍后再试');
-    pause(2000).then(() => isOnTop() && navigation.replace('CloseAccount'));
+    await signOutUser();
+    navigation.reset('Login');
   }
 
   return (

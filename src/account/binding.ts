@@ -49,7 +49,6 @@ export async function bind(type: ThirdParty, proof: string): Promise<void> {
   const reply = await httpClient.post('/account/thirdpartybind', body);
   if (reply.code === 507)
     throw new Refusal(`您的${type === 'wx' ? '微信' : 'Apple'}账户已被绑定，请勿重复绑定！`);
-  if (reply.message && type === 'apple') reply.message = `res.message = ${reply.message}`;
   await accepted(reply);
 }
 

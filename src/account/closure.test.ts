@@ -25,8 +25,8 @@ beforeEach(async () => {
 
 test('the SMS code closes the account', async () => {
   expect(await sendClosingCode()).toEqual({ isSend: true, message: '已发送验证码至 138 **** 0001' });
-  expect(await closeAccount(1, { credential: '000000' })).toBe(false);
-  expect(await closeAccount(1, { credential: smsCode })).toBe(true);
+  await expect(closeAccount(1, { credential: '000000' })).rejects.toThrow('验证失败');
+  await closeAccount(1, { credential: smsCode });
   expect(service.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
 });
 
@@ -41,8 +41,9 @@ test.each([
 
 test('the password and an account of Apple close the account too', async () => {
   const [user] = service.data.users;
-  expect(await closeAccount(2, { credential: 'wrong' })).toBe(false);
+  await expect(closeAccount(2, { credential: 'wrong' })).rejects.toThrow();
   if (user) user.thirdParties[2] = 'apple-1';
-  expect(await closeAccount(3, { credential: 'apple-1', third: 'wx' })).toBe(false);
-  expect(await closeAccount(3, { credential: 'apple-1', third: 'apple' })).toBe(true);
+  await expect(closeAccount(3, { credential: 'apple-1', third: 'wx' })).rejects.toThrow();
+  await closeAccount(3, { credential: 'apple-1', third: 'apple' });
+  expect(service.data.users).not.toContain(user);
 });

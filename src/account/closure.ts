@@ -55,9 +55,9 @@ export function askPictureCode(): Promise<string> {
 
 export type Proof = { credential: string; third?: ThirdParty };
 
-export async function closeAccount(checkMode: number, { credential, third }: Proof): Promise<boolean> {
+export async function closeAccount(checkMode: number, { credential, third }: Proof): Promise<void> {
   const account = third && { thirdPartySymbol: symbols[third], appId: weChatAppId };
   // The password goes out as it was typed: this request takes no enciphered one.
   const body = formOf({ checkMode, credential, ...account });
-  return (await httpClient.post('/account/closeAccount', body, true)).code === 200;
+  await accepted(httpClient.post('/account/closeAccount', body, true), '注销失败，请稍后再试');
 }

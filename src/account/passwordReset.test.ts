@@ -19,7 +19,7 @@ const proved = { ...emptyReset, phoneNumber, phoneNumberValid: true };
 test('a code proves the phone number and allows one new password', async () => {
   const { data } = await startService();
   expect(await requestSmsCode(phoneNumber, 'changepassword')).toMatchObject({ code: 200 });
-  expect(await checkCode({ ...proved, code: '000000' })).toEqual({ message: '验证码错误' });
+  await expect(checkCode({ ...proved, code: '000000' })).rejects.toThrow('验证码错误');
   const { change } = await checkCode({ ...proved, code: smsCode });
   const form = { ...proved, ...change, passWord: 'new-123', againPassWord: 'new-123' };
   expect(await changePassword(form)).toMatchObject({ code: 200 });

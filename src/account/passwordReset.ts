@@ -1,6 +1,6 @@
 // A forgotten password: an SMS code proves the phone number, and its token allows a new password.
 import { AesCipher } from '../common/aesCipher.ts';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
 import { validPassword, validPhoneNumber } from '../common/validators.ts';
 import type { Verdict } from './useAccountForm.ts';
 
@@ -31,8 +31,8 @@ export async function checkCode(form: PasswordReset): Promise<Verdict<PasswordRe
   if (!code) return { message: '请填写验证码' };
   if (!form.phoneNumberValid) return { message: '请检查手机号输入是否正确' };
   const body = formOf({ phoneNumber, code });
-  const reply = await httpClient.post<ApiReply<string>>('/account/checkcpcode', body, true);
-  return reply.code === 200 ? { change: { changePasswordToken: reply.data } } : { message: '验证码错误' };
+  const reply = httpClient.post<ApiReply<string>>('/account/checkcpcode', body, true);
+  return { change: { changePasswordToken: await accepted(reply, '验证码错误') } };
 }
 
 export function checkPassword({ passWord, againPassWord }: PasswordReset): Verdict<PasswordReset> {

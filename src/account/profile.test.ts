@@ -16,22 +16,27 @@ beforeEach(async () => {
 test('another phone number takes the place of a proved one', async () => {
   const old = identity().phoneNumber;
   await requestSmsCode(old, 'phonenumberunbind');
-  expect(await proveOldNumber(old, '000000')).toBeUndefined();
+  await expect(proveOldNumber(old, '000000')).rejects.toThrow('验证码错误');
   const token = await proveOldNumber(old, smsCode);
   await requestSmsCode('19900000002', 'phonenumberbind');
-  expect(await bindNumber('19900000002', '000000', token)).toBe(false);
+  await expect(bindNumber('19900000002', '000000', token)).rejects.toThrow('验证码错误');
   expect(identity().phoneNumber).toBe(old);
-  expect(await bindNumber('19900000002', smsCode, token)).toBe(true);
+  await bindNumber('19900000002', smsCode, token);
   expect([identity().phoneNumber, service.data.users[0]?.phoneNumber]).toEqual([
     '19900000002',
     '19900000002',
   ]);
 });
 
-test('a nickname shows only when the service has taken it', async () => {
-  expect(await saveNickName('王工')).toBe(true);
-  service.server.faults.push({ path: '/setNickName', reply: { code: 500 } });
-  expect(await saveNickName('李工')).toBe(false);
+test('a nickname shows only when the service has taken it; a refusal gives its reason', async () => {
+  await saveNickName('王工');
+  for (const [message, reason] of [
+    ['昵称含有敏感词', '昵称含有敏感词'],
+    ['', '保存失败'],
+  ]) {
+    service.server.faults = [{ path: '/setNickName', reply: { code: 500, message } }];
+    await expect(saveNickName('李工')).rejects.toThrow(reason);
+  }
   expect(identity().nickName).toBe('王工');
 });
 

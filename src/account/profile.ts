@@ -1,53 +1,48 @@
 // The signed-in user's picture, nickname and phone number. The store takes them over once the service has them.
 import { globalStore, setAvatar, setNickName, setPhoneNumber } from '../common/globalStore.ts';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
 import { userSession } from '../common/userSession.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
 
-export async function saveNickName(nickname: string): Promise<boolean> {
+export async function saveNickName(nickname: string): Promise<void> {
   const current = userSession.watch();
-  const reply = await httpClient.post('/setNickName', formOf({ nickname }), true);
-  if (reply.code === 200 && current()) globalStore.dispatch(setNickName(nickname));
-  return reply.code === 200;
+  await accepted(httpClient.post('/setNickName', formOf({ nickname }), true), '保存失败');
+  if (current()) globalStore.dispatch(setNickName(nickname));
 }
 
-export async function changeAvatar(photo: Blob): Promise<boolean> {
+export async function changeAvatar(photo: Blob): Promise<void> {
   const current = userSession.watch();
-  try {
-    const avatar = await shrinkPhoto(photo, 800, 0.8);
-    const reply = await httpClient.post('/setAvatar', formOf({ avatar }), true);
-    if (reply.code === 200 && current()) globalStore.dispatch(setAvatar(avatar));
-    return reply.code === 200;
-  } catch (error) {
-    console.error('setAvatar', error);
-    return false;
-  }
+  const avatar = await shrinkPhoto(photo, 800, 0.8);
+  await accepted(httpClient.post('/setAvatar', formOf({ avatar }), true));
+  if (current()) globalStore.dispatch(setAvatar(avatar));
 }
+
+const wrongCode = '验证码错误,请重试';
 
 /** Proves the number that the account has. Answers the token that allows another one. */
-export async function proveOldNumber(oldPhoneNumber: string, code: string): Promise<string | undefined> {
+export function proveOldNumber(oldPhoneNumber: string, code: string): Promise<string> {
   const body = formOf({ oldPhoneNumber, code });
-  const reply = await httpClient.post<ApiReply<string>>('/account/checkchangephonenumbercode', body, true);
-  return reply.code === 200 ? reply.data : undefined;
+  const path = '/account/checkchangephonenumbercode';
+  return accepted(httpClient.post<ApiReply<string>>(path, body, true), wrongCode);
 }
 
 /** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */
-export async function bindNumber(phone: string, code: string, token?: string): Promise<boolean> {
+export async function bindNumber(phone: string, code: string, token?: string): Promise<void> {
   const current = userSession.watch();
   const oldPhoneNumber = globalStore.getState().identityManager.phoneNumber;
   const reply = token
-    ? await httpClient.post(
+    ? httpClient.post(
         '/account/changephonenumberbytoken',
         formOf({ newPhoneNumber: phone, oldPhoneNumber, code, token }),
         true,
       )
-    : await httpClient.post(
+    : httpClient.post(
         '/account/bindphonenumber',
         formOf({ phoneNumber: phone, verificationCode: code }),
         true,
       );
-  if (reply.code === 200 && current()) globalStore.dispatch(setPhoneNumber(phone));
-  return reply.code === 200;
+  await accepted(reply, wrongCode);
+  if (current()) globalStore.dispatch(setPhoneNumber(phone));
 }
 
 /** Covers the middle, as in 138****0001: only the owner recognises the number. */

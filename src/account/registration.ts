@@ -1,6 +1,7 @@
 // The checks of the registration form and its requests. A field is checked when the user leaves it.
 import { AesCipher } from '../common/aesCipher.ts';
-import { type ApiReply, formOf, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, formOf, httpClient, Refusal } from '../common/httpClient.ts';
+import { reasonOf } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { validPassword, validPhoneNumber } from '../common/validators.ts';
 import { symbols } from './thirdParty.ts';
@@ -34,7 +35,10 @@ export async function checkUserName(username: string): Promise<Verdict<Registrat
     return { message: userNameHint, change: { usernameValid: false } };
   const reply = await httpClient.post('/account/checkname', formOf({ username }), true);
   const usernameValid = reply.code === 200;
-  return { message: usernameValid ? '用户名设置符合要求' : reply.message, change: { usernameValid } };
+  return {
+    message: usernameValid ? '用户名设置符合要求' : reasonOf(new Refusal(reply.message)),
+    change: { usernameValid },
+  };
 }
 
 function refusalOf(password: string, userName: string): string | undefined {

@@ -1,7 +1,7 @@
 // What the sign-in screen does with each way to sign in: one attempt at a time.
 import { useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
-import { type ApiReply, Refusal } from '../common/httpClient.ts';
+import { type ApiReply, accepted } from '../common/httpClient.ts';
 import { say } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { useIsOnTop } from '../common/screen.ts';
@@ -33,8 +33,8 @@ export function useSignIn() {
     }
   });
 
-  async function finish({ code, message }: ApiReply, record?: SignInRecord) {
-    if (code !== 200) throw new Refusal(message);
+  async function finish(reply: ApiReply, record?: SignInRecord) {
+    await accepted(reply, '操作失败，请稍后再试');
     // There is a session now, so it counts even when the user has gone to another screen meanwhile.
     setLoading(true);
     await finishSignIn(record);
@@ -61,7 +61,7 @@ export function useSignIn() {
         if (!proof) return;
         const reply = await signInWithThirdParty(type, proof);
         if (reply.code === 215) return say('正在审核中，请耐心等待...');
-        if (reply.code !== 406) return finish({ ...reply, message: '操作失败，请稍后再试' });
+        if (reply.code !== 406) return finish(reply);
         setStranger(type);
         choose();
       }),

@@ -8,10 +8,16 @@ export type ApiReply<Data = unknown> = { code: number; message: string; data: Da
 /** The service understood the request and refused it, mostly with a text for the user. */
 export class Refusal extends Error {}
 
-/** What the service answers with success. A refusal becomes an error, which `attempt` tells the user. */
-export async function accepted<Data>(reply: ApiReply<Data> | Promise<ApiReply<Data>>): Promise<Data> {
+/**
+ * What the service answers with success. A refusal becomes an error, which `attempt` tells the user: in the service's
+ * own words, or as `usual` where it gives none.
+ */
+export async function accepted<Data>(
+  reply: ApiReply<Data> | Promise<ApiReply<Data>>,
+  usual = '',
+): Promise<Data> {
   const { code, message, data } = await reply;
-  if (code !== 200) throw new Refusal(message);
+  if (code !== 200) throw new Refusal(message || usual);
   return data;
 }
 

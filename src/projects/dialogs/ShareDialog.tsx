@@ -164,7 +164,7 @@ function useShares() {
       if (isOpen(asked)) show(answer);
     } catch (error) {
       console.warn('shares', error);
-      if (isOpen(asked)) say('加载失败，请稍后再试！');
+      if (isOpen(asked)) say(reasonOf(error, '加载失败，请稍后再试！'));
     }
   }
   const reload = (asked: NamedItem) => load(asked, getSharerList(asked), setShareList);
