@@ -3,7 +3,7 @@ import { type Command, changing, type Parameters, Refusal, type Run } from './co
 import { type Mesh, triangles } from './mesh.ts';
 import { moveFaces } from './movedFaces.ts';
 import type { Plain } from './records.ts';
-import { changeFeature, type Feature, withFeature } from './state.ts';
+import { changeFeature, type Feature, type State, withFeature } from './state.ts';
 import { cross, dot, minus, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
@@ -12,6 +12,12 @@ type Element = Plain<'ElementData'>;
 function foundBy({ document, state }: Run, id: number) {
   const place = state.features.findIndex(feature => feature.id === id);
   return place < 0 ? document.content : document.contentOf({ ...state, bar: place });
+}
+
+function edited(state: State, id: number) {
+  const feature = state.features.find(known => known.id === id);
+  if (!feature?.move) throw new Refusal('特征不存在');
+  return { key: feature.key, move: feature.move };
 }
 
 const normals = ({ D }: Element): Vec3[] =>
@@ -53,17 +59,15 @@ export const moveFaceCommands: Record<string, Command> = {
     return withFeature(state, { key: run.feature, type: 'MoveFace', name: `移动面${count}`, move });
   }, 'create'),
   editMoveFace: changing((state, parameters, run) => {
-    run.feature = state.features.find(({ id }) => id === parameters.Hid)?.key ?? '';
+    run.feature = edited(state, parameters.Hid).key;
     return changeFeature(state, parameters.Hid, { move: moved(run, parameters).move });
   }, 'edit'),
 
   /** While the feature is edited, the bodies stand as it found them. */
   initMoveFace: (run, { Hid }) => {
-    const feature = run.state.features.find(({ id }) => id === Hid);
-    if (!feature?.move) throw new Refusal('特征不存在');
-    const { faces, matrix } = feature.move;
+    const { move } = edited(run.state, Hid);
     const found = foundBy(run, Hid);
-    const changed = moveFaces(found.elements, feature.move);
+    const changed = moveFaces(found.elements, move);
     const bodies = [...found.entities.values()].filter(({ TopoData }) =>
       TopoData?.Faces?.some(({ ID = 0 }) => changed.has(ID)),
     );
@@ -77,7 +81,7 @@ export const moveFaceCommands: Record<string, Command> = {
       Data: {
         kind: 'InitCmdData',
         FeatureId: Hid,
-        ParamData: { MoveFaces: faces, TransformMatrix: matrix },
+        ParamData: { MoveFaces: move.faces, TransformMatrix: move.matrix },
         InitData: {
           UndoData: bodies.map(({ ID = 0 }) => ID),
           RedoData: { kind: 'IncrementalData', AddElements: pieces, AddEntities: bodies },

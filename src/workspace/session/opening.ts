@@ -41,10 +41,15 @@ class Opening extends LiveState<State> {
     this.set({ loading: false, failure });
   }
 
-  /** The load has ended in an error. A buffer that is too large to be made is a RangeError. */
-  breakOff(error: unknown): void {
+  /**
+   * The load has ended in an error: that of a broken connection, unless `failure` says otherwise. A buffer that is too
+   * large to be made is a RangeError.
+   */
+  breakOff(error: unknown, failure?: string): void {
     console.error('opening the document', error);
-    this.set(error instanceof RangeError ? { loading: false, tooLarge: true } : { lost: disconnected });
+    if (error instanceof RangeError) this.set({ loading: false, tooLarge: true });
+    else if (failure) this.fail(failure);
+    else this.lose();
   }
 
   /** Tells the user that the model may be out of date, and lets him load it anew or leave. */

@@ -235,7 +235,7 @@ export class HubConnection {
       if (refusal) return opening.fail(refusal);
       showLoadedModel(message);
     } catch (error) {
-      if (current()) opening.breakOff(error);
+      if (current()) opening.breakOff(error, unreadable);
       return;
     }
     opening.finish();
@@ -269,11 +269,13 @@ export class HubConnection {
   }
 }
 
+const unreadable = '加载失败，请稍后再试！';
+
 /** Why the service sends no model; nothing when it sends one. */
 function refusalOf(message: Message | undefined): string | undefined {
   if (!message || ModelDataReader.getData(message) || ModelDataReader.getStatus(message) === 0)
     return undefined;
-  return ModelDataReader.getDescription(ModelDataReader.getError(message)) || '加载失败，请稍后再试！';
+  return ModelDataReader.getDescription(ModelDataReader.getError(message)) || unreadable;
 }
 
 export const hubConnection = new HubConnection();
