@@ -121,7 +121,7 @@ it.each([
 });
 
 const damaged = new Uint8Array(64);
-it.each([
+it.each<[string, () => unknown, said?: string]>([
   ['the socket is refused', () => service.data.sessions.clear()],
   ['the session never comes about', () => service.server.faults.push({ path: '/getSession', cut: true })],
   [
@@ -130,13 +130,17 @@ it.each([
   ],
   ['the active version is cut', () => service.server.faults.push({ path: '/activeVersionOfDoc', cut: true })],
   ['the load is cut', () => service.server.faults.push({ path: '/loadDocument', cut: true })],
-  ['the model is damaged', () => service.server.faults.push({ path: '/loadDocument', reply: damaged })],
-])('offers to reload when %s', async (_, strike) => {
+  [
+    'the model is damaged',
+    () => service.server.faults.push({ path: '/loadDocument', reply: damaged }),
+    '加载失败，请稍后再试！',
+  ],
+])('offers to reload when %s', async (_, strike, said = 'lost') => {
   const { projects } = service.data;
   await loadProject(projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
   strike();
   await open();
-  await told('lost');
+  await told(said);
   expect(heard).not.toContain('shown');
 });
 
