@@ -19,6 +19,10 @@ test('a press on a document opens it in the web workspace, and one back press le
   expect(frameAddress(page)).toContain('?app=');
   // The web view has a header already, so the page in it shows none.
   expect(await frame.locator('header').count()).toBe(0);
+  // Nor does it open itself in another web view.
+  await frame.getByLabel('特征面板').tap();
+  await frame.getByRole('region', { name: '特征面板' }).waitFor();
+  expect(await frame.getByText('编辑', { exact: true }).count()).toBe(0);
   await page.goBack();
   await page.waitForSelector('[data-route=DocumentList][data-place=top]');
 });

@@ -4,7 +4,7 @@ import { navigation } from '../../../common/navigation.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { useWindow } from '../../../common/useWindow.ts';
-import { webWorkspaceAddress } from '../../../common/webWorkspace.ts';
+import { documentAt, webWorkspaceAddress } from '../../../common/webWorkspace.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { appManager } from '../../session/appManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
@@ -43,13 +43,18 @@ export function TreePanel() {
           </ul>
         </div>
       </div>
-      <button type="button" className={styles.web} onClick={openInWeb}>
-        <img src={picture('computer.svg')} alt="" />
-        编辑
-      </button>
+      {!isWebWorkspace() && (
+        <button type="button" className={styles.web} onClick={openInWeb}>
+          <img src={picture('computer.svg')} alt="" />
+          编辑
+        </button>
+      )}
     </section>
   );
 }
+
+/** Who is there already needs no way to it. */
+const isWebWorkspace = () => documentAt(location.pathname) !== undefined;
 
 /** The service's web workspace has the tools that this app lacks. */
 function openInWeb(): void {
