@@ -94,7 +94,7 @@ export class CurveElement extends Element {
     Object.assign(point.params, { reference, snapStatus, status });
     point.work = this.work;
     this.curvePoints.push(point);
-    point.setPosition(new Vector3(...position));
+    point.params.position.set(...position);
     point.buildObject3d();
     if (point.display) this.display?.add(point.display);
     return point;

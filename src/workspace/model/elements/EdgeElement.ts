@@ -95,7 +95,7 @@ export class EdgeElement extends Element {
     middle.id = `${this.id}_${this.curvePoints.length}`;
     middle.elementRef = this;
     middle.pntType = Middle;
-    middle.setPosition(new Vector3(...middlePoint));
+    middle.params.position.set(...middlePoint);
     middle.buildObject3d();
     this.curvePoints = [middle];
     if (middle.obj3d) this.obj3d?.add(middle.obj3d);

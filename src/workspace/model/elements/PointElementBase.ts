@@ -32,15 +32,6 @@ export class PointElementBase extends Element {
     this.display = group;
   }
 
-  setPosition(position = new Vector3()): void {
-    this.params.position.copy(position);
-    for (const object of [this.display, this.viewObj]) {
-      if (!object) continue;
-      object.children[0]?.position.copy(position);
-      object.updateMatrixWorld();
-    }
-  }
-
   getSpriteMaterial(state: ViewState): PointsMaterial {
     switch (state) {
       case ViewState.Preview:
