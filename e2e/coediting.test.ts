@@ -51,20 +51,6 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await shown.getByText('停止跟随您的操作').waitFor();
 });
 
-test('nobody goes on drawing in a sketch that a co-editor has finished', async ({ app }) => {
-  const [page, other] = [await openWith(app), await openWith(app, tablet)];
-  for (const one of [page, other]) {
-    await button(one, '草图').tap();
-    await button(one, '上视基准面').tap();
-    await button(one, '完成草图').waitFor();
-  }
-  await button(other, '完成草图').tap();
-  await page.getByText('协同人员已结束此草图').waitFor();
-  await button(page, '刷新页面').tap();
-  await button(page, '草图').waitFor();
-  expect(await button(page, '完成草图').count()).toBe(0);
-});
-
 test('what somebody is typing survives the comment of another, an answer to it, and a comment that got lost', async ({
   app,
 }) => {

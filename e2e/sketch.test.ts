@@ -55,6 +55,22 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   await bar(page).waitFor({ state: 'detached' });
 });
 
+test('two people sketch at once, each in a sketch of his own, and see both in the end', async ({ app }) => {
+  const [page, other] = [await sketchWith(app), await sketchWith(app)];
+  for (const one of [page, other]) await drawCircle(one);
+  await button(other, '完成草图').tap();
+  await bar(other).waitFor({ state: 'detached' });
+  await page.getByText(/退出/).waitFor();
+
+  await button(page, '撤销').tap();
+  await soon(async () => expect(await circles(page)).toEqual([]));
+  await button(page, '重做').tap();
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
+  await button(page, '完成草图').tap();
+  for (const one of [page, other])
+    await soon(async () => expect((await features(one)).slice(-2)).toEqual(['草图2', '草图1']));
+});
+
 test('a dimension takes a new value and another place', async ({ app }) => {
   const page = await sketchWith(app);
   await drawCircle(page);

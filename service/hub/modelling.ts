@@ -9,6 +9,8 @@ import type { Session } from './Session.ts';
 import type { Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
+const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
+
 export function modelling(data: Data, sessions: Sessions): Requests {
   const kernel = new Kernel();
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
@@ -16,30 +18,40 @@ export function modelling(data: Data, sessions: Sessions): Requests {
   /** Users who follow the sender see what the sender's commands do. */
   function run(session: Session, frame: Frame): PlainMessage {
     const commands: KernelCommand[] = JSON.parse(frame.body);
-    const reply = opened(frame.headers.documentId).run(commands);
+    const reply = opened(frame.headers.documentId).run(commands, session.id);
     session.show(topicOf(session, frame), reply);
     for (const other of sessions.others(session))
       other.show(`/syncFollowedCommands/${session.id}`, reply, { cmd: commands.at(-1)?.Type ?? '' });
     return reply;
   }
 
+  function tellOthers(session: Session, documentId: string, version: string, reply: PlainMessage): void {
+    // What was refused changed nothing for them.
+    if (reply.Status) return;
+    for (const other of sessions.others(session)) {
+      if (other.documentId !== documentId) continue;
+      const told = opened(documentId).told(reply, other.id);
+      if (told) other.show(`/syncCommands/${version}/${documentId}/${other.id}`, told);
+    }
+  }
+
   return {
     '/loadDocument'(session, frame) {
-      const { documentId = '', dataMode } = frame.headers;
+      const { documentId = '', nodeId = '', dataMode } = frame.headers;
       session.documentId = documentId;
       session.dataMode = dataMode === '0' ? 0 : 1;
       session.show(topicOf(session, frame), opened(documentId).load());
+      // Who loses the connection finds what he has sketched when he is back.
+      session.socket.once('close', () =>
+        tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id)),
+      );
     },
 
     '/executeCommands': run,
     '/queryCommands': run,
     '/executeCommandsAndBroadcast'(session, frame) {
-      const reply = run(session, frame);
-      const { documentId, mvId } = frame.headers;
-      // What was refused changed nothing for the others.
-      if (reply.Status) return;
-      for (const other of sessions.others(session))
-        other.show(`/syncCommands/${mvId}/${documentId}/${other.id}`, reply);
+      const { documentId = '', mvId = '' } = frame.headers;
+      tellOthers(session, documentId, mvId, run(session, frame));
     },
 
     '/saveMicroversion'(session, frame) {

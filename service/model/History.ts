@@ -12,6 +12,17 @@ export class History<State> {
     return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
   }
 
+  /** Where a redo leads. */
+  get next(): State | undefined {
+    return this.undone.at(-1);
+  }
+
+  copy(): History<State> {
+    const copy = new History(this.current);
+    copy.done.push(...this.done);
+    return copy;
+  }
+
   /** A state that `continues` the last step replaces it: one undo takes back both. */
   go(next: State, continues = false): void {
     if (next === this.current) return;

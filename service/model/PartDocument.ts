@@ -1,22 +1,30 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare } from './changes.ts';
 import { finely } from './detail.ts';
-import { History } from './History.ts';
 import type { Twice } from './measuring/content.ts';
 import { moveFaces } from './movedFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
+import { PartHistory } from './PartHistory.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import type { Sample } from './samples/sample.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
 import { standardPlanes } from './standardPlanes.ts';
-import { type Feature, firstState, isAnnotation, type State } from './state.ts';
+import {
+  type Feature,
+  firstState,
+  isAnnotation,
+  isSamePart,
+  type OpenSketch,
+  type State,
+  withOpen,
+} from './state.ts';
 
 const PART = 1;
 
 export class PartDocument {
-  private readonly history: History<State>;
-  /** What clients show of the part, without the open sketch. The next message tells what differs from it. */
+  readonly history: PartHistory;
+  /** What clients show of the part, without open sketches. The next message tells what differs from it. */
   private sent: Content;
   private readonly sample: Sample;
   private readonly ids = new Map<string, number>();
@@ -30,7 +38,7 @@ export class PartDocument {
       ...feature,
       sketch: feature.sketch && renumbered(feature.sketch, id => this.idOf(`${feature.key}/${id}`)),
     }));
-    this.history = new History(firstState(features, sample.variables));
+    this.history = new PartHistory(firstState(features, sample.variables));
     this.sent = this.content;
   }
 
@@ -103,6 +111,10 @@ export class PartDocument {
     return this.changesSince(before, Mode, wholeSketch, feature);
   }
 
+  get taken(): Feature[] {
+    return this.history.taken;
+  }
+
   undo(): PlainMessage | undefined {
     const before = this.state;
     return this.history.undo() ? this.changesSince(before, 'undo') : undefined;
@@ -113,40 +125,56 @@ export class PartDocument {
     return this.history.redo() ? this.changesSince(before, 'redo') : undefined;
   }
 
+  /**
+   * An open sketch concerns its user alone, until an undo leads all who look at the part into one. Who sketches goes on,
+   * whatever others take back.
+   */
+  told(answer: PlainMessage, user: string): PlainMessage | undefined {
+    const isSketching = this.history.isSketching(user);
+    if (!answer.SketchWorkState)
+      return isSketching ? { ...answer, Mode: 'attribute', SketchWorkState: true } : answer;
+    if (isSketching || !['undo', 'redo'].includes(answer.Mode ?? '')) return undefined;
+    this.history.share(user);
+    return answer;
+  }
+
   private changesSince(before: State, Mode: string, wholeSketch = false, feature = ''): PlainMessage {
     const { open } = this.state;
     const Data = open ? this.inSketch(before, open, wholeSketch) : this.inPart(before.open);
-    return { ...this.frame(open?.key ?? before.open?.key ?? feature), Mode, Data };
+    return { ...this.frame((open ?? before.open)?.feature.key ?? feature), Mode, Data };
   }
 
   private inPart(closed: State['open']): Plain<'IncrementalData'> {
-    const data = changes(this.sent, this.content);
-    this.sent = this.content;
-    return closed ? afterSketch(data, this.content, closed, this.idOf(closed.key)) : data;
+    const { sent, content } = this;
+    this.sent = content;
+    if (!closed) return changes(sent, content);
+    // A new sketch that was left with nothing in it is known to the client that had it open.
+    const { id: ID, type: Type } = closed.feature;
+    const known = { ...sent, features: [...sent.features.filter(other => other.ID !== ID), { ID, Type }] };
+    return afterSketch(changes(known, content), content, closed, this.idOf(closed.feature.key));
   }
 
   /** While a sketch is open, its pieces are sent for the sketch, and the part keeps those of the sketch as it was. */
-  private inSketch(
-    before: State,
-    open: NonNullable<State['open']>,
-    whole: boolean,
-  ): Plain<'IncrementalData'> {
-    const entered = whole || before.open?.key !== open.key;
+  private inSketch(before: State, open: OpenSketch, whole: boolean): Plain<'IncrementalData'> {
+    const { key, id } = open.feature;
+    const stays = before.open?.feature.key === key;
+    const entered = whole || !stays;
     const old = entered ? new Map() : this.openSketch(before).elements;
     const { elements, entities } = this.openSketch(this.state);
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
-    const { features = [], gone = [] } = open.isNew ? this.newFeatures() : {};
+    const isKnown = stays || this.sent.features.some(({ ID }) => ID === id);
+    const { features = [], gone = [] } = entered && open.isNew ? this.takenBack(id) : {};
     const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
-    const own = features.find(({ Index }) => Index === open.key);
+    const state = withOpen(this.state);
     const record = {
-      ...this.content.features.find(({ Index }) => Index === open.key),
+      ...state.features.map(toRecord(state)).find(({ ID }) => ID === id),
       Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
-      Opt: own?.Opt ?? (entered && !open.isNew ? 'Edit' : 'Update'),
+      Opt: isKnown ? (entered && !open.isNew ? 'Edit' : 'Update') : 'Add',
     };
     return {
       kind: 'IncrementalData',
-      FeatureDatas: [...(entered || turned ? [record] : []), ...features.filter(other => other !== own)],
+      FeatureDatas: [...(entered || turned ? [record] : []), ...features],
       DelElements: [...gone, ...removed],
       AddElements: added,
       ModElements: changed,
@@ -155,8 +183,8 @@ export class PartDocument {
     };
   }
 
-  /** A new sketch changes the features at once and may take elements away. All else waits until it is closed. */
-  private newFeatures() {
+  /** An undo that leads into a new sketch takes what was made of it. All else waits until it is closed. */
+  private takenBack(sketch: number) {
     const { FeatureDatas, DelElements } = changes(this.sent, this.content);
     const { features, elements, entities } = this.content;
     this.sent = {
@@ -165,21 +193,23 @@ export class PartDocument {
       elements: among(this.sent.elements, elements),
       entities: among(this.sent.entities, entities),
     };
-    return { features: FeatureDatas, gone: Array.from(DelElements ?? []) };
+    return {
+      features: FeatureDatas?.filter(({ ID }) => ID !== sketch),
+      gone: Array.from(DelElements ?? []),
+    };
   }
 
   private openSketch(state: State): PartBuilder {
     const known = this.sketches.get(state);
     if (known) return known;
-    const part = new PartBuilder(state, this.idOf);
-    const feature = state.features.find(({ key }) => key === state.open?.key);
-    if (feature && state.open) part.sketch({ ...feature, sketch: state.open.sketch }, true);
+    const part = new PartBuilder(withOpen(state), this.idOf);
+    if (state.open) part.sketch({ ...state.open.feature, sketch: state.open.sketch }, true);
     this.sketches.set(state, part);
     return part;
   }
 
   private frame(key = ''): PlainMessage {
-    const { features, bar, open } = this.state;
+    const { features, bar, open } = withOpen(this.state);
     const current = features.find(feature => feature.key === key);
     return {
       EntityType: PART,
@@ -220,15 +250,11 @@ export class PartDocument {
 const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>
   new Map([...known].filter(([id]) => left.has(id)));
 
-/** Changes in an open sketch leave the part as it is. A dragging finger can't wait until it is built anew. */
-const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
-  (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
-
 /** The client still shows the entity of the open sketch. It is removed, or replaced by that of the part. */
 function afterSketch(
   data: Plain<'IncrementalData'>,
   { entities, features }: Content,
-  { key, isNew }: NonNullable<State['open']>,
+  { feature: { key }, isNew }: OpenSketch,
   id: number,
 ): Plain<'IncrementalData'> {
   const entity = entities.get(id);

@@ -2,7 +2,7 @@
 import type { Twice } from './measuring/content.ts';
 import type { Vec2 } from './profile.ts';
 import type { PlainMessage } from './records.ts';
-import type { State } from './state.ts';
+import type { Feature, State } from './state.ts';
 import type { Frame } from './vector.ts';
 
 /** Points travel as objects in parameters. */
@@ -17,6 +17,8 @@ export type OpenPart = {
   readonly twice: Twice;
   idOf(key: string): number;
   nextId(): number;
+  /** The features whose sketches others have open. */
+  readonly taken: readonly Feature[];
   undo(): PlainMessage | undefined;
   redo(): PlainMessage | undefined;
 };

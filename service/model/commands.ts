@@ -88,8 +88,9 @@ const commands: Record<string, Command> = {
   ...queries,
 };
 
-/** Carries out a list on a part and answers it as a whole. A refused command leaves the part as it was. */
-export function runOnPart(document: PartDocument, list: readonly KernelCommand[]): PlainMessage {
+/** Carries out a user's list on a part and answers it as a whole. A refused command leaves the part as it was. */
+export function runOnPart(document: PartDocument, list: readonly KernelCommand[], user = ''): PlainMessage {
+  document.history.user = user;
   const run: Run = { document, name: '', state: document.state, mode: 'attribute' };
   return refused(() => {
     for (const entry of list) {

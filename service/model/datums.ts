@@ -54,7 +54,8 @@ export const datumCommands: Record<string, Command> = {
     const count = state.features.filter(({ type }) => type === 'DatumPlane').length - 2;
     run.feature = `plane${run.document.nextId()}`;
     const plane = shifted(run, parameters);
-    return withFeature(state, { key: run.feature, type: 'DatumPlane', name: `基准面${count}`, plane });
+    const id = run.document.nextId();
+    return withFeature(state, { id, key: run.feature, type: 'DatumPlane', name: `基准面${count}`, plane });
   }, 'create'),
   editDatumPlane: changing((state, parameters, run) => {
     run.feature = state.features.find(({ id }) => id === parameters.Hid)?.key ?? '';

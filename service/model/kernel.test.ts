@@ -170,6 +170,40 @@ it('loses nothing of a sketch in which the client was loaded anew', () => {
   ]);
 });
 
+it('keeps the sketches of two users apart and tells a third what comes of them', () => {
+  const document = new PartDocument(fixture);
+  const third = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const run = (user: string, ...list: KernelCommand[]) => {
+    const answer = runOnPart(document, list, user);
+    const told = answer.Status ? undefined : document.told(answer, 'third');
+    if (told) third.follow(told);
+    return answer;
+  };
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const circle = command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) });
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  for (const user of ['first', 'second']) run(user, command('setWorkPlane', 0, plane), command('newSketch'));
+  run('first', circle);
+  run('second', line);
+  run('first', line);
+  run('second', command('exitSketch'));
+  run('first', command('undo'));
+  expect(run('first', command('redo'))).toMatchObject({ Status: 0, SketchWorkState: true });
+  run('first', command('undo'));
+  run('first', command('exitSketch'));
+
+  const sketches = document.state.features.slice(-2);
+  expect(sketches.map(({ name, sketch }) => [name, sketch?.curves.map(({ kind }) => kind)])).toEqual([
+    ['草图3', ['line']],
+    ['草图2', ['circle']],
+  ]);
+  expect(third.elements).toEqual(document.content.elements);
+  expect(third.features.size).toBe(document.content.features.length);
+
+  const edit = command('initSketch', sketches[0]?.id);
+  expect([run('first', edit).Status ?? 0, run('second', edit).Status]).toEqual([0, 1]);
+});
+
 it('shows previews of every kind and changes nothing by them', () => {
   const document = new PartDocument(flange);
   const [face] = document.content.entities.get(document.idOf('disc'))?.TopoData?.Faces ?? [];

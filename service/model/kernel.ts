@@ -10,17 +10,30 @@ import { assemblies, parts } from './samples/index.ts';
 export type { KernelCommand } from './command.ts';
 
 /** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
-type Opened = { load(): PlainMessage; run(list: readonly KernelCommand[]): PlainMessage };
+type Opened = {
+  load(): PlainMessage;
+  run(list: readonly KernelCommand[], user: string): PlainMessage;
+  /** What another user is told of the answer. */
+  told(answer: PlainMessage, user: string): PlainMessage | undefined;
+};
 
 function open(name: string): Opened {
   const assembly = assemblies[name];
   if (assembly) {
     const document = new AssemblyDocument(assembly);
-    return { load: () => document.load(), run: list => runOnAssembly(document, list) };
+    return {
+      load: () => document.load(),
+      run: list => runOnAssembly(document, list),
+      told: answer => answer,
+    };
   }
   // A document that holds no sample is a new part.
   const part = new PartDocument(parts[name] ?? { features: [], build: () => {} });
-  return { load: () => part.load(), run: list => runOnPart(part, list) };
+  return {
+    load: () => part.load(),
+    run: (list, user) => runOnPart(part, list, user),
+    told: (answer, user) => part.told(answer, user),
+  };
 }
 
 export class Kernel {

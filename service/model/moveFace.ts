@@ -56,7 +56,8 @@ export const moveFaceCommands: Record<string, Command> = {
     const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
     run.feature = `moveFace${run.document.nextId()}`;
     const { move } = moved(run, parameters);
-    return withFeature(state, { key: run.feature, type: 'MoveFace', name: `移动面${count}`, move });
+    const id = run.document.nextId();
+    return withFeature(state, { id, key: run.feature, type: 'MoveFace', name: `移动面${count}`, move });
   }, 'create'),
   editMoveFace: changing((state, parameters, run) => {
     run.feature = edited(state, parameters.Hid).key;

@@ -23,8 +23,9 @@ export type Feature = {
 export const isAnnotation = ({ type }: Pick<Feature, 'type'>): boolean =>
   type === 'Label' || type === 'Dimension';
 
-type OpenSketch = {
-  readonly key: string;
+export type OpenSketch = {
+  /** A new one joins the part when the sketch is closed. */
+  readonly feature: Feature;
   readonly sketch: SketchData;
   readonly isNew: boolean;
   /** What the user is dragging. */
@@ -45,7 +46,7 @@ export type State = {
   readonly names: ReadonlyMap<number, string>;
   readonly variables: readonly Variable[];
   readonly removed: ReadonlySet<number>;
-  /** The sketch that is open for editing: its feature keeps the old curves until it is closed. */
+  /** The sketch that the user has open: its feature keeps the old curves until it is closed. */
   readonly open?: OpenSketch | undefined;
 };
 
@@ -66,15 +67,22 @@ export function firstState(
   };
 }
 
+/** Changes in an open sketch leave the part as it is. A dragging finger can't wait until it is built anew. */
+export const isSamePart = ({ open: _, ...a }: State, b: State): boolean =>
+  (Object.keys(a) as (keyof typeof a)[]).every(key => a[key] === b[key]);
+
 /** Puts a new feature before the roll-back bar. */
-export function withFeature(state: State, feature: Omit<Feature, 'id'>): State {
-  const id = Math.max(...state.features.map(known => known.id)) + 1;
-  return {
-    ...state,
-    features: state.features.toSpliced(state.bar, 0, { ...feature, id }),
-    bar: state.bar + 1,
-  };
-}
+export const withFeature = (state: State, feature: Feature): State => ({
+  ...state,
+  features: state.features.toSpliced(state.bar, 0, feature),
+  bar: state.bar + 1,
+});
+
+/** The part with the feature of the open sketch: a new one is known to its user alone. */
+export const withOpen = (state: State): State =>
+  !state.open || state.features.some(({ key }) => key === state.open?.feature.key)
+    ? state
+    : withFeature(state, state.open.feature);
 
 export function changeFeature(state: State, id: number, change: Partial<Feature>): State {
   return {

@@ -1,7 +1,7 @@
 // The commands that change an assembly.
 import { type Parameters, Refusal } from '../command.ts';
 import type { Placed } from '../samples/sample.ts';
-import { changeFeature, withFeature, withoutFeature } from '../state.ts';
+import { changeFeature, type Feature, type State, withFeature, withoutFeature } from '../state.ts';
 import { frameOf } from '../vector.ts';
 import type { Contents } from './messages.ts';
 import { type Assembly, InstanceTree, insertion, type Mate } from './state.ts';
@@ -19,6 +19,11 @@ function changed(assembly: Assembly, id: string, change: Partial<Placed>): Assem
 function withoutOwn({ own, ...assembly }: Assembly, feature: string): Assembly {
   const id = own.features.find(({ key }) => key === feature)?.id;
   return { ...assembly, own: id === undefined ? own : withoutFeature(own, id) };
+}
+
+function withOwn({ own }: Assembly, feature: Omit<Feature, 'id'>): State {
+  const id = Math.max(...own.features.map(known => known.id)) + 1;
+  return withFeature(own, { ...feature, id });
 }
 
 const showInstances: Change = (assembly, { EntityIds, IsVisible, IsAll, IsExcept }) => {
@@ -54,7 +59,7 @@ const insert: Change = (assembly, { ProtoId, Name, Parent, Matrix }) => {
   return {
     ...assembly,
     instances: [...assembly.instances, placed],
-    own: Parent ? assembly.own : withFeature(assembly.own, feature),
+    own: Parent ? assembly.own : withOwn(assembly, feature),
   };
 };
 
@@ -76,7 +81,7 @@ const mate: Change = (assembly, { Type, Name, MIns, MEle, RIns, REle, Offset, Ma
   return {
     ...changed(assembly, MIns, { frame: frameOf(Matrix) }),
     mates: [...assembly.mates, made],
-    own: withFeature(assembly.own, feature),
+    own: withOwn(assembly, feature),
   };
 };
 

@@ -36,8 +36,8 @@ it('tells of dimensions that contradict each other until one of them goes', () =
     { Status: 2, Value: 50 },
   ]);
   // The sketch can be left and entered again like this.
-  const feature = client.document.state.features.at(-1)?.id;
   expect(client.send(command('exitSketch'))).toMatchObject({ Status: 0, SketchWorkState: false });
+  const feature = client.document.state.features.at(-1)?.id;
   client.send(command('initSketch', undefined, feature));
   client.send(command('getSketchData', { Type: 0 }));
   expect(client.status).toBe('Failed');

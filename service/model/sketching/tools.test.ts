@@ -290,8 +290,8 @@ it('lets document variables and typed values drive a dimension', () => {
   expect(scene.elements.get(DimId)?.DimensionData?.DimVariable).toMatchObject({ VariableName: 'height' });
   expect(scene.send(command('createDimension', driven('width')))).toMatchObject({ Status: 1 });
 
-  const feature = scene.document.state.features.at(-1)?.id;
   scene.send(command('exitSketch'));
+  const feature = scene.document.state.features.at(-1)?.id;
   scene.send(command('assignVariable', { VariableName: 'height', Expression: 18 }));
   scene.send(command('initSketch', undefined, feature));
   scene.send(command('getSketchData', { Type: 0 }));

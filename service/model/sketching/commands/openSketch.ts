@@ -1,5 +1,6 @@
 // The sketch that is open for editing, as commands read and change it.
 import { type Command, type Parameters, type Point, Refusal, type Run } from '../../command.ts';
+import type { OpenSketch } from '../../state.ts';
 import type { Vec2 } from '../flat.ts';
 import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
@@ -9,7 +10,7 @@ import type { SketchCurve, SketchData } from '../sketch.ts';
 import { Snap } from '../spots.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
-export function openSketch({ state }: Run) {
+export function openSketch({ state }: Run): OpenSketch {
   if (!state.open) throw new Refusal('没有打开的草图');
   return state.open;
 }

@@ -1,7 +1,7 @@
 // Commands that open a sketch and close it.
 import { type Command, Refusal, type Run } from '../../command.ts';
 import { planeOf } from '../../planes.ts';
-import { changeFeature, withFeature, withoutFeature } from '../../state.ts';
+import { changeFeature, withFeature } from '../../state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
 import { openSketch } from './openSketch.ts';
 
@@ -13,22 +13,21 @@ export const sessionCommands: Record<string, Command> = {
   newSketch: run => {
     if (!run.workPlane) throw new Refusal('请选择草图平面');
     leave(run);
-    const count = run.state.features.filter(({ type }) => type === 'Sketch').length + 1;
-    const key = `sketch${run.document.nextId()}`;
-    run.state = {
-      ...withFeature(run.state, { key, type: 'Sketch', name: `草图${count}` }),
-      open: { key, sketch: { frame: run.workPlane, curves: [], constraints: [] }, isNew: true },
-    };
+    const known = new Map([...run.state.features, ...run.document.taken].map(({ key, type }) => [key, type]));
+    const count = [...known.values()].filter(type => type === 'Sketch').length + 1;
+    const id = run.document.nextId();
+    const feature = { id, key: `sketch${id}`, type: 'Sketch', name: `草图${count}` };
+    const sketch = { frame: run.workPlane, curves: [], constraints: [] };
+    run.state = { ...run.state, open: { feature, sketch, isNew: true } };
     run.mode = 'work';
   },
   initSketch: (run, { Hid }) => {
     leave(run);
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
-    run.state = {
-      ...run.state,
-      open: { key: feature.key, sketch: drivenAnew(run.state, feature.sketch), isNew: false },
-    };
+    if (run.document.taken.some(({ id }) => id === Hid)) throw new Refusal('协同人员正在编辑此草图');
+    const sketch = drivenAnew(run.state, feature.sketch);
+    run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];
     run.answer = {
       EntityType: 1,
@@ -47,19 +46,17 @@ export const sessionCommands: Record<string, Command> = {
   editSketch: run => close(run, 'edit'),
 };
 
-/** A client that was loaded anew in the middle of a sketch knows of none that is open. */
+/** A client may have lost sight of the sketch that it has open. */
 function leave(run: Run): void {
   if (run.state.open) close(run, run.mode);
 }
 
-/** An empty new sketch leaves nothing behind. */
+/** An empty new sketch leaves nothing behind. One that somebody has deleted meanwhile comes back. */
 function close(run: Run, mode: string): void {
-  const { key, sketch, isNew } = openSketch(run);
-  const id = run.state.features.find(feature => feature.key === key)?.id ?? 0;
-  const kept =
-    isNew && sketch.curves.length === 0
-      ? withoutFeature(run.state, id)
-      : changeFeature(run.state, id, { sketch });
-  run.state = { ...kept, open: undefined };
+  const { feature, sketch, isNew } = openSketch(run);
+  const state = { ...run.state, open: undefined };
   run.mode = mode;
+  if (state.features.some(({ id }) => id === feature.id))
+    run.state = changeFeature(state, feature.id, { sketch });
+  else run.state = isNew && sketch.curves.length === 0 ? state : withFeature(state, { ...feature, sketch });
 }

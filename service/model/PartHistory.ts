@@ -1,0 +1,93 @@
+// The states of a part. Who opens a sketch goes his own way in it, and the part changes when he closes it.
+import { History } from './History.ts';
+import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
+
+/** They begin before the sketch was opened. */
+type Steps = History<OpenSketch | null>;
+
+export class PartHistory {
+  /** Whose state it is that is asked for and changed. */
+  user = '';
+  private readonly part: History<State>;
+  private readonly sketching = new Map<string, Steps>();
+  /** The way through the sketch by whose end a state came about. */
+  private readonly closed = new WeakMap<State, Steps>();
+  private readonly whole = new WeakMap<OpenSketch, State>();
+
+  constructor(first: State) {
+    this.part = new History(first);
+  }
+
+  get current(): State {
+    const part = this.part.current;
+    const open = this.own?.current;
+    if (!open) return part;
+    const known = this.whole.get(open);
+    if (known && isSamePart(known, part)) return known;
+    const whole = { ...part, open };
+    this.whole.set(open, whole);
+    return whole;
+  }
+
+  get steps() {
+    return (this.own?.current ? this.own : this.part).steps;
+  }
+
+  go({ open, ...part }: State, continues = false): void {
+    const { own } = this;
+    const isSame = own?.current?.feature.key === open?.feature.key;
+    const isChanged = !isSamePart(part, this.part.current);
+    if (isChanged) this.part.go(part);
+    if (isChanged && own?.current && !isSame) this.closed.set(part, own);
+    if (!isSame || (isChanged && !open)) this.end(own);
+    if (!open) return;
+    const steps = (isSame && own) || new History<OpenSketch | null>(null);
+    steps.go(open, continues);
+    this.sketching.set(this.user, steps);
+  }
+
+  undo(): boolean {
+    if (this.own?.current) return this.own.undo();
+    const closed = this.closed.get(this.part.current);
+    if (!this.part.undo()) return false;
+    this.end(this.own);
+    // All who look at the part are led into the sketch with this user, and nobody should lose his own by it.
+    if (closed && ![...this.sketching.keys()].some(user => this.isSketching(user)))
+      this.sketching.set(this.user, closed.copy());
+    return true;
+  }
+
+  redo(): boolean {
+    const { own } = this;
+    if (own?.redo()) return true;
+    const { next } = this.part;
+    if (own?.current && (!next || this.closed.get(next)?.current !== own.current)) return false;
+    this.end(own);
+    return this.part.redo();
+  }
+
+  /** Lets another user into the sketch that this one has open. */
+  share(user: string): void {
+    if (this.own) this.sketching.set(user, this.own);
+  }
+
+  isSketching(user: string): boolean {
+    return Boolean(this.sketching.get(user)?.current);
+  }
+
+  /** The features whose sketches others have open. */
+  get taken(): Feature[] {
+    return [...this.sketching].flatMap(([user, { current }]) =>
+      current && user !== this.user ? current.feature : [],
+    );
+  }
+
+  private get own(): Steps | undefined {
+    return this.sketching.get(this.user);
+  }
+
+  /** For all who are in it. */
+  private end(steps: Steps | undefined): void {
+    for (const [user, theirs] of this.sketching) if (theirs === steps) this.sketching.delete(user);
+  }
+}
