@@ -53,15 +53,17 @@ export function useWindow(
     };
   }, [scroller, measure]);
 
+  // The list has its height once a row was measured.
+  const isMeasured = shown.pitch > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is fulfilled once
   useLayoutEffect(() => {
-    if (!sought || !scroller.current || !known.current) return;
+    if (!sought || !scroller.current || !known.current || !isMeasured) return;
     const { pitch, columns } = known.current;
     const { scrollTop, clientHeight } = scroller.current;
     const top = Math.floor(sought.place / columns) * pitch;
     const isInSight = top >= scrollTop && top + pitch <= scrollTop + clientHeight;
     if (!isInSight) scroller.current.scrollTo(0, top - pitch / 2);
-  }, [sought]);
+  }, [sought, isMeasured]);
 
   const { first, last, pitch, gap, columns } = shown;
   return {

@@ -65,6 +65,9 @@ function openInWeb(): void {
 /** Rows without an arrow keep its room, so that names of one level stand in line. */
 const arrowWidth = 24;
 
+/** In characters. */
+const tail = 4;
+
 type Props = { row: TreeRow; hasButtons: boolean };
 
 /** Drawn again only when something shows differently: all rows are new after each change. */
@@ -91,13 +94,18 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       <button
         type="button"
         className={styles.name}
+        aria-label={detail ? `${name} ${detail}` : name}
         aria-pressed={icon ? isSelected : undefined}
         aria-expanded={icon ? undefined : isOpen}
         onClick={icon ? () => modelTree.press(key) : toggle}
       >
         {icon && <img src={picture(icon)} alt="" />}
         <span>
-          {name}
+          {/* Parts of one kind differ at the end of their names, which stays in sight. */}
+          <span className={styles.text}>
+            <span>{name.slice(0, -tail)}</span>
+            <span>{name.slice(-tail)}</span>
+          </span>
           {detail && <small>{detail}</small>}
         </span>
       </button>

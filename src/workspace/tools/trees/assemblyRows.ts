@@ -141,10 +141,10 @@ function instancesPiece(tops: () => readonly Instance[]): Piece {
   return {
     select() {
       for (const instance of instances()) {
-        const { visible, protoRef } = instance;
+        const { visible, transparent, protoRef } = instance;
         if (!visible || !protoRef) continue;
         const faces = [...protoRef.elementMap.values()].filter(({ type }) => type === ElementType.FACE);
-        selectionManager.addSelectInstance(instance, faces, selectedLook(protoRef.obj3d));
+        selectionManager.addSelectInstance(instance, faces, selectedLook(protoRef.obj3d, transparent));
       }
     },
     deselect: () => selectionManager.removeSelectInstances(instances()),

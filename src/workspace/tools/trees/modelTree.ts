@@ -18,10 +18,10 @@ interface State {
   isOpen: boolean;
   rows: readonly TreeRow[];
   /** The row of what was selected in the model. */
-  sought?: Sought;
+  sought?: Sought | undefined;
 }
 
-const closed: State = { isOpen: false, rows: [] };
+const closed: State = { isOpen: false, rows: [], sought: undefined };
 
 /** What the model holds, as a list of rows that follows every change while it is open. */
 class ModelTree extends LiveState<State> implements TreeState {
@@ -45,6 +45,8 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.life.add(instanceTreeView.subscribe(this.refresh));
     this.life.add(runningCommand.subscribe(this.refresh));
     this.set({ isOpen: true, rows: this.read() });
+    this.seekSelection();
+    this.refresh();
   }
 
   close(): void {
@@ -62,11 +64,12 @@ class ModelTree extends LiveState<State> implements TreeState {
     else if (row && piece?.select && tool !== 'Measure') this.choose(row, piece);
   }
 
-  private choose({ key, isSelected, isSelectedAlone }: TreeRow, piece: Piece): void {
+  private choose(row: TreeRow, piece: Piece): void {
+    const { key, isSelected, isSelectedAlone } = row;
     this.select(() => {
       if (isSelectedAlone) selectionManager.clearSelections();
       const marked = new Set(isSelectedAlone ? [] : this.marked);
-      if (isSelected) marked.delete(key);
+      if (isSelected) for (const outer of this.pathTo(row)) marked.delete(outer.key);
       else marked.add(key);
       this.marked = marked;
       if (isSelected) piece.deselect?.();
@@ -102,7 +105,13 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   toggleTransparent(key: string): void {
     const row = this.find(key);
-    this.select(() => row?.piece().setTransparent?.(!row.isTransparent));
+    const piece = row?.piece();
+    this.select(() => {
+      piece?.setTransparent?.(!row?.isTransparent);
+      if (!this.marked.has(key)) return;
+      piece?.deselect?.();
+      piece?.select?.();
+    });
   }
 
   edit(key: string): void {
@@ -120,15 +129,26 @@ class ModelTree extends LiveState<State> implements TreeState {
     scene?.render();
   }
 
-  /** What was selected in the model comes into sight here. */
   private followSelection(): void {
     if (!this.isSelecting) {
       this.marked = new Set();
-      this.isSeeking = true;
-      const instance = selectionManager.selectedInstanceElements.at(-1)?.instance;
-      if (instance) instanceTreeView.getInstanceItemByIdWithExpand(instance.id);
+      this.seekSelection();
     }
     this.refresh();
+  }
+
+  /** What was selected in the model comes into sight here. */
+  private seekSelection(): void {
+    this.isSeeking = true;
+    const instance = selectionManager.selectedInstanceElements.at(-1)?.instance;
+    if (instance) instanceTreeView.getInstanceItemByIdWithExpand(instance.id);
+  }
+
+  /** The row and all that it sits in. */
+  private pathTo(row: TreeRow): TreeRow[] {
+    const { rows } = this.state;
+    const holder = rows.slice(0, rows.indexOf(row)).findLast(({ depth }) => depth < row.depth);
+    return [row, ...(holder ? this.pathTo(holder) : [])];
   }
 
   private find(key: string): TreeRow | undefined {
