@@ -1,4 +1,3 @@
-import type { ElementId } from '../types.ts';
 import type { Element, ElementKeys } from './Element.ts';
 
 /**
@@ -7,12 +6,12 @@ import type { Element, ElementKeys } from './Element.ts';
  */
 export class KeyIndex {
   private readonly key: keyof ElementKeys;
-  private readonly elements: ReadonlyMap<ElementId, Element>;
+  private readonly registry: { readonly elementList: readonly Element[] };
   private sets: Map<unknown, Set<Element>> | null = null;
 
-  constructor(key: keyof ElementKeys, elements: ReadonlyMap<ElementId, Element>) {
+  constructor(key: keyof ElementKeys, registry: KeyIndex['registry']) {
     this.key = key;
-    this.elements = elements;
+    this.registry = registry;
   }
 
   add(element: Element): void {
@@ -32,7 +31,7 @@ export class KeyIndex {
   get(key: ElementKeys[keyof ElementKeys]): Element[] {
     if (!this.sets) {
       this.sets = new Map();
-      for (const element of this.elements.values()) this.add(element);
+      for (const element of this.registry.elementList) this.add(element);
     }
     return [...(this.sets.get(key) ?? [])].sort((a, b) => a.order - b.order);
   }

@@ -4,6 +4,7 @@ import { ElementType } from '../enums.ts';
 import { scene } from '../sceneAccess.ts';
 import type { ElementId, EntityId, FeatureId } from '../types.ts';
 import type { Element, ElementKeys, KeyWatcher } from './Element.ts';
+import { ElementMap } from './ElementMap.ts';
 import { KeyIndex } from './KeyIndex.ts';
 
 const kindNames: Partial<Record<ElementType, string>> = {
@@ -21,8 +22,7 @@ const kindNames: Partial<Record<ElementType, string>> = {
 
 /** The elements of the open part, with what a running command or feature edit shows beside them. */
 export class ElementManager implements KeyWatcher {
-  /** In order of registration. */
-  readonly elementMap = new Map<ElementId, Element>();
+  readonly elementMap = new ElementMap();
   /** What a tap can hit; rebuilt by `updateElementObj3dList` when a model message has been applied. */
   elementObj3dList: Object3D[] = [];
 
@@ -36,8 +36,8 @@ export class ElementManager implements KeyWatcher {
   private list: Element[] | null = null;
   private lastOrder = 0;
   private readonly indexes = {
-    hi: new KeyIndex('hi', this.elementMap),
-    entityId: new KeyIndex('entityId', this.elementMap),
+    hi: new KeyIndex('hi', this),
+    entityId: new KeyIndex('entityId', this),
   };
 
   constructor() {
@@ -49,14 +49,15 @@ export class ElementManager implements KeyWatcher {
     });
   }
 
+  /** In order of registration. */
   get elementList(): readonly Element[] {
-    this.list ??= [...this.elementMap.values()];
+    this.list ??= this.elementMap.list();
     return this.list;
   }
 
   /** An id that is taken keeps its element. */
   addElement(element: Element): void {
-    if (this.elementMap.has(element.id)) return;
+    if (this.elementMap.get(element.id)) return;
     this.lastOrder += 1;
     element.order = this.lastOrder;
     this.enter(element);
@@ -101,7 +102,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   updateElementObj3dList(): void {
-    this.elementObj3dList = pickObjects(this.elementMap.values());
+    this.elementObj3dList = pickObjects(this.elementList);
   }
 
   // -------------------------------------------------------------- a running command
@@ -151,9 +152,9 @@ export class ElementManager implements KeyWatcher {
   }
 
   dispose(): void {
-    const elements = [...this.elementMap.values(), ...this.redoElementMap.values(), ...this.middleElements];
+    const elements = [...this.elementList, ...this.redoElementMap.values(), ...this.middleElements];
     if (this.previewElement) elements.push(this.previewElement);
-    for (const element of this.elementMap.values()) element.keyWatcher = null;
+    for (const element of this.elementList) element.keyWatcher = null;
     for (const index of Object.values(this.indexes)) index.clear();
     this.elementMap.clear();
     this.redoElementMap.clear();
