@@ -127,6 +127,22 @@ test('what is drawn is bound to each other, and deleted', async ({ app }) => {
   await soon(async () => expect(await circles(page)).toHaveLength(1));
 });
 
+test('what waits to be confirmed is drawn when the user goes on', async ({ app }) => {
+  const page = await sketchWith(app);
+  const drawn = () => page.evaluate(() => tools.drawn());
+  await button(page, '内接多边形').tap();
+  await slide(page, [120, 300], [123, 303]);
+  await slide(page, [160, 300], [163, 303]);
+  await button(page, '样条曲线').tap();
+  await soon(async () => expect(await drawn()).toHaveLength(7));
+  await slide(page, [120, 500], [123, 503]);
+  await slide(page, [260, 520], [263, 523]);
+  await button(page, '完成草图').tap();
+  await bar(page).waitFor({ state: 'detached' });
+  await button(page, '撤销').tap();
+  await soon(async () => expect(await drawn()).toHaveLength(8));
+});
+
 test('a second finger moves the view and cancels nothing; undo takes a single point back', async ({
   app,
 }) => {

@@ -19,6 +19,7 @@ interface State {
 }
 
 const nothingTaken = () => false;
+const nothingDrawn = () => {};
 const idle: State = { tool: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
@@ -26,6 +27,8 @@ export class RunningCommand extends LiveState<State> {
   private quiet = false;
   /** Takes the last step of the command back. False leaves the undo to the document. */
   takeBack: () => boolean = nothingTaken;
+  /** Makes what the user has drawn so far, before he goes on to something else. */
+  settle = nothingDrawn;
 
   constructor() {
     super(idle);
@@ -33,6 +36,7 @@ export class RunningCommand extends LiveState<State> {
 
   /** Ends the command that runs before. */
   begin(tool: string, cmdMode = ''): void {
+    this.settle();
     this.end();
     cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
@@ -74,6 +78,7 @@ export class RunningCommand extends LiveState<State> {
     this.quiet = quiet;
     this.set(idle);
     this.takeBack = nothingTaken;
+    this.settle = nothingDrawn;
     this.life.end();
     if (appStore.state.cmdMode) appStore.setCmdMode('');
     clearTraces();

@@ -112,6 +112,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   sketchOK(): void {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!this.active || this.state.isLeaving) return;
+    runningCommand.settle();
     runningCommand.end();
     this.set({ isLeaving: true });
     const stay = () => this.set({ isLeaving: false });

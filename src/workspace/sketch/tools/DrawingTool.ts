@@ -45,6 +45,7 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
 
   constructor() {
     super();
+    runningCommand.settle = () => this.canFinish && this.finish();
     runningCommand.whileRunning(() => {
       this.layer.dispose();
       this.labels.clear();
