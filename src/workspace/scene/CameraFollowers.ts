@@ -1,7 +1,5 @@
-import type { Object3D, OrthographicCamera } from 'three';
+import type { Group, OrthographicCamera } from 'three';
 import { eventBus } from '../../common/eventBus.ts';
-import { selectionManager } from './registry/selectionManager.ts';
-import type { SceneGroups } from './sceneGroups.ts';
 import { pixelSize } from './viewportLayout.ts';
 
 declare module 'three/src/core/Object3D.js' {
@@ -11,49 +9,26 @@ declare module 'three/src/core/Object3D.js' {
   }
 }
 
-/** Elements and the shapes of sketch previews. */
-interface Attenuated {
-  pointSize?: number;
-  gapSize?: number;
-  attenuateSize?(camera: OrthographicCamera, pointSize?: number, gapSize?: number): void;
-}
-const elementOf = (object: Object3D) => object.elementRef as Attenuated | undefined;
-
 /** Keeps what has a constant size on the screen in step with the camera: the model itself is never touched. */
 export class CameraFollowers {
   private readonly camera: OrthographicCamera;
-  private readonly groups: SceneGroups;
+  private readonly handles: Group;
   private pixel?: number;
 
-  constructor(camera: OrthographicCamera, groups: SceneGroups) {
+  constructor(camera: OrthographicCamera, handles: Group) {
     this.camera = camera;
-    this.groups = groups;
+    this.handles = handles;
   }
 
   update(): void {
-    const { camera, groups } = this;
+    const { camera } = this;
     // The renderer does this only with the next frame.
     camera.updateMatrixWorld();
     eventBus.emit('cameraChangeUpdate', camera);
-    for (const child of groups.selectGroup.children)
-      if (child.children[0] && 'isSprite' in child.children[0]) selectionManager.attenuateSize(camera, child);
-    for (const { handleRef } of groups.handleGroup.children) handleRef?.update();
-    for (const child of groups.tempGroup.children) this.fitPreview(child);
+    for (const { handleRef } of this.handles.children) handleRef?.update();
     const pixel = pixelSize(camera);
     if (pixel === this.pixel) return;
     this.pixel = pixel;
-    eventBus.emit('attenuateSize', camera);
-  }
-
-  private fitPreview(preview: Object3D): void {
-    const element = elementOf(preview);
-    if (element) {
-      element.attenuateSize?.(this.camera);
-      return;
-    }
-    for (const child of preview.children) {
-      const part = elementOf(child);
-      part?.attenuateSize?.(this.camera, part.pointSize, part.gapSize);
-    }
+    eventBus.emit('zoomChange', camera);
   }
 }

@@ -62,18 +62,14 @@ export class DimensionElement extends Element {
     this.drawing?.setDragPointVisible(this.viewState === Highlight || this.viewState === Selected);
   }
 
-  override attenuateSize(): void {
-    this.drawing?.follow();
-  }
-
   override setVisible(visible: boolean): void {
     super.setVisible(visible);
-    this.attenuateSize();
+    this.drawing?.follow();
   }
 
   override activate(): void {
     super.activate();
-    this.attenuateSize();
+    this.drawing?.follow();
   }
 
   override dispose(): void {

@@ -1,9 +1,10 @@
 import { Group } from 'three';
 import type { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import type { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
-import { LineGeometry } from '../../scene/LineGeometry.ts';
+import { lineThrough } from '../../scene/lineThrough.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
@@ -14,13 +15,10 @@ export class SketchTextElement extends Element {
   /** Belongs to the sketch that is edited. */
   work = false;
 
-  private outlines: readonly LineGeometry[] = [];
+  private outlines: readonly LineSegmentsGeometry[] = [];
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    this.outlines = records
-      .map(positionsOf)
-      .filter(({ length }) => length >= 6)
-      .map(positions => new LineGeometry().setPositions(positions));
+    this.outlines = records.map(positionsOf).map(lineThrough);
   }
 
   override buildObject3d(): void {

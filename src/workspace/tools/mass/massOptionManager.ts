@@ -1,4 +1,3 @@
-import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { documentController } from '../../session/documents/documentController.ts';
@@ -73,7 +72,6 @@ class MassOptionManager extends LiveState<MassOptions> {
     });
     await accepted(httpClient.post<ApiReply>('/setMassAttributeOption', form));
     this.set(options);
-    eventBus.emit('updateUnits');
   }
 }
 
