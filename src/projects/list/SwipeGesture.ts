@@ -2,7 +2,6 @@
 // again.
 import { eventBus } from '../../common/eventBus.ts';
 import type { Row } from './RowList.ts';
-import { selectedManager } from './selectedManager.ts';
 
 type Point = { x: number; y: number };
 
@@ -77,7 +76,7 @@ export class SwipeGesture {
     this.taken = true;
     this.origin = point;
     this.startX = this.x;
-    selectedManager.setSelectedItem(this.item);
+    eventBus.emit('changeSelectedItem', this.item);
   }
 
   /** An open row can't move further left, a closed one can't move right. */
@@ -87,12 +86,10 @@ export class SwipeGesture {
 
   private setPosition(dx: number): void {
     if (dx >= 0) {
-      if (this.startX !== 0) selectedManager.setSlideItem();
       this.close();
       return;
     }
     this.move(-this.width);
-    selectedManager.setSlideItem(this.item);
     this.forget();
     const touched = ({ id }: Row) => id !== this.item.id && this.close();
     this.listeners = [eventBus.on('slideHome', this.close), eventBus.on('changeSelectedItem', touched)];

@@ -1,40 +1,26 @@
 import { AddOutline } from 'antd-mobile-icons';
-import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
+import { useState } from 'react';
 import { useBackPress } from '../../common/screen.ts';
 import styles from './AddMenu.module.css';
 
-type AddMenuHandle = { openOrClose(open?: boolean): void };
-
-type Props = {
-  ref?: Ref<AddMenuHandle>;
-  item: readonly { title: string }[];
-  itemCallBack: (title: string) => void;
-};
-
 /** The round "+" over a list, which unfolds what can be created there. */
-export function AddMenu({ ref, item, itemCallBack }: Props) {
+export function AddMenu({ items }: { items: Readonly<Record<string, () => void>> }) {
   const [unfold, setUnfold] = useState(false);
-  const openOrClose = useCallback((open = true) => setUnfold(open), []);
-  useImperativeHandle(ref, () => ({ openOrClose }), [openOrClose]);
-  useBackPress(unfold, () => openOrClose(false));
+  const close = () => setUnfold(false);
+  useBackPress(unfold, close);
   return (
     <>
       {unfold && (
         <div className={styles.layer}>
-          <button
-            type="button"
-            className={styles.backdrop}
-            aria-label="关闭"
-            onClick={() => openOrClose(false)}
-          />
+          <button type="button" className={styles.backdrop} aria-label="关闭" onClick={close} />
           <div className={styles.items}>
-            {item.map(({ title }) => (
+            {Object.entries(items).map(([title, choose]) => (
               <button
                 key={title}
                 type="button"
                 onClick={() => {
-                  openOrClose(false);
-                  itemCallBack(title);
+                  close();
+                  choose();
                 }}
               >
                 {title}
@@ -48,7 +34,7 @@ export function AddMenu({ ref, item, itemCallBack }: Props) {
         className={styles.button}
         aria-label="新建"
         aria-expanded={unfold}
-        onClick={() => openOrClose(!unfold)}
+        onClick={() => setUnfold(!unfold)}
       >
         <AddOutline />
       </button>
