@@ -1,15 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { createPortal, flushSync } from 'react-dom';
+import { createPortal } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import { AppBar } from '../bars/AppBar.tsx';
-import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
+import type { DialogHandle } from '../dialogs/useDialog.ts';
 import { RowListView } from '../list/RowListView.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { type BinItem, openRecycleBin, RecycleBinOperateType } from './RecycleBin.ts';
 import { RecycleBinInfoModal } from './RecycleBinInfoModal.tsx';
-import { type OperateModalHandle, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
+import { type Operation, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
 import { RecycleBinRow } from './RecycleBinRow.tsx';
 import styles from './RecycleBinScreen.module.css';
 
@@ -20,24 +20,19 @@ const texts = { more: '正在加载数据', end: '上拉加载', allLoaded: '已
 
 export function RecycleBinScreen({ close }: { close: () => void }) {
   const [list] = useState(openRecycleBin);
-  const [selectedItem, setSelectedItem] = useState<BinItem>();
-  const [operateType, setOperateType] = useState<RecycleBinOperateType>(RecycleBinOperateType.Delete);
-  const infoModal = useRef<ModalHandle>(null);
-  const operateModal = useRef<OperateModalHandle>(null);
+  const infoModal = useRef<DialogHandle<BinItem>>(null);
+  const operateModal = useRef<DialogHandle<Operation>>(null);
   useBackPress(true, close);
   useEffect(() => void list.open(), [list]);
 
   const renderRow = useCallback((item: BinItem) => {
     function ask(type: RecycleBinOperateType) {
       eventBus.emit('slideHome');
-      flushSync(() => setOperateType(type));
-      operateModal.current?.setItem(item);
-      operateModal.current?.modal?.isShowModal(true);
+      operateModal.current?.open({ item, type });
     }
     function showInfoModal() {
       eventBus.emit('changeSelectedItem', item);
-      flushSync(() => setSelectedItem(item));
-      infoModal.current?.modal?.isShowModal(true);
+      infoModal.current?.open(item);
     }
     return (
       <SwipeRow item={item} optionWidth={150}>
@@ -58,9 +53,9 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
     );
   }, []);
 
-  function removeItemFromList(item: BinItem) {
+  function removeFromList({ item, type }: Operation) {
     list.remove(item);
-    if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
+    if (type === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
   }
 
   return createPortal(
@@ -69,8 +64,8 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
       <div className={styles.body}>
         <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />
       </div>
-      <RecycleBinInfoModal ref={infoModal} item={selectedItem} />
-      <RecycleBinOperateModal ref={operateModal} type={operateType} removeItemFromList={removeItemFromList} />
+      <RecycleBinInfoModal ref={infoModal} />
+      <RecycleBinOperateModal ref={operateModal} done={removeFromList} />
     </div>,
     document.body,
   );

@@ -1,10 +1,11 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
+import type { NamedItem } from '../records/namedItem.ts';
 import { DeleteModal } from './DeleteModal.tsx';
-import { type DescribedItem, ItemInfoModal, type ModalHandle } from './ItemInfoModal.tsx';
+import { type DescribedItem, ItemInfoModal } from './ItemInfoModal.tsx';
 import { RenameModal } from './RenameModal.tsx';
-import { ShareDialog, type ShareDialogHandle } from './ShareDialog.tsx';
-import type { ItemModalHandle } from './useItemModal.ts';
+import { ShareDialog } from './ShareDialog.tsx';
+import type { DialogHandle, Selection } from './useDialog.ts';
 
 export type ItemDialogsHandle = {
   rename(item: DescribedItem): void;
@@ -15,29 +16,21 @@ export type ItemDialogsHandle = {
 
 /** The dialogs of a project list. All rows share them. */
 export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
-  const renameModal = useRef<ItemModalHandle>(null);
-  const deleteModal = useRef<ItemModalHandle>(null);
-  const shareDialog = useRef<ShareDialogHandle>(null);
-  const infoModal = useRef<ModalHandle>(null);
-  const [selectedItem, setSelectedItem] = useState<DescribedItem>();
+  const renameModal = useRef<DialogHandle<Selection>>(null);
+  const deleteModal = useRef<DialogHandle<Selection>>(null);
+  const shareDialog = useRef<DialogHandle<NamedItem>>(null);
+  const infoModal = useRef<DialogHandle<DescribedItem>>(null);
 
   useImperativeHandle(ref, () => {
-    const change = (dialog: ItemModalHandle | null, item: DescribedItem) => {
+    const change = (dialog: DialogHandle<Selection> | null, item: DescribedItem) => {
       eventBus.emit('slideHome');
-      dialog?.setSelectedItem(item, 'my');
-      dialog?.modal?.isShowModal(true);
+      dialog?.open({ item, page: 'my' });
     };
     return {
       rename: item => change(renameModal.current, item),
       remove: item => change(deleteModal.current, item),
-      share(item) {
-        shareDialog.current?.modal?.isShowModal(true);
-        shareDialog.current?.init(item);
-      },
-      describe(item) {
-        setSelectedItem(item);
-        infoModal.current?.modal?.isShowModal(true);
-      },
+      share: item => shareDialog.current?.open(item),
+      describe: item => infoModal.current?.open(item),
     };
   }, []);
 
@@ -46,7 +39,7 @@ export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
       <RenameModal ref={renameModal} />
       <DeleteModal ref={deleteModal} />
       <ShareDialog ref={shareDialog} />
-      <ItemInfoModal ref={infoModal} selectedItem={selectedItem} />
+      <ItemInfoModal ref={infoModal} />
     </>
   );
 }

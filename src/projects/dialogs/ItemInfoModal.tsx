@@ -1,11 +1,10 @@
-import { type Ref, useImperativeHandle, useRef } from 'react';
+import type { Ref } from 'react';
 import { getFormatTime } from '../../common/time.ts';
-import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { DialogFrame, Fact } from './DialogFrame.tsx';
 import styles from './ItemInfoModal.module.css';
-
-export type ModalHandle = { readonly modal: PopupModalHandle | null };
+import { type DialogHandle, useDialog } from './useDialog.ts';
 
 export type DescribedItem = ListedItem & {
   owner?: string;
@@ -16,25 +15,11 @@ export type DescribedItem = ListedItem & {
   copyCount?: number;
 };
 
-export function ItemInfoModal({
-  ref,
-  selectedItem: item,
-}: {
-  ref?: Ref<ModalHandle>;
-  selectedItem?: DescribedItem;
-}) {
-  const modal = useRef<PopupModalHandle>(null);
-  useImperativeHandle(ref, () => ({
-    get modal() {
-      return modal.current;
-    },
-  }));
+export function ItemInfoModal({ ref }: { ref: Ref<DialogHandle<DescribedItem>> }) {
+  const { modal, subject: item, close } = useDialog(ref);
   return (
     <PopupModal ref={modal}>
-      <DialogFrame
-        title={item?.projectName || item?.folderName || '项目名称'}
-        close={() => modal.current?.isShowModal(false)}
-      >
+      <DialogFrame title={item?.projectName || item?.folderName || '项目名称'} close={close}>
         <dl className={styles.facts}>
           <Fact name="所有者">{item?.owner || item?.ownerName || item?.createUserName || '无'}</Fact>
           <Fact name="最近编辑时间">{item?.lastEditTime ? getFormatTime(item.lastEditTime) : '无'}</Fact>

@@ -6,13 +6,15 @@ import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
-import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
+import { type DialogHandle, type Selection, useDialog } from './useDialog.ts';
 
-export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
+export function RenameModal({ ref }: { ref: Ref<DialogHandle<Selection>> }) {
   const [reName, setReName] = useState('');
-  const { modal, selection, close } = useItemModal(ref, ({ item, page }) =>
-    setReName(displayName(item, page)),
-  );
+  const {
+    modal,
+    subject: selection,
+    close,
+  } = useDialog(ref, ({ item, page }) => setReName(displayName(item, page)));
 
   async function changeName() {
     if (!selection) return;

@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useRef, useState } from 'react';
 import { useGlobal } from '../../common/globalStore.ts';
 import { accepted, Refusal } from '../../common/httpClient.ts';
 import { failingAs, reasonOf, say } from '../../common/notice.ts';
@@ -6,7 +6,7 @@ import { picture } from '../../common/picture.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
-import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
 import { DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import styles from './ShareDialog.module.css';
@@ -22,13 +22,12 @@ import {
   shareItem,
   withdrawShare,
 } from './sharing.ts';
+import { type DialogHandle, useDialog } from './useDialog.ts';
 
-export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
-
-export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
-  const modal = useRef<PopupModalHandle>(null);
+export function ShareDialog({ ref }: { ref: Ref<DialogHandle<NamedItem>> }) {
   const userId = useGlobal(state => state.identityManager.userId);
   const { item, shareList, itemAccessRights, init, reload, isOpen } = useShares();
+  const { modal, close: hide } = useDialog(ref, init);
   const [userName, setUserName] = useState('');
   const [currentPower, changePower] = useState<Permission>('Write');
   const [ticked, setTicked] = useState<Record<Right, boolean>>({
@@ -38,17 +37,11 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
     Share: false,
   });
   const [error, setError] = useState('');
-  useImperativeHandle(ref, () => ({
-    get modal() {
-      return modal.current;
-    },
-    init,
-  }));
 
   function close() {
     setError('');
     setUserName('');
-    modal.current?.isShowModal(false);
+    hide();
   }
 
   async function share() {

@@ -2,7 +2,8 @@ import { useRef } from 'react';
 import { type ApiReply, accepted, formOf, httpClient } from '../../common/httpClient.ts';
 import { failingAs } from '../../common/notice.ts';
 import { type DocumentRecord, DocumentType } from '../../workspace/session/documents/Document.ts';
-import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModals.tsx';
+import { CreateFolderModal } from '../dialogs/CreateModals.tsx';
+import type { DialogHandle } from '../dialogs/useDialog.ts';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
 type Props = {
@@ -15,7 +16,7 @@ type Props = {
 
 /** The "+" of a project: folders and imports land in the open level. */
 export function DocumentMenu({ projectId, folderCode, created, importDoc }: Props) {
-  const folderModal = useRef<CreateModalHandle>(null);
+  const folderModal = useRef<DialogHandle>(null);
 
   async function createFolder(docName: string) {
     const fields = { projectId, docType: DocumentType.FolderDocument, docName, folderCode };
@@ -28,7 +29,7 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
       <AddMenu
         items={{
           导入: importDoc,
-          文件夹: () => folderModal.current?.modal?.isShowModal(true),
+          文件夹: () => folderModal.current?.open(),
         }}
       />
       <CreateFolderModal ref={folderModal} confirm={createFolder} />
