@@ -2,7 +2,6 @@ import type { CSSProperties } from 'react';
 import { useAttempt } from '../attempt.ts';
 import styles from './AppButton.module.css';
 import { Spinner } from './Spinner.tsx';
-import { setSpText } from './text.ts';
 
 type Props = {
   name: string;
@@ -12,10 +11,9 @@ type Props = {
   disabled?: boolean;
   btnStyle?: CSSProperties;
   btnWrapStyle?: CSSProperties;
-  textStyle?: CSSProperties;
 };
 
-export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle, textStyle }: Props) {
+export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle }: Props) {
   const [press, busy] = useAttempt(onPress);
   return (
     <div style={btnWrapStyle}>
@@ -27,7 +25,7 @@ export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapSt
         style={btnStyle}
         onClick={() => press()}
       >
-        <span className={styles.label} style={{ fontSize: setSpText(16), ...textStyle }}>
+        <span className={styles.label}>
           {busy && <Spinner size={16} />}
           {name}
         </span>

@@ -1,0 +1,2 @@
+/** A window wider than this is a tablet's. */
+export const isTablet = () => innerWidth > 767;
