@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { addressOf, button, signedIn, test } from './app.ts';
+import { addressOf, button, phone, signedIn, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 test('faces are measured and a body is weighed, in the units behind the figures', async ({ app }) => {
@@ -54,4 +54,18 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   await page.getByText('立方厘米').tap();
   await button(page, '确定').tap();
   await expect.poll(() => figure('体积')).toBe('144.294 cm³');
+});
+
+test('on a phone, what the user begins while comments are open takes their place', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  for (const side of [phone, { width: phone.height, height: phone.width }]) {
+    await page.setViewportSize(side);
+    await button(page, '注释').tap();
+    await page.getByPlaceholder('写注释').waitFor();
+    await button(page, '测量').tap();
+    await button(page, '关闭').tap();
+    await page.getByText('选择元素开始测量').waitFor({ state: 'detached' });
+    expect(await page.getByPlaceholder('写注释').count()).toBe(0);
+  }
 });

@@ -31,6 +31,9 @@ import styles from './WorkspaceScreen.module.css';
 // A 3D document shouldn't wait for a reader of pages.
 const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfView.tsx')).PdfView }));
 
+/** Elsewhere comments take the place of a command's panel: see the style sheet. */
+const roomForBoth = '(min-width: 840px) and (min-height: 481px)';
+
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
   const reload = useDocument();
@@ -45,6 +48,10 @@ export function WorkspaceScreen() {
   const { panel } = useLive(runningCommand);
   const { active: sketching } = useLive(sketchService);
   const { isOpen: commenting } = useLive(commentManager);
+  useEffect(() => {
+    // They would hide what the user has just begun.
+    if ((panel || sketching) && !matchMedia(roomForBoth).matches) commentManager.close();
+  }, [panel, sketching]);
   const { isListed, following } = useLive(coeditorManager);
   const { isOpen: hasTree } = useLive(modelTree);
   if (tooLarge) return <TooLarge />;
