@@ -33,7 +33,10 @@ class Followers {
     coeditorManager.removeAllFollowers();
   }
 
-  /** Who follows somebody himself has nothing of his own to show. */
+  /**
+   * Who follows somebody himself has nothing of his own to show. Who may only read knows no co-editors, and refuses
+   * at once what would otherwise wait for him.
+   */
   private answer(connectionId: string): void {
     const { hub } = this;
     const follower = coeditorManager.getCoeditor(connectionId);

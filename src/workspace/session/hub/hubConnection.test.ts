@@ -56,6 +56,8 @@ const wire = () => {
 const allFrames = [
   'SUBSCRIBE /user/session',
   'SEND /getSession',
+  'SUBSCRIBE /user/startFollowingAck',
+  'SUBSCRIBE /user/startFollowing',
   'SUBSCRIBE /user/getCoeditors',
   'SUBSCRIBE /addCoeditor',
   'SUBSCRIBE /removeCoeditor',
@@ -64,8 +66,6 @@ const allFrames = [
   'SUBSCRIBE /syncDeleteDocument',
   'SUBSCRIBE /syncRenameDocument',
   'SUBSCRIBE /syncComment',
-  'SUBSCRIBE /user/startFollowingAck',
-  'SUBSCRIBE /user/startFollowing',
   'SEND /connectProject',
   'SUBSCRIBE /loadDocument',
   'SEND /loadDocument',

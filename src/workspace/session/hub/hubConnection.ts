@@ -180,6 +180,8 @@ export class HubConnection {
   private async enterProject(client: StompClient): Promise<void> {
     await projectAccessController.answered;
     if (client !== this.client) return;
+    following.connect(this);
+    followers.connect(this);
     this.subscribeAsWriter();
     this.location = documentController.activeDocument?.id ?? '';
     client.send('/connectProject', {
@@ -196,8 +198,6 @@ export class HubConnection {
       subscribeCoeditors(this.client, this.projectId, this.sessionId);
       subscribeProjectNotices(this.client, `${this.projectId}/${this.sessionId}`);
       subscribeComments(this.client, this.projectId);
-      following.connect(this);
-      followers.connect(this);
     }
     this.coeditorsSubscribed = true;
     if (!this.loaded) return;
