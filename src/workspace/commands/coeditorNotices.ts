@@ -29,7 +29,7 @@ export function listenToCoeditors(): () => void {
     ),
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
-      if (type !== START) endWith(cmdMode);
+      if (type !== START) endAlong();
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
       if (coeditorManager.following && /插入零件|替换零件/.test(label))
@@ -37,8 +37,8 @@ export function listenToCoeditors(): () => void {
       else eventBus.emit('setCoeditorTip', text);
     }),
     eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
+      if (type !== START) commandServices.sketchService.leaveIfLost();
       const feature = featureManager.getFeature(featureId);
-      if (type !== START && feature?.type === 'Sketch') commandServices.sketchService.leaveIfLost();
       if (feature)
         eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
     }),
@@ -49,10 +49,10 @@ export function listenToCoeditors(): () => void {
 }
 
 /** What this user does ends with a co-editor's command. What he draws in a sketch concerns him alone, if it is still his. */
-function endWith(cmdMode: string): void {
+function endAlong(): void {
+  if (appStore.state.sketchActive) commandServices.sketchService.leaveIfLost();
   // Told to nobody: the co-editor's own next command would end on it, and so on without end.
-  if (!appStore.state.sketchActive) runningCommand.end({ quiet: true });
-  else if (cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
+  else runningCommand.end({ quiet: true });
 }
 
 /** Who begins to look on leaves what he was doing. Told of that, the followed user would leave his command too. */
