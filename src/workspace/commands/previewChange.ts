@@ -1,5 +1,5 @@
 import { newestOnly } from '../../common/newestOnly.ts';
-import { ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { scene } from '../scene/currentScene.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
@@ -30,16 +30,23 @@ export function previewChange(
   }
   isAsking = true;
   const isWanted = begin();
-  hubConnection.executeCommands(commands, reply => {
+  const show = (reply: Message) => {
     if (!isWanted()) return;
-    isAsking = false;
-    const latest = next;
-    next = undefined;
-    if (latest) previewChange(latest.commands, latest.answered);
+    const isLatest = !askNext();
     ModelDataParser.parseModelData(reply);
     const isAccepted = ModelDataReader.getStatus(reply) === 0;
-    if (isAccepted || !latest) answered(isAccepted);
-  });
+    if (isAccepted || isLatest) answered(isAccepted);
+  };
+  hubConnection.executeCommands(commands, show, () => isWanted() && askNext());
+}
+
+/** Tells whether there is a next one. */
+function askNext(): boolean {
+  const latest = next;
+  isAsking = false;
+  next = undefined;
+  if (latest) previewChange(latest.commands, latest.answered);
+  return latest !== undefined;
 }
 
 /** Also one that is still on its way. */

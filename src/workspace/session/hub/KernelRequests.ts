@@ -4,6 +4,9 @@ import { ReplyQueue } from './ReplyQueue.ts';
 import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
 
+/** How long somebody waits for a reply that he can do without. */
+const patience = 10_000;
+
 /** What the modelling kernel is asked. Each kind of request has a topic of its own for its replies. */
 export class KernelRequests {
   readonly command = new ReplyQueue<Message>();
@@ -18,18 +21,30 @@ export class KernelRequests {
   /** Counts the versions that were left. */
   private left = 0;
 
+  /** `lost` is called when there is no reply for a while. */
   ask<Reply>(
     queue: ReplyQueue<Reply>,
     destination: string,
     headers: Record<string, string>,
     request: unknown,
     callback?: (reply: Reply) => void,
+    lost?: () => void,
   ): void {
     const { left } = this;
-    const send = () => {
+    let waiting: ReturnType<typeof setTimeout> | undefined;
+    const hear = (reply: Reply) => {
+      clearTimeout(waiting);
       // An answer that comes when another version is shown would change that one.
-      queue.expect(reply => left === this.left && callback?.(reply));
+      if (left === this.left) callback?.(reply);
+    };
+    const giveUp = () => {
+      queue.forget(hear);
+      lost?.();
+    };
+    const send = () => {
+      queue.expect(hear);
       this.client?.send(destination, headers, JSON.stringify(request));
+      if (lost) waiting = setTimeout(giveUp, patience);
     };
     if (this.client) send();
     else this.held.push(send);

@@ -11,6 +11,11 @@ export class ReplyQueue<Reply> {
     this.newest = callback;
   }
 
+  /** It won't come: those who ask later wait for their own. One that does come still finds the newest callback. */
+  forget(callback: (reply: Reply) => void): void {
+    this.waiting = this.waiting.filter(other => other !== callback);
+  }
+
   /** Whom the reply that has just arrived belongs to. */
   take(): ((reply: Reply) => void) | undefined {
     return this.waiting.length > 0 ? this.waiting.shift() : this.newest;

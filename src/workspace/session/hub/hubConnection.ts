@@ -142,9 +142,14 @@ export class HubConnection {
     });
   }
 
-  executeCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
+  /** `lost` is called when there is no reply for a while. */
+  executeCommands(
+    commands: readonly KernelCommand[],
+    callback?: (reply: Message) => void,
+    lost?: () => void,
+  ): void {
     if (documentController.loadingInProgress || !canEdit()) return;
-    this.sendCommands(this.kernel.command, '/executeCommands', commands, callback);
+    this.sendCommands(this.kernel.command, '/executeCommands', commands, callback, lost);
   }
 
   executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
@@ -259,13 +264,14 @@ export class HubConnection {
     destination: string,
     commands: readonly KernelCommand[],
     callback?: (reply: Message) => void,
+    lost?: () => void,
   ): void {
     const headers = {
       projectId: this.projectId,
       mvId: versionController.activeNode?.id ?? '',
       documentId: documentController.activeDocument?.id ?? '',
     };
-    this.kernel.ask(queue, destination, headers, commands, callback);
+    this.kernel.ask(queue, destination, headers, commands, callback, lost);
   }
 }
 

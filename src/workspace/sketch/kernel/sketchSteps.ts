@@ -10,12 +10,17 @@ import { SketchCommands } from './SketchCommands.ts';
 
 type Commands = readonly KernelCommand[];
 
-/** Undefined when the sketch was left before the reply came: its elements have no place any more. */
-function ask(commands: Commands): Promise<Message | undefined> {
+/**
+ * Undefined when the sketch was left before the reply came: its elements have no place any more. A preview that gets no
+ * reply holds up the next one only for a while.
+ */
+function ask(commands: Commands, isPreview = false): Promise<Message | undefined> {
   const { sketchId } = sketchManager;
   return new Promise(resolve => {
-    hubConnection.executeCommands(commands, reply =>
-      resolve(sketchManager.sketchId === sketchId ? reply : undefined),
+    hubConnection.executeCommands(
+      commands,
+      reply => resolve(sketchManager.sketchId === sketchId ? reply : undefined),
+      isPreview ? () => resolve(undefined) : undefined,
     );
   });
 }
@@ -38,7 +43,7 @@ export async function previewSketch(
   commands: Commands,
   isWanted: () => boolean,
 ): Promise<Message | undefined> {
-  const reply = await ask(commands);
+  const reply = await ask(commands, true);
   if (!reply || !isWanted()) return undefined;
   ModelDataParser.parseModelData(reply);
   return ModelDataReader.getStatus(reply) === 0 ? reply : undefined;
