@@ -82,13 +82,11 @@ it('tells who answers when nobody waits any more that he isn’t followed', asyn
 
 it('refuses at once when he may only read, and so has nothing to tell', async () => {
   const { project, documentId } = await openSample(service, 'flange', { owned: false });
-  await vi.waitFor(() => expect(service.server.log).toContain('SEND /connectProject'), 10_000);
+  await until(() => expect(service.server.log).toContain('SEND /connectProject'));
   const { client, listen, messages } = await joinColleague(service, project, documentId);
   listen('/user/startFollowingAck');
   client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await vi.waitFor(() =>
-    expect(messages.map(({ body }) => JSON.parse(body))).toEqual([{ followable: 'false' }]),
-  );
+  await until(() => expect(messages.map(({ body }) => JSON.parse(body))).toEqual([{ followable: 'false' }]));
 });
 
 it('selects what the followed user selects: one piece after another, or several together', async () => {
