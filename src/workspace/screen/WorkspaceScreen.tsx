@@ -70,7 +70,7 @@ export function WorkspaceScreen() {
           <div className={styles.desk}>
             <div className={styles.model}>
               {hasTree && !sketching && <TreePanel />}
-              <div className={styles.view}>
+              <div className={styles.view} data-following={Boolean(following)}>
                 <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
                 {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}

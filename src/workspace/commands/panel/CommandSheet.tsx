@@ -1,8 +1,8 @@
 import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
+import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { runningCommand } from '../runningCommand.ts';
 import styles from './CommandSheet.module.css';
-import { shieldModel } from './shieldModel.ts';
 
 type Props = {
   title: string;

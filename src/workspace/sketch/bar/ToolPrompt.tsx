@@ -1,9 +1,9 @@
 import { MathUtils } from 'three';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
-import { shieldModel } from '../../commands/panel/shieldModel.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
 import styles from './ToolPrompt.module.css';
 import { useIsPromptInWay } from './useIsPromptInWay.ts';
