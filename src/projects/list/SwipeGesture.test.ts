@@ -43,6 +43,14 @@ test('a row closes for a swipe back, a touch on another row and an action, and l
   expect(eventBus.size).toBe(listeners);
 });
 
+test('a swipe from a button that is told as one movement opens the row', () => {
+  const { gesture, places } = row('a');
+  gesture.begin({ x: 200, y: 100 }, true);
+  gesture.drag({ x: 120, y: 104 });
+  gesture.end({ x: 120, y: 104 });
+  expect(places.at(-1)).toBe(-150);
+});
+
 test('a list that scrolls takes the touch away and the row goes back', () => {
   const { gesture, places } = row('a');
   gesture.begin({ x: 200, y: 100 }, false);

@@ -14,6 +14,9 @@ export class SwipeGesture {
   private readonly draw: (x: number, animated: boolean) => void;
   private x = 0;
   private startX = 0;
+  /** Where the finger came down. */
+  private began: Point | undefined;
+  /** From where the row follows it. */
   private origin: Point | undefined;
   private taken = false;
   /** Only open rows listen, so that a long list costs nothing. */
@@ -26,6 +29,7 @@ export class SwipeGesture {
   }
 
   begin(point: Point, onControl: boolean): void {
+    this.began = point;
     this.origin = point;
     this.taken = false;
     if (!onControl) this.take(point);
@@ -45,7 +49,8 @@ export class SwipeGesture {
   }
 
   end(point: Point): void {
-    const dx = point.x - (this.origin?.x ?? point.x);
+    // A busy phone tells a quick swipe as one movement, with which the row has only just taken the touch.
+    const dx = point.x - (this.began?.x ?? point.x);
     if (this.taken && !this.isIdle(dx)) this.setPosition(dx);
     this.origin = undefined;
   }
