@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { addProject, newProject, pageOf } from './projects.ts';
-import type { ProjectDocument, Task, User } from './records.ts';
+import { latestFirst, type ProjectDocument, type Task, type User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
@@ -164,7 +164,7 @@ function showInProject(data: Data, { projectId, thumbnail }: ProjectDocument): v
 /** Sample tasks of the last weeks. */
 function sampleTasks(data: Data, user: User): Task[] {
   const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash).slice(0, 24);
-  return own.flatMap(({ id: projectId, projectName, createTime }, place) => {
+  const tasks = own.flatMap(({ id: projectId, projectName, createTime }, place) => {
     const model = documentsOf(data, projectId).find(({ sample }) => sample);
     const task = (type: string, ending: string, status = 'SUCCESS'): Task => ({
       ...newTask(user, { name: projectName + ending, type, projectId }),
@@ -176,4 +176,5 @@ function sampleTasks(data: Data, user: User): Task[] {
     const loaded = place % 3 === 0 ? [task('DOWNLOAD', '.stl', place === 6 ? 'STOP' : 'SUCCESS')] : [];
     return [task('UPLOAD', '.step'), { ...converted, documentId: model?.id }, ...loaded];
   });
+  return latestFirst(tasks);
 }
