@@ -55,7 +55,7 @@ export function DialogButtons({ close, action, run }: ButtonsProps) {
         取消
       </button>
       <button type="button" className={styles.action} aria-busy={busy} onClick={() => press()}>
-        {busy && <Spinner size={14} />}
+        {busy && <Spinner size={14} colour="#fff" />}
         {action}
       </button>
     </footer>
