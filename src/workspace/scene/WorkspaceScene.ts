@@ -78,6 +78,9 @@ export class WorkspaceScene {
   get entityGroup() {
     return this.groups.entityGroup;
   }
+  get selectGroup() {
+    return this.groups.selectGroup;
+  }
   get clipHelpGroup() {
     return this.groups.clipHelpGroup;
   }

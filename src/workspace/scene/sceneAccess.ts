@@ -9,6 +9,7 @@ export interface SceneAccess {
   readonly camera: OrthographicCamera;
   readonly renderMode: RenderMode;
   readonly entityGroup: Group;
+  readonly selectGroup: Group;
   readonly clipHelpGroup: Group;
   readonly stencilGroup: Group;
   render(): void;

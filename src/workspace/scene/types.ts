@@ -1,7 +1,7 @@
 // What the scene and the model objects know of each other. Types only: whoever needs the other side imports
 // these and gets the objects themselves from a registry or from `modelServices`.
 
-import type { BufferGeometry, Intersection, Matrix4, Object3D, Vector3 } from 'three';
+import type { BufferGeometry, Intersection, Matrix4, Object3D, Ray, Vector3 } from 'three';
 import type { ElementType, EntityType, GeomType, RenderMode, ViewState } from './enums.ts';
 
 /** Three numbers as the model messages carry a point or a direction. */
@@ -191,6 +191,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   yieldsTo?: ElementType;
   /** The curves that cross here, where their crossing is meant. */
   crossing?: readonly ElementView[];
+  /** The cut surface of a body that a section has opened. The element is then just one of that body. */
+  isCap?: boolean;
 }
 
 /** A touch on the 3D view, in pixels relative to it. */
@@ -215,13 +217,11 @@ export interface SceneEffects {
   modelChanged(): void;
   applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
   clippingManager: {
-    /** Cuts a copy like the entity, or the instance, that it belongs to. */
+    /** What the selection shows over an entity, or an instance, is cut like it as long as it is shown. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
-    /** False for a hit on a part that the section cuts away. */
-    isClippedObj3dPicked(hit: RayHit): boolean;
-    /** The same for a hit on an instance. Its point lies in the world, as always. */
-    isInsElementClippedByPlane(hit: RayHit, instance: Instance): boolean;
+    /** What a ray hits of the model as the section shows it. Hits come nearest first. */
+    hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[];
   };
 }
 

@@ -14,10 +14,10 @@ import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
 import { tweens } from '../../scene/camera/tweens.ts';
+import { clippingManager, makeSectionPlane, type Section } from '../../scene/effects/ClippingManager.ts';
 import { DocType, ElementType } from '../../scene/enums.ts';
 import { setDrawingRenderer } from '../../scene/frames.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { RayHit } from '../../scene/types.ts';
 import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 import { DocumentLoader } from '../DocumentLoader.ts';
@@ -27,7 +27,7 @@ import { emptyWorkspace, received } from '../testPart.ts';
 import { assemblyManager } from './assemblyManager.ts';
 import { instanceTreeView } from './instanceTreeView.ts';
 import { mateAnimationHelper } from './mateAnimation.ts';
-import { pickElement } from './pickElement.ts';
+import { pickBody, pickElement } from './pickElement.ts';
 import { activeRedefineTempHideInstances } from './redefinition.ts';
 import { renderGroupController } from './renderGroupController.ts';
 
@@ -206,18 +206,23 @@ function taps() {
   });
 }
 
+/** Cuts away what lies beyond x. */
+function cut(x: number, section: Partial<Section> = {}): void {
+  setDrawingRenderer({} as never);
+  onTestFinished(() => {
+    clippingManager.dispose();
+    setDrawingRenderer(undefined);
+  });
+  const planes = [makeSectionPlane(1, new Matrix4().setPosition(x, 0, 0))];
+  clippingManager.change({ isShown: true, planes, ...section });
+}
+
 it.each([
   ['', () => true],
-  [' in what a section leaves', ({ point }: Pick<RayHit, 'point'>) => point.x < -1],
-])('picks the instance that the user sees, at its own place%s', (_, isLeft) => {
+  [' in what a section leaves', ({ point }: Pick<RayHit, 'point'>) => point.x < -1.1],
+])('picks the instance that the user sees, at its own place%s', (title, isLeft) => {
   open();
-  const section = vi.spyOn(sceneEffects.clippingManager, 'isInsElementClippedByPlane');
-  section.mockImplementation(isLeft);
-  setDrawingRenderer({ localClippingEnabled: true } as never);
-  onTestFinished(() => {
-    setDrawingRenderer(undefined);
-    section.mockRestore();
-  });
+  if (title) cut(-1, { hasCaps: false });
   // As if each instance were a model of its own.
   const placed = assemblyManager.instances.flatMap(instance => {
     if (!instance.visible || !instance.protoRef) return [];
@@ -261,25 +266,18 @@ it('takes the face under a finger or the nearest piece where a part is smaller t
   ]);
 });
 
-it('picks what a section leaves to be seen behind the part that it cuts away', () => {
+it('selects nothing on a cut surface, which still tells whose it is', () => {
   open();
-  const { clippingManager } = sceneEffects;
-  const cut = new Set<unknown>();
-  const isInsElementClippedByPlane = vi
-    .spyOn(clippingManager, 'isInsElementClippedByPlane')
-    .mockImplementation((_, { id }) => !cut.has(id));
-  setDrawingRenderer({ localClippingEnabled: true } as never);
-  const front = taps().find(({ picked }) => picked?.instance?.id === '12');
-  const at = front?.at ?? touch(0, 0);
-  const seen: (string | undefined)[] = [];
-  for (let picked = pickElement(at); picked; picked = pickElement(at)) {
-    seen.push(picked.instance?.id);
-    cut.add(picked.instance?.id);
+  cut(0);
+  const places = taps();
+  const look = scene.camera.getWorldDirection(new Vector3());
+  for (const { picked } of places) {
+    const { face, object } = picked?.intersect ?? {};
+    const normal = face?.normal.clone().transformDirection(object?.matrixWorld ?? new Matrix4());
+    if (picked?.element.type === ElementType.FACE) expect(normal?.dot(look)).toBeLessThan(0);
   }
-  setDrawingRenderer(undefined);
-  isInsElementClippedByPlane.mockRestore();
-  expect(seen.length).toBeGreaterThan(1);
-  expect(new Set(seen).size).toBe(seen.length);
+  const caps = places.flatMap(({ at, picked }) => (picked ? [] : (pickBody(at)?.instance?.name ?? [])));
+  expect(new Set(caps).size).toBeGreaterThan(1);
 });
 
 it('draws a repeated part also when its first placement is out of view', () => {

@@ -7,14 +7,16 @@ import {
 } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { scene } from '../../scene/sceneAccess.ts';
-import { isSectionActive, sceneEffects } from '../../scene/sceneEffects.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
 import { assemblyManager } from './assemblyManager.ts';
 
-export interface InstancePickResult {
+export interface PickedBody {
   /** Null for what belongs to the assembly itself. */
   instance: Instance | null;
   element: ElementView;
+}
+
+export interface InstancePickResult extends PickedBody {
   intersect: RayHit;
 }
 
@@ -29,9 +31,8 @@ export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
-  const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
-  let hits = (scene?.calcIntersections(objects, event) ?? []).filter(isLeft);
-  // What has none of the wanted elements there lets the next one be touched.
+  let hits = hitsUnder(event);
+  // What has none of the wanted elements there lets the next one be touched, unless it is cut open there.
   for (let nearest = resolvePickingEntity(hits); nearest; nearest = resolvePickingEntity(hits)) {
     const owner = ownerOf(nearest);
     const instance = instanceOf(nearest);
@@ -41,15 +42,24 @@ export function pickElement(
     );
     const element = intersect && elementOf(intersect);
     if (element) return { instance, element, intersect };
+    if (nearest.isCap) return null;
     hits = hits.filter(hit => ownerOf(hit) !== owner);
   }
   return null;
 }
 
-/** The section doesn't cut it away. Behind the near wall of a tube the user sees what stands in it. */
-function isLeft(hit: RayHit): boolean {
-  const instance = isSectionActive() && instanceOf(hit);
-  return !instance || sceneEffects.clippingManager.isInsElementClippedByPlane(hit, instance);
+/** The instance or body that the user has touched, be it where a section has cut it open, by one of its elements. */
+export function pickBody(event: ViewTouchEvent): PickedBody | null {
+  for (const hit of hitsUnder(event)) {
+    const element = elementOf(hit);
+    if (element?.type === FACE || element?.type === EDGE) return { instance: instanceOf(hit), element };
+  }
+  return null;
+}
+
+function hitsUnder(event: ViewTouchEvent): RayHit[] {
+  const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
+  return scene?.calcIntersections(objects, event) ?? [];
 }
 
 function instanceOf({ object }: RayHit): Instance | null {

@@ -1,9 +1,10 @@
 // The section view: planes cut the model open, and caps close the cuts. Who changes something of it says just that;
 // the picture follows once, at the end of the step.
-import { type Matrix4, type Object3D, Plane, Sphere, Vector3 } from 'three';
+import { type Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
+import { hitCaps } from '../picking/capHits.ts';
 import { elementOf } from '../picking/PickResolver.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
@@ -52,7 +53,8 @@ const none: Section = {
   choice: new CutChoice(),
 };
 
-const cutTypes: readonly ElementType[] = [ElementType.EDGE, ElementType.FACE, ElementType.MESH];
+const { VERTEX, EDGE, FACE, MESH } = ElementType;
+const cutTypes: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH];
 
 type Effects = SceneEffects['clippingManager'];
 
@@ -62,6 +64,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   private readonly looks = new CutLooks(this.planes);
   private readonly caps = new SectionCaps();
   private readonly faces = new MergedFaces();
+  /** What lies over selected parts of the model, and whether the section cuts them. */
+  private readonly selected = new WeakMap<Object3D, (section: Section) => boolean>();
   private readonly markers = new Map<ElementId, PlaneMarker>();
   /** Holds all that can be cut. */
   private readonly around = new Sphere();
@@ -99,24 +103,27 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.change({ ...none, keepCoverColor: this.state.keepCoverColor });
   }
 
-  clippedObj(object: Object3D, entityId: EntityId | undefined): void {
-    this.cutCopy(object, entityId === undefined || this.state.choice.cutsEntity(entityId));
+  clippedObj(look: Object3D, entityId: EntityId | undefined): void {
+    this.addLook(look, ({ choice }) => entityId === undefined || choice.cutsEntity(entityId));
   }
 
-  clippedInsObj(object: Object3D, instance: Instance): void {
-    this.cutCopy(object, this.state.choice.cutsInstance(instance));
+  clippedInsObj(look: Object3D, instance: Instance): void {
+    this.addLook(look, ({ choice }) => choice.cutsInstance(instance));
   }
 
-  isClippedObj3dPicked(hit: RayHit): boolean {
-    const element = elementOf(hit);
-    if (element?.entityId === undefined || !cutTypes.includes(element.type)) return true;
-    return !this.state.choice.cutsEntity(element.entityId) || !this.isCutAway(hit.point);
+  hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[] {
+    const left = hits.filter(hit => !this.isCut(hit) || !this.isCutAway(hit.point));
+    return this.state.hasCaps ? hitCaps(left, ray, this.planes, this.state.intersection) : left;
   }
 
-  isInsElementClippedByPlane(hit: RayHit, instance: Instance): boolean {
-    const type = elementOf(hit)?.type;
-    if (type === undefined || !cutTypes.includes(type)) return true;
-    return !this.state.choice.cutsInstance(instance) || !this.isCutAway(hit.point);
+  private isCut(hit: RayHit): boolean {
+    const { type, entityId } = elementOf(hit) ?? {};
+    if (type === undefined || !cutTypes.includes(type)) return false;
+    const { choice } = this.state;
+    const { instanceRef } = hit.object;
+    return instanceRef
+      ? choice.cutsInstance(instanceRef)
+      : entityId !== undefined && choice.cutsEntity(entityId);
   }
 
   private isCutAway(point: Vector3): boolean {
@@ -125,8 +132,14 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     return this.planes.some(isBeyond);
   }
 
-  private cutCopy(object: Object3D, isCut: boolean): void {
-    for (const drawn of drawnOf(object))
+  private addLook(look: Object3D, isCut: (section: Section) => boolean): void {
+    this.selected.set(look, isCut);
+    if (this.state.isShown) this.cutLook(look);
+  }
+
+  private cutLook(look: Object3D): void {
+    const isCut = this.state.isShown && this.selected.get(look)?.(this.state);
+    for (const drawn of drawnOf(look))
       if (isCut) this.looks.cut(drawn);
       else this.looks.restore(drawn);
   }
@@ -141,6 +154,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);
+    for (const look of scene?.selectGroup.children ?? []) this.cutLook(look);
     const solids = solidsOf(hasCaps ? objects : [], choice, !keepCoverColor, this.faces);
     this.caps.build(hasCaps ? this.planes : [], solids, this.around, intersection);
     scene?.stencilGroup.add(this.caps);

@@ -5,7 +5,6 @@ import type { Object3D } from 'three';
 import { ElementType, GeomType, RenderMode } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { scene } from '../sceneAccess.ts';
-import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
@@ -92,10 +91,7 @@ export function resolvePickingIntersect(
   keepOrder = false,
 ): RayHit | null {
   const order = calcFilterOrders(types, keepOrder);
-  const shown = isSectionActive()
-    ? hits.filter(hit => sceneEffects.clippingManager.isClippedObj3dPicked(hit))
-    : hits;
-  const candidates = prepareSelectables(withoutYielding(shown, order), unwanted(order));
+  const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
   for (const type of order) {
     const hit = isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type);
     if (hit) return hit;
@@ -142,8 +138,8 @@ export function calcFilterOrders(types?: Types, keepOrder = false): Types {
 }
 
 /**
- * Puts points and curves first and datum planes last, and drops what the nearest face hides. Points, curves and free
- * datum lines stay pickable behind a face.
+ * Puts points and curves first and datum planes last, and drops what the nearest face or a cut surface hides. Points,
+ * curves and free datum lines stay pickable behind them.
  */
 export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = []): RayHit[] {
   const origins: RayHit[] = [];
@@ -158,14 +154,14 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
     else if (isPlaneFace(hit, element)) planes.push(hit);
     else others.push(hit);
   }
-  const [nearest] = others;
-  if (!nearest || !scene || !opaque.has(scene.renderMode))
-    return [...origins, ...front, ...others, ...planes];
+  const isOpaque = scene && opaque.has(scene.renderMode);
+  const nearest = others.find(({ isCap }) => isOpaque || isCap);
+  if (!nearest || !scene) return [...origins, ...front, ...others, ...planes];
   const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
   return [
     ...origins,
     ...front,
-    ...others.filter(({ distance }) => distance < hiddenFrom),
+    ...others.filter(({ distance, isCap }) => distance < hiddenFrom && !isCap),
     ...planes.filter(({ distance }) => distance < nearest.distance),
   ];
 }

@@ -11,6 +11,7 @@ import {
 } from 'three';
 import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
+import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
 import type { RayHit, ViewTouchEvent } from '../types.ts';
 import { toDeviceCoordinates } from '../viewportLayout.ts';
 import { fingerSearch, takeBesideFinger } from './besideFinger.ts';
@@ -37,8 +38,9 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent): Raycaste
 function nearestFirst(camera: OrthographicCamera, hits: readonly RayHit[], event: ViewTouchEvent): RayHit[] {
   // A triangle with an infinite corner is met nowhere.
   const sorted = hits.filter(hit => hit.distance >= 0).sort(byDistance);
-  if (!isFinger(event)) return sorted;
-  return takeBesideFinger(sorted, dynamicRaycaster.raycaster.ray, camera).sort(byDistance);
+  const { ray } = dynamicRaycaster.raycaster;
+  const seen = isSectionActive() ? sceneEffects.clippingManager.hitsOf(sorted, ray).sort(byDistance) : sorted;
+  return isFinger(event) ? takeBesideFinger(seen, ray, camera).sort(byDistance) : seen;
 }
 
 const isFinger = ({ pointerType }: ViewTouchEvent) => pointerType === 'touch';

@@ -2,7 +2,7 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType, ViewState } from '../enums.ts';
 import { scene } from '../sceneAccess.ts';
-import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
+import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
 import { Element } from './Element.ts';
 import { elementManager } from './elementManager.ts';
@@ -83,7 +83,7 @@ export class SelectionManager {
       look,
       added.map(({ id }) => id),
     );
-    if (isSectionActive()) sceneEffects.clippingManager.clippedObj(look, added[0]?.entityId);
+    sceneEffects.clippingManager.clippedObj(look, added[0]?.entityId);
     atEndOfStep(tellChange);
   }
 
@@ -156,7 +156,7 @@ export class SelectionManager {
     if (added.length === 0) return;
     instance.applyTransform(look);
     this.sharedInstanceLooks.add(look, added);
-    if (isSectionActive()) sceneEffects.clippingManager.clippedInsObj(look, instance);
+    sceneEffects.clippingManager.clippedInsObj(look, instance);
     atEndOfStep(tellChange);
   }
 
@@ -268,10 +268,8 @@ const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${el
 
 const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementType.FACE, ElementType.MESH]);
 
-/** While a section view is shown, copies of these are cut like the model. */
-function isCut({ type }: ElementView): boolean {
-  return isSectionActive() && cutTypes.has(type);
-}
+/** A section view cuts the looks of these like the model. */
+const isCut = ({ type }: ElementView) => cutTypes.has(type);
 
 /** Without the look of its own that the state would give it. */
 function bearSelected(element: ElementView): void {

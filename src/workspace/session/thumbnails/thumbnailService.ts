@@ -1,8 +1,14 @@
 // Renews the picture of a document in the lists when the user leaves it.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { drawThumbnail } from '../../scene/drawThumbnail.ts';
+import { clippingManager } from '../../scene/effects/ClippingManager.ts';
+import { applyRenderMode } from '../../scene/effects/renderModes.ts';
+import { RenderMode } from '../../scene/enums.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { appManager } from '../appManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -34,9 +40,25 @@ class ThumbnailService {
     const { shown } = this;
     this.shown = undefined;
     if (!shown || !scene || !projectAccessController.isWritable()) return;
+    dropOwnView();
     const thumbnail = drawThumbnail(scene);
     if (thumbnail) send(formOf({ ...shown, thumbnail }));
   }
+}
+
+/** What the user has changed for himself alone isn't in the document. */
+function dropOwnView(): void {
+  inOneStep(() => {
+    clippingManager.dispose();
+    for (const instance of assemblyManager.instances) {
+      const { transparent, parent, visible } = instance;
+      if (!transparent && (!parent || visible)) continue;
+      instance.setTransparent(false);
+      if (parent) instance.setVisible(true);
+      renderGroupController.modifyInstance(instance);
+    }
+  });
+  applyRenderMode(RenderMode.Shaded);
 }
 
 const post = (form: FormData) =>

@@ -6,7 +6,7 @@ import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
-import { pickElement } from '../../model/assembly/pickElement.ts';
+import { pickBody } from '../../model/assembly/pickElement.ts';
 import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
@@ -34,7 +34,7 @@ interface State {
   mass: Mass | null;
 }
 
-const { FACE, EDGE } = ElementType;
+const { EDGE } = ElementType;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
@@ -72,7 +72,7 @@ export class MassProperties extends LiveState<State> {
   }
 
   private readonly tap = (event: GestureEvent): boolean => {
-    const picked = pickElement(event, [FACE, EDGE]);
+    const picked = pickBody(event);
     const { instance, element } = picked ?? {};
     const info = instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId);
     if (info && (instance || info.type === EntityType.SOLID) && !this.find(info)) this.add(info);

@@ -5,8 +5,8 @@ import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
-import { type InstancePickResult, pickElement } from '../../model/assembly/pickElement.ts';
-import type { FaceElement } from '../../model/elements/FaceElement.ts';
+import { type PickedBody, pickBody, pickElement } from '../../model/assembly/pickElement.ts';
+import { FaceElement } from '../../model/elements/FaceElement.ts';
 import {
   clippingManager,
   makeSectionPlane,
@@ -18,7 +18,7 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId, ElementView } from '../../scene/types.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { chooseSelected, chooseTapped } from './chosenBodies.ts';
@@ -54,6 +54,7 @@ export class SectionView extends LiveState<State> {
       else clippingManager.dispose();
     });
     this.activate(this.planes[0]?.id ?? null, { isShown: true });
+    if (this.planes.length === 0) this.startWithSelection();
   }
 
   /** The section stays. Co-editors hear nothing: for them nothing has happened. */
@@ -128,19 +129,16 @@ export class SectionView extends LiveState<State> {
   }
 
   /** The kernel knows where a face lies. */
-  private addPlane(
-    element: ElementView,
-    { instance = null, intersect }: Partial<InstancePickResult> = {},
-  ): void {
+  private addPlane({ element, instance }: PickedBody): void {
     const { id, type } = element;
-    const isPlane = type === DATUMPLANE || (element as FaceElement).surfaceType === GeomType.PLANE;
-    if (!isPlane || this.has(id)) return;
+    const face = element instanceof FaceElement && element.surfaceType === GeomType.PLANE ? element : null;
+    if ((!face && type !== DATUMPLANE) || this.has(id)) return;
     let isWanted = true;
     runningCommand.whileRunning(() => {
       isWanted = false;
     });
     hubConnection.executeCommands([KernelCommands.queryAttribute(id, instance?.id)], reply => {
-      const frame = frameOfFace(reply, instance, intersect?.point);
+      const frame = frameOfFace(reply, instance, face?.points[0]);
       if (!isWanted || !frame || this.has(id)) return;
       const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
       const added = makeSectionPlane(id, frame, info?.name);
@@ -164,21 +162,34 @@ export class SectionView extends LiveState<State> {
 
   private readonly tap = (event: GestureEvent): boolean => {
     const { picking, canSelectItem } = this.state;
-    const picked = canSelectItem && picking ? pickElement(event, [FACE, DATUMPLANE]) : null;
+    if (!canSelectItem || !picking) return true;
+    const picked = picking === 'bodies' ? pickBody(event) : pickElement(event, [FACE, DATUMPLANE]);
     if (picked && picking === 'bodies') chooseTapped(picked);
     else if (picked) {
       selectionManager.clearSelections();
-      this.addPlane(picked.element, picked);
+      this.addPlane(picked);
     }
     return true;
   };
+
+  /** A plane that was selected before the command. A body that was has many faces. */
+  private startWithSelection(): void {
+    const { selectedElements, selectedInstanceElements } = selectionManager;
+    const selected = [
+      ...selectedElements.map(element => ({ element, instance: null })),
+      ...selectedInstanceElements,
+    ];
+    selectionManager.clearSelections();
+    const [first, ...others] = selected;
+    if (first && others.length === 0) this.addPlane(first);
+  }
 
   /** What the user selects elsewhere, such as in the list of bodies, counts too. */
   private takeSelection(): void {
     if (this.state.picking !== 'planes') chooseSelected();
     else
       for (const element of selectionManager.selectedElements)
-        if (element.type === DATUMPLANE) this.addPlane(element);
+        if (element.type === DATUMPLANE) this.addPlane({ element, instance: null });
   }
 }
 

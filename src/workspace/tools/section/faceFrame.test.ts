@@ -1,4 +1,4 @@
-import { Matrix4, Vector3 } from 'three';
+import { Matrix4 } from 'three';
 import { expect, it } from 'vitest';
 import { received } from '../../model/testPart.ts';
 import { frameOfFace } from './faceFrame.ts';
@@ -43,7 +43,7 @@ it('lies in a slanting face, and where its instance stands', () => {
   // A triangle with corners on the axes: the middle of its box lies above it.
   const slanting = face([0, 0, 0], [30, 30, 30], [1, 1, 1]);
   const placed = { getMatrixWorld: () => new Matrix4().makeTranslation(100, 0, 0) };
-  const frame = frameOfFace(slanting, placed as never, new Vector3(130, 0, 0));
+  const frame = frameOfFace(slanting, placed as never, [30, 0, 0]);
   expect(numbers(frame)?.slice(12, 15)).toEqual([110, 10, 10]);
 });
 

@@ -7,22 +7,25 @@ const vector = (numbers: ArrayLike<number>) => new Vector3().fromArray(numbers a
 
 /**
  * The frame in the middle of a face, its x axis along the normal, from what the kernel says of the face. Nothing if that
- * tells no plane. `on` is a point of the face: the middle of a slanting one's box needn't lie in it.
+ * tells no plane. `on` begins with a point of the face: the middle of a slanting one's box needn't lie in it.
  */
-export function frameOfFace(reply: Message, instance: Instance | null, on?: Vector3): Matrix4 | undefined {
+export function frameOfFace(
+  reply: Message,
+  instance: Instance | null,
+  on?: ArrayLike<number>,
+): Matrix4 | undefined {
   const { getA, getBoxValue, getData, getGeometry, getNormArray, getSurface } = ModelDataReader;
   const attribute = getA(getData<'ElementData'>(reply));
   const { MinCorner, MaxCorner } = getBoxValue(getGeometry(attribute)) ?? {};
   const norm = getNormArray(getSurface<'PlaneSurfaceData'>(attribute));
   if (!MinCorner?.length || !MaxCorner?.length || !norm?.length) return undefined;
-  const normal = vector(norm);
+  const normal = vector(norm).normalize();
   const center = vector(MinCorner).add(vector(MaxCorner)).divideScalar(2);
+  if (on) center.addScaledVector(normal, vector(on).sub(center).dot(normal));
   if (instance) {
     normal.transformDirection(instance.getMatrixWorld());
     center.applyMatrix4(instance.getMatrixWorld());
   }
-  normal.normalize();
-  if (on) center.addScaledVector(normal, on.clone().sub(center).dot(normal));
   return frameAlong(normal).setPosition(center);
 }
 

@@ -1,4 +1,4 @@
-import { Matrix4, Vector3 } from 'three';
+import { Matrix4, Ray, Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
@@ -48,10 +48,10 @@ it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
   const corners = [-1, 1].flatMap(y => [-1, 1].map(x => [x, y] as const));
   const object = face?.obj3d;
   expect(object).toBeTruthy();
-  const seen = corners.filter(
-    ([x, y]) =>
-      object &&
-      clippingManager.isClippedObj3dPicked({ object, point: new Vector3(x, y), distance: 0, face: null }),
-  );
+  const seen = corners.filter(([x, y]) => {
+    const point = new Vector3(x, y);
+    const hits = object ? [{ object, point, distance: 0, face: null }] : [];
+    return clippingManager.hitsOf(hits, new Ray(point)).length > 0;
+  });
   expect(seen).toEqual(hit);
 });
