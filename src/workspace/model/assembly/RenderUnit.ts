@@ -9,11 +9,11 @@ import {
   Sphere,
 } from 'three';
 import { RenderMode } from '../../scene/enums.ts';
+import { InstancedLineSegments } from '../../scene/merging/InstancedLineSegments.ts';
 import { releaseGeometries } from '../../scene/registry/Element.ts';
 import { scene } from '../../scene/sceneAccess.ts';
 import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
-import { InstancedLineSegments } from './InstancedLineSegments.ts';
 import type { Proto } from './Proto.ts';
 
 type Instanced = InstancedMesh | InstancedLineSegments;

@@ -11,6 +11,7 @@ import {
   Group,
   IncrementWrapStencilOp,
   InstancedMesh,
+  LineSegments,
   type Material,
   type Matrix4,
   Mesh,
@@ -26,6 +27,9 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { RenderOrder, StencilColors } from '../enums.ts';
+import { offset } from '../materials/pens.ts';
+import { InstancedLineSegments } from '../merging/InstancedLineSegments.ts';
+import { CutLineMaterial, cutLines } from './CutLines.ts';
 
 /** The closed surface of a body, or of a part at all its places. */
 export interface Solid {
@@ -43,6 +47,8 @@ interface Cap {
   plane: Plane;
   others: readonly Plane[];
   mesh: Mesh<BufferGeometry, Material>;
+  /** Around the cut of each body. */
+  outline: CutLineMaterial;
 }
 
 const onAllOutcomes = (operation: StencilOp) => ({
@@ -61,6 +67,7 @@ const counts = [
 const capLook = new MeshPhongMaterial({
   side: DoubleSide,
   specular: 0x000000,
+  ...offset(1, 1),
   ...onAllOutcomes(ReplaceStencilOp),
 });
 
@@ -89,15 +96,18 @@ export class SectionCaps extends Group {
         const mesh = new Mesh(square, look);
         mesh.renderOrder = order + RenderOrder.ClipCoverRenderGap;
         mesh.onAfterRender = clearCount;
-        this.add(mesh);
-        this.caps.push({ plane, others, mesh });
+        const outline = new CutLineMaterial();
+        outline.clippingPlanes = look.clippingPlanes;
+        this.add(mesh, ...solids.map(solid => outlineOf(solid, outline)));
+        this.caps.push({ plane, others, mesh, outline });
       }
     this.follow();
   }
 
   /** The planes have moved. */
   follow(): void {
-    for (const { plane, others, mesh } of this.caps) {
+    for (const { plane, others, mesh, outline } of this.caps) {
+      outline.follow(plane);
       plane.projectPoint(this.middle, mesh.position);
       mesh.lookAt(ahead.copy(mesh.position).sub(plane.normal));
       mesh.updateMatrixWorld();
@@ -112,7 +122,8 @@ export class SectionCaps extends Group {
   override dispose(): void {
     for (const object of this.children as Mesh<BufferGeometry, Material>[]) {
       object.material.dispose();
-      if (object instanceof InstancedMesh) object.dispose();
+      if (object instanceof LineSegments) object.geometry.dispose();
+      if (object instanceof InstancedMesh || object instanceof InstancedLineSegments) object.dispose();
     }
     this.caps[0]?.mesh.geometry.dispose();
     this.caps = [];
@@ -125,8 +136,23 @@ const ahead = new Vector3();
 function counter({ geometry, places }: Solid, count: Material, plane: Plane, order: number): Mesh {
   const look = count.clone();
   look.clippingPlanes = [plane];
-  const mesh = places ? new InstancedMesh(geometry, look, places.length) : new Mesh(geometry, look);
-  for (const [slot, place] of (places ?? []).entries()) (mesh as InstancedMesh).setMatrixAt(slot, place);
+  const mesh = places
+    ? placedAt(places, new InstancedMesh(geometry, look, places.length))
+    : new Mesh(geometry, look);
   mesh.renderOrder = order + RenderOrder.ClipStencilRenderGap;
   return mesh;
+}
+
+function outlineOf({ geometry, places }: Solid, look: CutLineMaterial): LineSegments {
+  const lines = cutLines(geometry);
+  const outline = places
+    ? placedAt(places, new InstancedLineSegments(lines, look, places.length))
+    : new LineSegments(lines, look);
+  outline.frustumCulled = false;
+  return outline;
+}
+
+function placedAt<T extends InstancedMesh | InstancedLineSegments>(places: readonly Matrix4[], object: T): T {
+  for (const [slot, place] of places.entries()) object.setMatrixAt(slot, place);
+  return object;
 }

@@ -5,7 +5,7 @@ import {
   LineSegments,
   type Material,
   type Matrix4,
-  type Sphere,
+  Sphere,
 } from 'three';
 
 /** Lines that are drawn once for each instance, like an instanced mesh, as which the renderer treats them. */
@@ -16,7 +16,8 @@ export class InstancedLineSegments extends LineSegments {
   override count: number;
   instanceMatrix: InstancedBufferAttribute;
   boundingBox: Box3 | null = null;
-  boundingSphere: Sphere | null = null;
+  /** Whoever lets the camera pass it by when it is out of sight says where it is. */
+  boundingSphere = new Sphere();
 
   constructor(geometry: BufferGeometry, material: Material, count: number) {
     super(geometry, material);
