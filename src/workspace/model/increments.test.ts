@@ -198,5 +198,4 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
       expect({ title, ...(shown.get(title) as object) }).toEqual({ title, ...shownPart() });
     }
   },
-  20_000,
 );
