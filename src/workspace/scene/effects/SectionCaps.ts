@@ -84,9 +84,11 @@ export class SectionCaps extends Group {
     this.dispose();
     this.middle.copy(around.center);
     this.intersection = intersection;
+    if (planes.length === 0) return;
     const square = new PlaneGeometry(2 * around.radius, 2 * around.radius);
-    for (const [place, plane] of planes.entries())
-      for (const { color, solids } of colors) {
+    for (const { color, solids } of colors) {
+      const outlined = solids.map(solid => ({ ...solid, geometry: cutLines(solid.geometry) }));
+      for (const [place, plane] of planes.entries()) {
         const order = this.caps.length;
         for (const count of counts) for (const solid of solids) this.add(counter(solid, count, plane, order));
         const look = capLook.clone();
@@ -98,9 +100,10 @@ export class SectionCaps extends Group {
         mesh.onAfterRender = clearCount;
         const outline = new CutLineMaterial();
         outline.clippingPlanes = look.clippingPlanes;
-        this.add(mesh, ...solids.map(solid => outlineOf(solid, outline)));
+        this.add(mesh, ...outlined.map(solid => outlineOf(solid, outline)));
         this.caps.push({ plane, others, mesh, outline });
       }
+    }
     this.follow();
   }
 
@@ -144,10 +147,9 @@ function counter({ geometry, places }: Solid, count: Material, plane: Plane, ord
 }
 
 function outlineOf({ geometry, places }: Solid, look: CutLineMaterial): LineSegments {
-  const lines = cutLines(geometry);
   const outline = places
-    ? placedAt(places, new InstancedLineSegments(lines, look, places.length))
-    : new LineSegments(lines, look);
+    ? placedAt(places, new InstancedLineSegments(geometry, look, places.length))
+    : new LineSegments(geometry, look);
   outline.frustumCulled = false;
   return outline;
 }
