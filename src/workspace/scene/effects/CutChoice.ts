@@ -20,8 +20,12 @@ export class CutChoice {
     this.ids = ids;
   }
 
+  /** Surfaces, meshes and sketches are cut only if the user has chosen them. */
   cutsEntity(id: EntityId): boolean {
-    return !this.isLimited || this.ids.includes(id) === (this.kind === 'include');
+    if (this.ids.includes(id)) return this.kind === 'include';
+    const type = entityManager.getEntity(id)?.type;
+    const isBody = type === EntityType.SOLID || type === EntityType.SHELL;
+    return isBody && (!this.isLimited || this.kind === 'exclude');
   }
 
   /** A chosen instance is marked, with all that sits in it. */
@@ -29,15 +33,12 @@ export class CutChoice {
     return !this.isLimited || aloneClip === (this.kind === 'include');
   }
 
-  /** What is cut of the shown model. Surfaces, meshes and sketches are cut only if the user has chosen them. */
+  /** What is cut of the shown model. */
   cutObjects(): Object3D[] {
     return (scene?.entityGroup.children ?? []).filter(object => {
       if (!object.visible) return false;
       const { entityId, isolate } = object;
-      if (entityId === undefined) return this.cutsShared(object, isolate);
-      const type = entityManager.getEntity(entityId)?.type;
-      const isSolid = type === EntityType.SOLID || type === EntityType.SHELL;
-      return this.cutsEntity(entityId) && (isSolid || this.ids.includes(entityId));
+      return entityId === undefined ? this.cutsShared(object, isolate) : this.cutsEntity(entityId);
     });
   }
 

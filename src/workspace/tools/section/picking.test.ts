@@ -43,7 +43,7 @@ it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
   ['less of a body that alone is cut', false, 'include', [[-1, -1]]],
 ])('a tap hits %s', (_, intersection, kind, hit) => {
   const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
-  const choice = new CutChoice(kind, [face?.entityId ?? '']);
+  const choice = new CutChoice(kind, kind ? [face?.entityId ?? ''] : []);
   clippingManager.change({ isShown: true, planes, intersection, choice });
   const corners = [-1, 1].flatMap(y => [-1, 1].map(x => [x, y] as const));
   const object = face?.obj3d;
