@@ -139,7 +139,9 @@ test('what waits to be confirmed is drawn when the user goes on', async ({ app }
   await slide(page, [260, 520], [263, 523]);
   await button(page, '完成草图').tap();
   await bar(page).waitFor({ state: 'detached' });
-  await button(page, '撤销').tap();
+  await button(page, '特征面板').tap();
+  await button(page, '草图1').tap();
+  await button(page, '编辑 草图1').tap();
   await soon(async () => expect(await drawn()).toHaveLength(8));
 });
 

@@ -1,10 +1,13 @@
 // What commands need of the rooms above. `joinRooms.ts` hands it in.
 import type { ReactElement } from 'react';
+import type { FeatureId } from '../scene/types.ts';
 
 export interface CommandServices {
   /** By the name of the tool: begins its command and gives its panel. */
   panels: Readonly<Record<string, () => ReactElement>>;
   sketchService: {
+    /** Opens the sketch of a feature again. */
+    editSketch(featureId: FeatureId): void;
     /** Leaves the sketch through the kernel, which may refuse. */
     sketchOK(): void;
     /** Leaves a sketch that the kernel no longer has open. */

@@ -35,7 +35,7 @@ beforeEach(() => {
         throw new Error('broken');
       },
     },
-    sketchService: { sketchOK() {}, leaveIfLost() {} },
+    sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

@@ -18,6 +18,7 @@ beforeEach(() => {
     panels: {},
     sketchService: {
       sketchOK: () => told.push('left'),
+      editSketch() {},
       leaveIfLost() {},
     },
   });

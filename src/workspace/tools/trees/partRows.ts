@@ -1,5 +1,6 @@
 // The rows of a part: its bodies, surfaces, curves and annotations by groups, the default planes, and its history.
 import { eventBus } from '../../../common/eventBus.ts';
+import { commandServices } from '../../commands/commandServices.ts';
 import { editFeature } from '../../commands/editFeature.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
@@ -148,15 +149,18 @@ function bodyPiece({ id, type }: EntityViewInfo): Piece {
 const facesOf = (id: EntityId) =>
   elementManager.getElementsByEntity(id).filter(element => element.type === ElementType.FACE);
 
+const edits: Partial<Record<string, (feature: Feature) => void>> = {
+  MoveFace: feature => editFeature(feature, 'MoveFace'),
+  Sketch: ({ id }) => commandServices.sketchService.editSketch(id),
+};
+
 export function featurePiece(feature: Feature, hasEye = withEye.has(feature.type)): Piece {
   const elements = () => elementManager.getElementsByFeature(feature);
   const isUsable = !feature.rolledOff && !feature.cover;
+  const edit = edits[feature.type];
   return {
     ...selecting(elements),
-    edit:
-      feature.type === 'MoveFace' && feature.canEdit && isUsable && canEdit()
-        ? () => editFeature(feature, 'MoveFace')
-        : undefined,
+    edit: edit && feature.canEdit && isUsable && canEdit() ? () => edit(feature) : undefined,
     setVisible:
       hasEye && isUsable
         ? visible => {
