@@ -76,6 +76,22 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   );
 });
 
+test('close up, a large face is dragged where it was tapped', async ({ app }) => {
+  const page = await openWith(app);
+  await button(page, '移动面').tap();
+  const place = await page.waitForFunction(() => tools.planarFace());
+  const [x, y] = (await place.jsonValue()) ?? [0, 0];
+  const apart = (way: number): [number, number][] => [
+    [x - way, y],
+    [x + way, y],
+  ];
+  await (await fingers(page))(apart(10), apart(60), apart(130), []);
+  await page.touchscreen.tap(x, y);
+  await page.getByText('的面[').waitFor();
+  await pull(page, 1, 0, -30);
+  expect(Number(await field(page, 'Y').inputValue())).toBeGreaterThan(0);
+});
+
 test('a face that a co-editor moves meanwhile keeps its handle, and a feature that he removes is no longer edited', async ({
   app,
 }) => {

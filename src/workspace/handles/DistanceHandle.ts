@@ -4,7 +4,7 @@ import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
 import { Limits } from './Limits.ts';
-import { canGoAlong, stepSize, wayAlong } from './screenWays.ts';
+import { canGoAlong, isInView, stepSize, wayAlong } from './screenWays.ts';
 import { arrowLength, ValueHandle, type ValueOptions } from './ValueHandle.ts';
 
 /** Pixels to the side, and a share of the distance. */
@@ -124,9 +124,8 @@ export class DistanceHandle extends ValueHandle {
     const way = value < 0 ? -1 : 1;
     if (!this.isHeld) {
       const tip = obj3d.position.clone().addScaledVector(direction, value + way * arrowLength * pixel);
-      const { x, y } = tip.project(scene.camera);
       // Beyond the edge of the view no finger could take it.
-      this.pointing = Math.abs(x) > 1 || Math.abs(y) > 1 ? -way : way;
+      this.pointing = isInView(tip) ? way : -way;
     }
     this.arrow.shape.rotation.z = this.pointing * (Math.PI / 2);
     // A short distance has no room for its number, nor has one that the arrow lies on.

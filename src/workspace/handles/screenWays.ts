@@ -15,6 +15,12 @@ const cross = (a: Point, b: Point) => a.x * b.y - a.y * b.x;
 /** A point of the world in pixels of the 3D view. */
 export const onScreen = (point: Vector3): Point => scene?.worldToScreen(point) ?? { x: 0, y: 0 };
 
+export function isInView(point: Vector3): boolean {
+  if (!scene) return false;
+  const { x, y } = point.clone().project(scene.camera);
+  return Math.abs(x) < 1 && Math.abs(y) < 1;
+}
+
 // Every frame of an orbit asks for it.
 const view = new Vector3();
 /** How much a direction of length 1 leads away from the user: -1 comes right towards him. */

@@ -9,6 +9,7 @@ import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBu
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { isInView } from '../../handles/screenWays.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -44,7 +45,12 @@ export class MoveFace extends LiveState<State> {
       title: '移动的面',
       maxCount: 99,
       pickPriority: [ElementType.FACE],
-      filterRules: [makeElementInfo],
+      filterRules: [
+        (element, hit) => {
+          this.touched = hit?.point;
+          return makeElementInfo(element);
+        },
+      ],
     },
   });
   private readonly handle = new TransformHandle({ move: [0, 1, 2], turn: [0, 1, 2] }, (frame, way) =>
@@ -57,6 +63,8 @@ export class MoveFace extends LiveState<State> {
   private shown: Movement = noMove;
   /** The last movement that the kernel could make of these faces. One that it refuses gives way to it. */
   private good?: Movement;
+  /** Where the last face was tapped. */
+  private touched?: Vector3;
   /** The middle of the first face. The faces turn about it, as long as the user gives no other place. */
   private middle = new Vector3();
 
@@ -134,7 +142,9 @@ export class MoveFace extends LiveState<State> {
     this.middle = middle.clone();
     this.good = undefined;
     if (first === undefined) dropPreview();
-    this.change(isElsewhere ? { origin: fieldsOf(middle) } : {});
+    // Close up the middle of a large face is out of sight, and so would be the handle.
+    const place = isInView(middle) ? middle : (this.touched ?? middle);
+    this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
 
   /** A co-editor may move the same faces meanwhile, or take away the feature that is edited. */
