@@ -54,9 +54,7 @@ const tools = {
   /** Where a finger takes a grip of the handle that is shown. */
   grip(place = 0): [x: number, y: number] {
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
-    const { shape, spine = [] } = handle?.grips[place] ?? {};
-    const [first = new Vector3(), last = first] = [spine[0], spine.at(-1)];
-    return onPage(shape?.localToWorld(first.clone().lerp(last, 0.5)));
+    return onPage(handle?.grips[place]?.middle);
   },
   showHandle(kind: HandleKind) {
     shown = showHandle(kind);

@@ -36,6 +36,12 @@ export class Grip {
     this.color = color;
   }
 
+  /** Where a finger takes it, in the world. */
+  get middle(): Vector3 {
+    const [first = new Vector3()] = this.spine;
+    return this.shape.localToWorld(first.clone().lerp(this.spine.at(-1) ?? first, 0.5));
+  }
+
   light(on: boolean): void {
     this.material.color.set(on ? Colors.GENERAL.HIGHLIGHT : this.color);
   }

@@ -1,34 +1,33 @@
 import { useState } from 'react';
-import { type Object3D, Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
+import { HandleBase } from '../../handles/HandleBase.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
-
-/** In pixels, from the middle of the lower border: how near the middle of a number, or the foot of an arrow, may come. */
-const reach = { aside: 200, number: 65, arrow: 100 };
-
-const place = new Vector3();
 
 /** True while the prompt would cover a handle or a number that the user can change. */
 export function useIsPromptInWay(): boolean {
   const [isInWay, setInWay] = useState(false);
-  useBusEvent('beforeFrame', () => {
-    if (!scene) return;
-    const { css2DGroup, handleGroup } = scene;
-    const numbers = css2DGroup.children.filter(
-      label => label instanceof ValueLabel && label.visible && !label.element.disabled,
-    );
-    const grips = handleGroup.children.flatMap(({ visible, children }) => (visible ? children : []));
-    setInWay(
-      numbers.some(number => isLow(number, reach.number)) || grips.some(grip => isLow(grip, reach.arrow)),
-    );
-  });
+  useBusEvent('beforeFrame', () => setInWay([...numbers(), ...grips()].some(isUnderPrompt)));
   return isInWay;
 }
 
-function isLow(thing: Object3D, up: number): boolean {
+const numbers = () =>
+  (scene?.css2DGroup.children ?? []).flatMap(label =>
+    label instanceof ValueLabel && label.visible && !label.element.disabled ? label.position : [],
+  );
+
+const grips = () =>
+  (scene?.handleGroup.children ?? []).flatMap(({ visible, handleRef }) =>
+    visible && handleRef instanceof HandleBase
+      ? handleRef.grips.filter(({ shape }) => shape.visible).map(({ middle }) => middle)
+      : [],
+  );
+
+/** Told by the middle of what is as large as an arrow. */
+function isUnderPrompt(middle: Vector3): boolean {
   const { width = 0, height = 0 } = getLayout() ?? {};
-  const { x = 0, y = 0 } = scene?.worldToScreen(thing.getWorldPosition(place)) ?? {};
-  return Math.abs(x - width / 2) < reach.aside && Math.abs(y - height) < up;
+  const { x = 0, y = 0 } = scene?.worldToScreen(middle) ?? {};
+  return Math.abs(x - width / 2) < 200 && Math.abs(y - height) < 76;
 }
