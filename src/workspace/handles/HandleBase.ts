@@ -98,8 +98,6 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
   lost(): void {
     this.held = undefined;
     this.pressed = undefined;
-    // What stands still under a finger may now turn to where it is best taken.
-    this.update();
     this.light();
   }
 
