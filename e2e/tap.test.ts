@@ -44,7 +44,11 @@ test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
   expect(await selected(page)).toBeLessThan(axes + 500);
 });
 
-test('opening draws the model once, where it stays', async ({ app }) => {
+test.for([
+  ['a part', '法兰盘 DN80'],
+  ['an assembly', '法兰连接组件'],
+  ['a scan', '花瓶 扫描件'],
+] as const)('opening %s draws the model once, where it stays', async ([, name], { app }) => {
   const page = await signedIn(app);
   // A picture that loads after the model would need another frame.
   await page.route(/\.(png|jpg)$/, route => route.abort());
@@ -58,7 +62,7 @@ test('opening draws the model once, where it stays', async ({ app }) => {
     };
     Object.assign(window, { frames });
   });
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await page.goto(addressOf(app, name));
   await page.waitForSelector('[data-testid=model-view]');
   await page.waitForTimeout(1200);
   expect(await page.evaluate(() => frames.drawn)).toBe(1);

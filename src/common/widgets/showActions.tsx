@@ -13,8 +13,9 @@ export type Action = {
 
 /** Lets the user pick one action, or none: by "取消", by a tap beside the sheet or by a back press. */
 export async function showActions(list: readonly Action[]): Promise<void> {
-  // Modules that are tested without a browser import this one, and the sheet brings its styles.
-  const { ActionSheet } = await import('antd-mobile');
+  // Modules that are tested without a browser import this one, and the sheet brings its styles. It comes from its own
+  // module: the library's index, loaded like this, would cut the app's first file into forty.
+  const { default: ActionSheet } = await import('antd-mobile/es/components/action-sheet');
   let isPicked = false;
   const sheet = ActionSheet.show({
     actions: list.map(({ name, img, danger }) => ({

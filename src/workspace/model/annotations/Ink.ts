@@ -70,9 +70,9 @@ export class Ink {
     );
   }
 
-  /** From one angle to the other, counter-clockwise. */
+  /** From one angle to the other, counter-clockwise, nowhere more than an eighth of a unit off the true arc. */
   arc(center: Vector2Like, radius: number, from = 0, to = 2 * Math.PI, strokes = this.strokes): void {
-    const steps = Math.max(2, Math.ceil(Math.abs(to - from) * 16));
+    const steps = Math.max(2, Math.ceil(Math.abs(to - from) * Math.sqrt(radius / this.unit)));
     const at = (step: number) => {
       const angle = from + ((to - from) * step) / steps;
       return { x: center.x + radius * Math.cos(angle), y: center.y + radius * Math.sin(angle) };
