@@ -8,6 +8,8 @@ export type Action = {
   img?: string;
   /** It takes something away. */
   danger?: boolean;
+  /** It is what holds now. */
+  chosen?: boolean;
   handle: () => void;
 };
 
@@ -18,11 +20,11 @@ export async function showActions(list: readonly Action[]): Promise<void> {
   const { default: ActionSheet } = await import('antd-mobile/es/components/action-sheet');
   let isPicked = false;
   const sheet = ActionSheet.show({
-    actions: list.map(({ name, img, danger }) => ({
+    actions: list.map(({ name, img, danger, chosen }) => ({
       key: name,
       danger,
       text: (
-        <span className={styles.action}>
+        <span className={styles.action} data-chosen={chosen}>
           {img && <img src={picture(img)} alt="" />}
           {name}
         </span>

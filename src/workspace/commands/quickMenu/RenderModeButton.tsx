@@ -19,12 +19,18 @@ const modes = [
   { name: '消除隐藏边', mode: RenderMode.NoHiddenLines, img: 'icons-new/remove-hideline.png' },
 ] as const;
 
-const chooseMode = () =>
-  showActions(modes.map(({ mode, ...row }) => ({ ...row, handle: () => showRenderMode(mode) })));
+const chooseMode = (shown: RenderMode) =>
+  showActions(
+    modes.map(({ mode, ...row }) => ({
+      ...row,
+      chosen: mode === shown,
+      handle: () => showRenderMode(mode),
+    })),
+  );
 
 export function RenderModeButton() {
   const { renderMode } = useLive(appStore);
   const { isShown } = useLive(clippingManager);
   const icon = modes.find(({ mode }) => mode === renderMode)?.img ?? '';
-  return !isShown && <QuickButton name="显示方式" icon={icon} onPress={chooseMode} />;
+  return !isShown && <QuickButton name="显示方式" icon={icon} onPress={() => chooseMode(renderMode)} />;
 }
