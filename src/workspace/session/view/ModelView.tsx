@@ -5,6 +5,7 @@ import { startFrameLoop } from '../../scene/frameLoop.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import styles from './ModelView.module.css';
 import { selectOnTap } from './selectOnTap.ts';
+import { slideWithView } from './slideWithView.ts';
 
 export function ModelView() {
   const view = useRef<HTMLDivElement>(null);
@@ -45,7 +46,8 @@ function showScene(view: HTMLElement): () => void {
   scene?.cameraTransition.arrive();
   scene?.setRenderer(renderer);
   const stopLoop = startFrameLoop();
-  const resizing = new ResizeObserver(layOut);
+  const slide = slideWithView(view);
+  const resizing = new ResizeObserver(() => slide(layOut));
   resizing.observe(view);
   return () => {
     resizing.disconnect();

@@ -1,0 +1,44 @@
+import { stillness } from '../../../common/motion.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { pixelSize } from '../../scene/viewportLayout.ts';
+
+/**
+ * Gives the function that changes the view's size by `resize` whenever a panel beside it has come or gone. The model
+ * then slides from its old place on the screen to the new one, so that the eye can follow.
+ */
+export function slideWithView(view: HTMLElement): (resize: () => void) => void {
+  let frame = frameOf(view);
+  return resize => {
+    const before = modelIn(frame);
+    const { screen } = frame;
+    resize();
+    frame = frameOf(view);
+    // A turned phone or an open keyboard moves everything.
+    if (frame.screen !== screen || stillness.matches) return;
+    const now = modelIn(frame);
+    const transform = `translate(${before.x - now.x}px, ${before.y - now.y}px) scale(${before.size / now.size})`;
+    const transformOrigin = `${now.x - frame.left}px ${now.y - frame.top}px`;
+    for (const layer of view.children)
+      layer.animate(
+        [
+          { transform, transformOrigin },
+          { transform: 'none', transformOrigin },
+        ],
+        { duration: 250, easing: 'ease-out' },
+      );
+  };
+}
+
+type Frame = { left: number; top: number; screen: string };
+
+function frameOf(view: HTMLElement): Frame {
+  const { left, top } = view.getBoundingClientRect();
+  return { left, top, screen: `${innerWidth} ${innerHeight}` };
+}
+
+/** Where on the screen the point stands about which the model turns, and how large the model shows. */
+function modelIn({ left, top }: Frame) {
+  if (!scene) return { x: left, y: top, size: 1 };
+  const { x, y } = scene.worldToScreen(scene.cameraControl.target);
+  return { x: x + left, y: y + top, size: 1 / pixelSize(scene.camera) };
+}
