@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { picture } from '../../../common/picture.ts';
 import styles from './QuickButton.module.css';
 
@@ -15,8 +16,14 @@ type Props = {
 
 /** A button of the menu over the 3D view. */
 export function QuickButton({ name, icon, pressed = false, marked = false, onPress }: Props) {
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // It may have been tapped where the row ends and it is half hidden.
+    if (pressed) button.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' });
+  }, [pressed]);
   return (
     <button
+      ref={button}
       type="button"
       className={styles.button}
       aria-label={name}
