@@ -36,10 +36,10 @@ export function FormField({ label, children, ...input }: FieldProps) {
   );
 }
 
-type PhoneProps = Omit<FieldProps, 'name' | 'label' | 'inputMode' | 'autoComplete'> & { name?: string };
+type PhoneProps = Omit<FieldProps, 'name' | 'label' | 'type' | 'autoComplete'> & { name?: string };
 
 export function PhoneField({ name = '手机号', ...input }: PhoneProps) {
-  return <FormField {...input} name={name} label="手机号" inputMode="tel" autoComplete="tel-national" />;
+  return <FormField {...input} name={name} label="手机号" type="phone-pad" autoComplete="tel-national" />;
 }
 
 export function Heading({ children }: { children: ReactNode }) {
@@ -88,7 +88,7 @@ export function SmsCodeField({ name = '验证码', code, getCode, left, onSend, 
       label="验证码"
       defaultValue={code}
       getInput={getCode}
-      inputMode="numeric"
+      type="number-pad"
       autoComplete="one-time-code"
     >
       {left > 0 && !sendText ? (

@@ -10,7 +10,7 @@ export function ConsentRow({ isAgree, toggle }: { isAgree: boolean; toggle: () =
         rightText="已阅读并同意我们的"
         isChecked={isAgree}
         click={toggle}
-        size={16}
+        img={16}
         textSize={13}
         wrap={{ width: 'auto' }}
       />

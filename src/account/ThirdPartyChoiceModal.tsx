@@ -1,8 +1,8 @@
 import { CloseOutline } from 'antd-mobile-icons';
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
-import { isTablet } from '../common/widgets/isTablet.ts';
 import { PopupModal, type PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import { isTablet } from '../common/widgets/text.ts';
 import styles from './ThirdPartyChoiceModal.module.css';
 
 type Props = { ref?: Ref<PopupModalHandle>; goRegist: () => void; bindAccount: () => void };

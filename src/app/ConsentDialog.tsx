@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
-import { isTablet } from '../common/widgets/isTablet.ts';
 import { ModalCard } from '../common/widgets/PopupModal.tsx';
+import { isTablet } from '../common/widgets/text.ts';
 import styles from './ConsentDialog.module.css';
 
 type Props = {

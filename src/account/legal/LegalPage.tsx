@@ -1,5 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { useBeforeRemove } from '../../common/screen.ts';
+import { setSpText } from '../../common/widgets/text.ts';
 import styles from './LegalPage.module.css';
 import privacyPolicy from './privacyPolicy.txt?raw';
 import userAgreement from './userAgreement.txt?raw';
@@ -12,7 +13,7 @@ function LegalPage({ text, lineHeight }: { text: string; lineHeight: string }) {
   // A start screen that stands below asks for the consent again.
   useBeforeRemove(() => eventBus.emit('goBack'));
   return (
-    <article className={styles.page} style={{ fontSize: 14, lineHeight }}>
+    <article className={styles.page} style={{ fontSize: setSpText(14), lineHeight }}>
       {text
         .trimEnd()
         .split('\n')

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { useAttempt } from '../attempt.ts';
 import styles from './AppButton.module.css';
 import { Spinner } from './Spinner.tsx';
+import { setSpText } from './text.ts';
 
 type Props = {
   name: string;
@@ -11,9 +12,10 @@ type Props = {
   disabled?: boolean;
   btnStyle?: CSSProperties;
   btnWrapStyle?: CSSProperties;
+  textStyle?: CSSProperties;
 };
 
-export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle }: Props) {
+export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapStyle, textStyle }: Props) {
   const [press, busy] = useAttempt(onPress);
   return (
     <div style={btnWrapStyle}>
@@ -25,7 +27,7 @@ export function AppButton({ name, onPress, disabled = false, btnStyle, btnWrapSt
         style={btnStyle}
         onClick={() => press()}
       >
-        <span className={styles.label}>
+        <span className={styles.label} style={{ fontSize: setSpText(16), ...textStyle }}>
           {busy && <Spinner size={16} />}
           {name}
         </span>

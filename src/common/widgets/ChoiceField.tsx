@@ -1,23 +1,36 @@
 import type { CSSProperties } from 'react';
 import { picture } from '../picture.ts';
 import styles from './ChoiceField.module.css';
+import { setSpText } from './text.ts';
 
-type Props = {
-  rightText?: string;
+type ChoiceProps = {
   isChecked: boolean;
   /** The owner flips its own state and passes the new `isChecked`. */
   click: () => void;
-  /** Of the box or the circle. */
-  size?: number;
-  textSize?: number;
   wrap?: CSSProperties;
+  textSize?: number;
 };
 
-export const CheckField = (props: Props) => <ChoiceField kind="checkbox" {...props} />;
-export const RadioField = (props: Props) => <ChoiceField kind="radio" {...props} />;
+type CheckProps = ChoiceProps & { rightText?: string; img?: number; textStyle?: CSSProperties };
 
-function ChoiceField(props: Props & { kind: 'checkbox' | 'radio' }) {
-  const { kind, rightText, isChecked, click, size = 20, textSize = 14, wrap } = props;
+export function CheckField({ rightText = '', img = 20, textStyle, ...choice }: CheckProps) {
+  return <ChoiceField kind="checkbox" size={img} text={rightText} textStyle={textStyle} {...choice} />;
+}
+
+type RadioProps = ChoiceProps & { rightText?: string; imgSize?: number };
+
+export function RadioField({ rightText, imgSize = 20, ...choice }: RadioProps) {
+  return <ChoiceField kind="radio" size={imgSize} text={rightText} {...choice} />;
+}
+
+type Props = ChoiceProps & {
+  kind: 'checkbox' | 'radio';
+  size: number;
+  text?: string;
+  textStyle?: CSSProperties;
+};
+
+function ChoiceField({ kind, size, text, textStyle, isChecked, click, wrap, textSize = 14 }: Props) {
   const state = isChecked ? 'checked' : 'unchecked';
   return (
     <button
@@ -28,7 +41,7 @@ function ChoiceField(props: Props & { kind: 'checkbox' | 'radio' }) {
       onClick={() => click()}
     >
       <img src={picture(`${kind}-${state}.png`)} width={size} height={size} alt="" />
-      {rightText && <span style={{ fontSize: textSize }}>{rightText}</span>}
+      {text && <span style={{ fontSize: setSpText(textSize), ...textStyle }}>{text}</span>}
     </button>
   );
 }

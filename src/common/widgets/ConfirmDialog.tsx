@@ -2,9 +2,9 @@ import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { useAttempt } from '../attempt.ts';
 import { Refusal } from '../httpClient.ts';
 import styles from './ConfirmDialog.module.css';
-import { isTablet } from './isTablet.ts';
 import { PopupModal, type PopupModalHandle } from './PopupModal.tsx';
 import { Spinner } from './Spinner.tsx';
+import { isTablet } from './text.ts';
 
 type Props = {
   ref?: Ref<PopupModalHandle>;

@@ -1,5 +1,8 @@
-import type { CSSProperties } from 'react';
+import type { CSSProperties, HTMLInputTypeAttribute } from 'react';
 import styles from './InputField.module.css';
+import { setSpText } from './text.ts';
+
+type Keyboard = 'default' | 'phone-pad' | 'number-pad' | 'email-address';
 
 type Props = {
   /** The placeholder. */
@@ -8,8 +11,9 @@ type Props = {
   defaultValue?: string;
   getInput: (text: string) => void;
   isPassWord?: boolean;
-  /** The keyboard that a phone shows. */
-  inputMode?: 'text' | 'tel' | 'numeric';
+  type?: Keyboard;
+  textAlign?: CSSProperties['textAlign'];
+  txtSize?: number;
   /** Lets the phone offer what it knows, such as the code of an SMS. */
   autoComplete?: string;
   onBlur?: () => void;
@@ -17,16 +21,24 @@ type Props = {
   wrapStyle?: CSSProperties;
 };
 
+const inputModes = {
+  default: 'text',
+  'phone-pad': 'tel',
+  'number-pad': 'numeric',
+  'email-address': 'email',
+} as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
+
 export function InputField(props: Props) {
-  const { name, defaultValue, getInput, isPassWord = false, inputMode = 'text' } = props;
-  const { autoComplete, onBlur, onFocus, wrapStyle } = props;
+  const { name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
+  const { textAlign = 'left', txtSize = 16, autoComplete, onBlur, onFocus, wrapStyle } = props;
   return (
     <div className={styles.wrap} style={wrapStyle}>
       <input
         className={styles.input}
+        style={{ textAlign, fontSize: setSpText(txtSize) }}
         placeholder={name}
         type={isPassWord ? 'password' : 'text'}
-        inputMode={inputMode}
+        inputMode={inputModes[type]}
         autoComplete={autoComplete}
         autoCapitalize="off"
         autoCorrect="off"

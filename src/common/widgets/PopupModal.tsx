@@ -2,8 +2,8 @@ import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef,
 import { createPortal } from 'react-dom';
 import { stillness } from '../motion.ts';
 import { useBackPress } from '../screen.ts';
-import { isTablet } from './isTablet.ts';
 import styles from './PopupModal.module.css';
+import { isTablet } from './text.ts';
 
 export type PopupModalHandle = { isShowModal(visible: boolean): void };
 

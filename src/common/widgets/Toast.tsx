@@ -1,5 +1,6 @@
 import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import styles from './Toast.module.css';
+import { setSpText } from './text.ts';
 
 export type ToastHandle = {
   /**
@@ -10,7 +11,7 @@ export type ToastHandle = {
   hide(): void;
 };
 
-type Props = { ref?: Ref<ToastHandle>; style?: CSSProperties };
+type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
 
 /** The place where a toast covers neither a field nor a dialog. */
 export const atTop = { top: 'calc(10px + var(--safe-top))' };
@@ -20,7 +21,7 @@ export const readingTime = (text: string) => Math.max(1000, text.length * 150);
 
 let hideShown = () => {};
 
-export function Toast({ ref, style }: Props) {
+export function Toast({ ref, local = 'top', style }: Props) {
   const [message, setMessage] = useState('');
   const [visible, setVisible] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -44,8 +45,8 @@ export function Toast({ ref, style }: Props) {
   }, []);
 
   return (
-    <div className={styles.toast} data-visible={visible} style={style} role="status">
-      <span>{message}</span>
+    <div className={styles.toast} data-local={local} data-visible={visible} style={style} role="status">
+      <span style={{ fontSize: setSpText(14) }}>{message}</span>
     </div>
   );
 }

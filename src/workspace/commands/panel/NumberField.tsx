@@ -10,10 +10,12 @@ type Props = {
   value: number | null;
   /** Called when the user has finished typing. */
   onChange: (value: number | null) => void;
+  /** False for sizes, which have no sign. */
+  signed?: boolean;
 };
 
 /** A number that the user types, and that may also change by itself, as with the drag of a handle. */
-export function NumberField({ label, unit, value, onChange }: Props) {
+export function NumberField({ label, unit, value, onChange, signed = true }: Props) {
   const id = useId();
   /** What has been typed since the field had its value. */
   const [typed, setTyped] = useState({ text: '', since: Number.NaN as number | null });
@@ -41,10 +43,12 @@ export function NumberField({ label, unit, value, onChange }: Props) {
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
       />
       <span>{unit}</span>
-      {/* The decimal keyboard of some phones has no minus. */}
-      <button type="button" aria-label={`${label} 反号`} onClick={() => finish(String(-(value ?? 0)))}>
-        ±
-      </button>
+      {signed && (
+        // The decimal keyboard of some phones has no minus.
+        <button type="button" aria-label={`${label} 反号`} onClick={() => finish(String(-(value ?? 0)))}>
+          ±
+        </button>
+      )}
     </div>
   );
 }

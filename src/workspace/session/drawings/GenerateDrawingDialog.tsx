@@ -5,9 +5,9 @@ import { pause } from '../../../common/pause.ts';
 import { picture } from '../../../common/picture.ts';
 import { useIsOnTop } from '../../../common/screen.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
-import { isTablet } from '../../../common/widgets/isTablet.ts';
 import { PopupModal, type PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
+import { isTablet } from '../../../common/widgets/text.ts';
 import styles from './GenerateDrawingDialog.module.css';
 import { type Choice, generateDrawing, sheets } from './generateDrawing.ts';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
-import { isTablet } from '../../../common/widgets/isTablet.ts';
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
 import { showActions } from '../../../common/widgets/showActions.tsx';
+import { isTablet } from '../../../common/widgets/text.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MassSettings.module.css';
 import { type MassOptions, massOptionManager } from './massOptionManager.ts';

@@ -22,13 +22,13 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
         方式：
         <RadioField
           rightText="平移"
-          size={18}
+          imgSize={18}
           isChecked={!turning}
           click={() => command.change({ turning: false })}
         />
         <RadioField
           rightText="旋转"
-          size={18}
+          imgSize={18}
           isChecked={turning}
           click={() => command.change({ turning: true })}
         />

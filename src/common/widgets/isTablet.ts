@@ -1,2 +1,0 @@
-/** A window wider than this is a tablet's. */
-export const isTablet = () => innerWidth > 767;
