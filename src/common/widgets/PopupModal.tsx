@@ -1,4 +1,12 @@
-import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { stillness } from '../motion.ts';
 import { useBackPress } from '../screen.ts';
@@ -10,15 +18,27 @@ export type PopupModalHandle = { isShowModal(visible: boolean): void };
 type Props = {
   ref?: Ref<PopupModalHandle>;
   width?: number | string;
+  /** Called each time before the dialog opens, for example to load what it shows. */
+  showModal?: () => void;
   /** A tap beside the dialog leaves it open. */
   locked?: boolean;
   children?: ReactNode;
 };
 
 /** The shell of the app's confirmation and input dialogs. A tap beside it closes it, a back press doesn't. */
-export function PopupModal({ ref, width = isTablet() ? 500 : '90%', locked = false, children }: Props) {
+export function PopupModal(props: Props) {
+  const { ref, width = isTablet() ? 500 : '90%', showModal, locked = false, children } = props;
   const [visible, setVisible] = useState(false);
-  useImperativeHandle(ref, () => ({ isShowModal: setVisible }), []);
+  useImperativeHandle(
+    ref,
+    () => ({
+      isShowModal(show) {
+        if (show) showModal?.();
+        setVisible(show);
+      },
+    }),
+    [showModal],
+  );
   if (!visible) return null;
   return (
     <ModalCard width={width} closeModal={locked ? undefined : () => setVisible(false)}>
@@ -39,7 +59,7 @@ export function ModalCard({ width, closeModal, children }: CardProps) {
   }, []);
   return createPortal(
     <div ref={layer} className={styles.layer} role="dialog" aria-modal>
-      <button type="button" tabIndex={-1} aria-label="关闭" className={styles.overlay} onClick={closeModal} />
+      <ModalOverlay closeModal={closeModal} />
       <div className={styles.card} style={{ width }}>
         {children}
       </div>
@@ -56,4 +76,20 @@ function fadeOut(layer: HTMLElement | null): void {
   picture.style.animation = 'none';
   document.body.append(picture);
   picture.animate({ opacity: [1, 0] }, 200).onfinish = () => picture.remove();
+}
+
+type OverlayProps = { closeModal?: () => void; style?: CSSProperties };
+
+/** Dims its parent; a tap on it closes what lies above. */
+function ModalOverlay({ closeModal, style }: OverlayProps) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      aria-label="关闭"
+      className={styles.overlay}
+      style={style}
+      onClick={closeModal}
+    />
+  );
 }

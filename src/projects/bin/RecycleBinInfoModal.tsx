@@ -1,9 +1,8 @@
-import { type Ref, useState } from 'react';
-import { newestOnly } from '../../common/newestOnly.ts';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { getFormatTime } from '../../common/time.ts';
-import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { DialogFrame, Fact } from '../dialogs/DialogFrame.tsx';
-import { type DialogHandle, useDialog } from '../dialogs/useDialog.ts';
+import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { isFolder } from '../records/items.ts';
 import { displayName } from '../records/namedItem.ts';
 import { type BinItem, countDocuments, type DocumentCounts } from './RecycleBin.ts';
@@ -16,26 +15,32 @@ const kinds = {
   FolderDocument: '文件夹',
 } satisfies Record<keyof DocumentCounts, string>;
 
-export function RecycleBinInfoModal({ ref }: { ref: Ref<DialogHandle<BinItem>> }) {
+export function RecycleBinInfoModal({ ref, item }: { ref?: Ref<ModalHandle>; item?: BinItem }) {
+  const modal = useRef<PopupModalHandle>(null);
   const [itemInfo, setItemInfo] = useState<DocumentCounts>({});
-  const [begin] = useState(newestOnly);
-  const { modal, subject: item, close } = useDialog(ref, loadItemInfo);
+  const opened = useRef<BinItem>(undefined);
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+  }));
 
-  async function loadItemInfo(opened: BinItem) {
-    const isNewest = begin();
+  async function loadItemInfo() {
+    opened.current = item;
     setItemInfo({});
+    if (!item) return;
     try {
-      const counts = await countDocuments(opened);
-      if (isNewest()) setItemInfo(counts ?? {});
+      const counts = await countDocuments(item);
+      if (opened.current === item) setItemInfo(counts ?? {});
     } catch (error) {
       console.warn('document counts', error);
     }
   }
 
   return (
-    <PopupModal ref={modal}>
+    <PopupModal ref={modal} showModal={loadItemInfo}>
       {item && (
-        <DialogFrame title={displayName(item, 'my')} close={close}>
+        <DialogFrame title={displayName(item, 'my')} close={() => modal.current?.isShowModal(false)}>
           <dl style={{ margin: 0 }}>
             <Fact name="所有者">{item.ownerName}</Fact>
             <Fact name="最近编辑时间">{item.lastEditTime ? getFormatTime(item.lastEditTime) : ''}</Fact>

@@ -1,34 +1,45 @@
-import type { Ref } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { accepted } from '../../common/httpClient.ts';
-import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { DialogButtons, DialogFrame, DialogQuestion } from '../dialogs/DialogFrame.tsx';
-import { type DialogHandle, useDialog } from '../dialogs/useDialog.ts';
 import { displayName } from '../records/namedItem.ts';
 import { type BinItem, operate, RecycleBinOperateType } from './RecycleBin.ts';
 
-export type Operation = { item: BinItem; type: RecycleBinOperateType };
+export type OperateModalHandle = { readonly modal: PopupModalHandle | null; setItem(item: BinItem): void };
 
-type Props = { ref: Ref<DialogHandle<Operation>>; done: (operation: Operation) => void };
+type Props = {
+  ref?: Ref<OperateModalHandle>;
+  type: RecycleBinOperateType;
+  removeItemFromList: (item: BinItem) => void;
+};
 
 /** Asks before an item is deleted for good or restored. */
-export function RecycleBinOperateModal({ ref, done }: Props) {
-  const { modal, subject: operation, close } = useDialog(ref);
+export function RecycleBinOperateModal({ ref, type, removeItemFromList }: Props) {
+  const modal = useRef<PopupModalHandle>(null);
+  const [item, setItem] = useState<BinItem>();
+  const close = () => modal.current?.isShowModal(false);
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+    setItem,
+  }));
 
-  async function run() {
-    if (!operation) return;
-    await accepted(operate(operation.item, operation.type));
-    done(operation);
+  async function excute() {
+    if (!item) return;
+    await accepted(operate(item, type));
+    removeItemFromList(item);
   }
 
-  const isDelete = operation?.type === RecycleBinOperateType.Delete;
+  const isDelete = type === RecycleBinOperateType.Delete;
   const action = isDelete ? '删除' : '恢复';
   return (
     <PopupModal ref={modal}>
       <DialogFrame title={action} close={close}>
         <DialogQuestion note={isDelete ? '(删除后无法恢复，请谨慎删除!)' : undefined} color="var(--danger)">
-          确定{action} {operation && displayName(operation.item, 'my')} ?
+          确定{action} {item && displayName(item, 'my')} ?
         </DialogQuestion>
-        <DialogButtons close={close} action={action} run={run} />
+        <DialogButtons close={close} action={action} run={excute} />
       </DialogFrame>
     </PopupModal>
   );

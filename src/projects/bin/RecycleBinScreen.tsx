@@ -1,15 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { createPortal, flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import { AppBar } from '../bars/AppBar.tsx';
-import type { DialogHandle } from '../dialogs/useDialog.ts';
+import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { RowListView } from '../list/RowListView.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
 import { type BinItem, openRecycleBin, RecycleBinOperateType } from './RecycleBin.ts';
 import { RecycleBinInfoModal } from './RecycleBinInfoModal.tsx';
-import { type Operation, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
+import { type OperateModalHandle, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
 import { RecycleBinRow } from './RecycleBinRow.tsx';
 import styles from './RecycleBinScreen.module.css';
 
@@ -20,19 +20,24 @@ const texts = { more: '正在加载数据', end: '上拉加载', allLoaded: '已
 
 export function RecycleBinScreen({ close }: { close: () => void }) {
   const [list] = useState(openRecycleBin);
-  const infoModal = useRef<DialogHandle<BinItem>>(null);
-  const operateModal = useRef<DialogHandle<Operation>>(null);
+  const [selectedItem, setSelectedItem] = useState<BinItem>();
+  const [operateType, setOperateType] = useState<RecycleBinOperateType>(RecycleBinOperateType.Delete);
+  const infoModal = useRef<ModalHandle>(null);
+  const operateModal = useRef<OperateModalHandle>(null);
   useBackPress(true, close);
   useEffect(() => void list.open(), [list]);
 
   const renderRow = useCallback((item: BinItem) => {
     function ask(type: RecycleBinOperateType) {
       eventBus.emit('slideHome');
-      operateModal.current?.open({ item, type });
+      flushSync(() => setOperateType(type));
+      operateModal.current?.setItem(item);
+      operateModal.current?.modal?.isShowModal(true);
     }
     function showInfoModal() {
       eventBus.emit('changeSelectedItem', item);
-      infoModal.current?.open(item);
+      flushSync(() => setSelectedItem(item));
+      infoModal.current?.modal?.isShowModal(true);
     }
     return (
       <SwipeRow item={item} optionWidth={150}>
@@ -53,9 +58,9 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
     );
   }, []);
 
-  function removeFromList({ item, type }: Operation) {
+  function removeItemFromList(item: BinItem) {
     list.remove(item);
-    if (type === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
+    if (operateType === RecycleBinOperateType.Recover) eventBus.emit('refresh', 'my', 'arrival');
   }
 
   return createPortal(
@@ -64,8 +69,8 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
       <div className={styles.body}>
         <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />
       </div>
-      <RecycleBinInfoModal ref={infoModal} />
-      <RecycleBinOperateModal ref={operateModal} done={removeFromList} />
+      <RecycleBinInfoModal ref={infoModal} item={selectedItem} />
+      <RecycleBinOperateModal ref={operateModal} type={operateType} removeItemFromList={removeItemFromList} />
     </div>,
     document.body,
   );

@@ -1,14 +1,15 @@
 // The dialogs that ask for a new project and a new folder. The host sends the request in `confirm`, and the dialog
 // closes when that has succeeded.
-import { type Ref, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
-import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
-import { type DialogHandle, useDialog } from './useDialog.ts';
 
 export type ProjectKind = 'private' | 'public';
-type ProjectProps = { ref: Ref<DialogHandle>; confirm: (name: string, type: ProjectKind) => unknown };
+export type CreateModalHandle = { readonly modal: PopupModalHandle | null };
+
+type ProjectProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string, type: ProjectKind) => unknown };
 
 export function CreateProjectModal({ ref, confirm }: ProjectProps) {
   const [proType, setProType] = useState<ProjectKind>('private');
@@ -39,7 +40,7 @@ export function CreateProjectModal({ ref, confirm }: ProjectProps) {
   );
 }
 
-type FolderProps = { ref: Ref<DialogHandle>; confirm: (name: string) => unknown };
+type FolderProps = { ref?: Ref<CreateModalHandle>; confirm: (name: string) => unknown };
 
 export function CreateFolderModal({ ref, confirm }: FolderProps) {
   const { modal, name, setName, close } = useNameModal(ref, '新建文件夹');
@@ -58,12 +59,17 @@ export function CreateFolderModal({ ref, confirm }: FolderProps) {
 /**
  * `close` puts the usual name back. A tap beside the dialog only hides it, so the typed name is there the next time.
  */
-function useNameModal(ref: Ref<DialogHandle>, usualName: string) {
-  const { modal, close: hide } = useDialog(ref);
+function useNameModal(ref: Ref<CreateModalHandle> | undefined, usualName: string) {
+  const modal = useRef<PopupModalHandle>(null);
   const [name, setName] = useState(usualName);
   function close() {
-    hide();
+    modal.current?.isShowModal(false);
     setName(usualName);
   }
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+  }));
   return { modal, name, setName, close };
 }

@@ -5,10 +5,10 @@ import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { displayName, removeItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { DialogButtons, DialogFrame, DialogQuestion } from './DialogFrame.tsx';
-import { type DialogHandle, type Selection, useDialog } from './useDialog.ts';
+import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
-export function DeleteModal({ ref }: { ref: Ref<DialogHandle<Selection>> }) {
-  const { modal, subject: selection, close } = useDialog(ref);
+export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
+  const { modal, selection, close } = useItemModal(ref);
 
   async function remove() {
     if (!selection) return;

@@ -1,11 +1,10 @@
-import { type Ref, useImperativeHandle, useRef } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
-import type { NamedItem } from '../records/namedItem.ts';
 import { DeleteModal } from './DeleteModal.tsx';
-import { type DescribedItem, ItemInfoModal } from './ItemInfoModal.tsx';
+import { type DescribedItem, ItemInfoModal, type ModalHandle } from './ItemInfoModal.tsx';
 import { RenameModal } from './RenameModal.tsx';
-import { ShareDialog } from './ShareDialog.tsx';
-import type { DialogHandle, Selection } from './useDialog.ts';
+import { ShareDialog, type ShareDialogHandle } from './ShareDialog.tsx';
+import type { ItemModalHandle } from './useItemModal.ts';
 
 export type ItemDialogsHandle = {
   rename(item: DescribedItem): void;
@@ -16,21 +15,29 @@ export type ItemDialogsHandle = {
 
 /** The dialogs of a project list. All rows share them. */
 export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
-  const renameModal = useRef<DialogHandle<Selection>>(null);
-  const deleteModal = useRef<DialogHandle<Selection>>(null);
-  const shareDialog = useRef<DialogHandle<NamedItem>>(null);
-  const infoModal = useRef<DialogHandle<DescribedItem>>(null);
+  const renameModal = useRef<ItemModalHandle>(null);
+  const deleteModal = useRef<ItemModalHandle>(null);
+  const shareDialog = useRef<ShareDialogHandle>(null);
+  const infoModal = useRef<ModalHandle>(null);
+  const [selectedItem, setSelectedItem] = useState<DescribedItem>();
 
   useImperativeHandle(ref, () => {
-    const change = (dialog: DialogHandle<Selection> | null, item: DescribedItem) => {
+    const change = (dialog: ItemModalHandle | null, item: DescribedItem) => {
       eventBus.emit('slideHome');
-      dialog?.open({ item, page: 'my' });
+      dialog?.setSelectedItem(item, 'my');
+      dialog?.modal?.isShowModal(true);
     };
     return {
       rename: item => change(renameModal.current, item),
       remove: item => change(deleteModal.current, item),
-      share: item => shareDialog.current?.open(item),
-      describe: item => infoModal.current?.open(item),
+      share(item) {
+        shareDialog.current?.modal?.isShowModal(true);
+        shareDialog.current?.init(item);
+      },
+      describe(item) {
+        setSelectedItem(item);
+        infoModal.current?.modal?.isShowModal(true);
+      },
     };
   }, []);
 
@@ -39,7 +46,7 @@ export function ItemDialogs({ ref }: { ref: Ref<ItemDialogsHandle> }) {
       <RenameModal ref={renameModal} />
       <DeleteModal ref={deleteModal} />
       <ShareDialog ref={shareDialog} />
-      <ItemInfoModal ref={infoModal} />
+      <ItemInfoModal ref={infoModal} selectedItem={selectedItem} />
     </>
   );
 }

@@ -1,10 +1,11 @@
-import type { Ref } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 import { getFormatTime } from '../../common/time.ts';
-import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { DialogFrame, Fact } from './DialogFrame.tsx';
 import styles from './ItemInfoModal.module.css';
-import { type DialogHandle, useDialog } from './useDialog.ts';
+
+export type ModalHandle = { readonly modal: PopupModalHandle | null };
 
 export type DescribedItem = ListedItem & {
   owner?: string;
@@ -15,11 +16,25 @@ export type DescribedItem = ListedItem & {
   copyCount?: number;
 };
 
-export function ItemInfoModal({ ref }: { ref: Ref<DialogHandle<DescribedItem>> }) {
-  const { modal, subject: item, close } = useDialog(ref);
+export function ItemInfoModal({
+  ref,
+  selectedItem: item,
+}: {
+  ref?: Ref<ModalHandle>;
+  selectedItem?: DescribedItem;
+}) {
+  const modal = useRef<PopupModalHandle>(null);
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+  }));
   return (
     <PopupModal ref={modal}>
-      <DialogFrame title={item?.projectName || item?.folderName || '项目名称'} close={close}>
+      <DialogFrame
+        title={item?.projectName || item?.folderName || '项目名称'}
+        close={() => modal.current?.isShowModal(false)}
+      >
         <dl className={styles.facts}>
           <Fact name="所有者">{item?.owner || item?.ownerName || item?.createUserName || '无'}</Fact>
           <Fact name="最近编辑时间">{item?.lastEditTime ? getFormatTime(item.lastEditTime) : '无'}</Fact>

@@ -6,15 +6,13 @@ import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
-import { type DialogHandle, type Selection, useDialog } from './useDialog.ts';
+import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
-export function RenameModal({ ref }: { ref: Ref<DialogHandle<Selection>> }) {
+export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
   const [reName, setReName] = useState('');
-  const {
-    modal,
-    subject: selection,
-    close,
-  } = useDialog(ref, ({ item, page }) => setReName(displayName(item, page)));
+  const { modal, selection, close } = useItemModal(ref, ({ item, page }) =>
+    setReName(displayName(item, page)),
+  );
 
   async function changeName() {
     if (!selection) return;

@@ -1,4 +1,4 @@
-import { type Ref, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useGlobal } from '../../common/globalStore.ts';
 import { accepted, Refusal } from '../../common/httpClient.ts';
 import { failingAs, reasonOf, say } from '../../common/notice.ts';
@@ -6,7 +6,7 @@ import { picture } from '../../common/picture.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
-import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
 import { DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import styles from './ShareDialog.module.css';
@@ -22,12 +22,13 @@ import {
   shareItem,
   withdrawShare,
 } from './sharing.ts';
-import { type DialogHandle, useDialog } from './useDialog.ts';
 
-export function ShareDialog({ ref }: { ref: Ref<DialogHandle<NamedItem>> }) {
+export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
+
+export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
+  const modal = useRef<PopupModalHandle>(null);
   const userId = useGlobal(state => state.identityManager.userId);
   const { item, shareList, itemAccessRights, init, reload, isOpen } = useShares();
-  const { modal, close: hide } = useDialog(ref, init);
   const [userName, setUserName] = useState('');
   const [currentPower, changePower] = useState<Permission>('Write');
   const [ticked, setTicked] = useState<Record<Right, boolean>>({
@@ -37,11 +38,17 @@ export function ShareDialog({ ref }: { ref: Ref<DialogHandle<NamedItem>> }) {
     Share: false,
   });
   const [error, setError] = useState('');
+  useImperativeHandle(ref, () => ({
+    get modal() {
+      return modal.current;
+    },
+    init,
+  }));
 
   function close() {
     setError('');
     setUserName('');
-    hide();
+    modal.current?.isShowModal(false);
   }
 
   async function share() {

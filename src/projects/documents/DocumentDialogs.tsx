@@ -4,7 +4,7 @@ import { useIsOnTop } from '../../common/screen.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { DeleteModal } from '../dialogs/DeleteModal.tsx';
 import { RenameModal } from '../dialogs/RenameModal.tsx';
-import type { DialogHandle, Selection } from '../dialogs/useDialog.ts';
+import type { ItemModalHandle } from '../dialogs/useItemModal.ts';
 import { choose } from '../menus/choose.ts';
 import { shareToWx } from './shareToWx.ts';
 
@@ -15,14 +15,18 @@ export type DocumentDialogsHandle = {
 
 /** The dialogs of the document list. All cards share them. */
 export function DocumentDialogs({ ref }: { ref: Ref<DocumentDialogsHandle> }) {
-  const deleteModal = useRef<DialogHandle<Selection>>(null);
-  const renameModal = useRef<DialogHandle<Selection>>(null);
+  const deleteModal = useRef<ItemModalHandle>(null);
+  const renameModal = useRef<ItemModalHandle>(null);
   const isOnTop = useIsOnTop();
 
   useImperativeHandle(ref, () => {
+    const change = (dialog: ItemModalHandle | null, document: Document) => {
+      dialog?.setSelectedItem(document, 'doc');
+      dialog?.modal?.isShowModal(true);
+    };
     const options = {
-      删除: (document: Document) => deleteModal.current?.open({ item: document, page: 'doc' }),
-      重命名: (document: Document) => renameModal.current?.open({ item: document, page: 'doc' }),
+      删除: (document: Document) => change(deleteModal.current, document),
+      重命名: (document: Document) => change(renameModal.current, document),
       分享到微信: (document: Document) => attempt(() => shareToWx(document, isOnTop)),
     };
     return {

@@ -2,8 +2,7 @@ import { useRef } from 'react';
 import { type ApiReply, accepted, formOf, httpClient } from '../../common/httpClient.ts';
 import { failingAs } from '../../common/notice.ts';
 import { type DocumentRecord, DocumentType } from '../../workspace/session/documents/Document.ts';
-import { CreateFolderModal } from '../dialogs/CreateModals.tsx';
-import type { DialogHandle } from '../dialogs/useDialog.ts';
+import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
 type Props = {
@@ -16,7 +15,7 @@ type Props = {
 
 /** The "+" of a project: folders and imports land in the open level. */
 export function DocumentMenu({ projectId, folderCode, created, importDoc }: Props) {
-  const folderModal = useRef<DialogHandle>(null);
+  const folderModal = useRef<CreateModalHandle>(null);
 
   async function createFolder(docName: string) {
     const fields = { projectId, docType: DocumentType.FolderDocument, docName, folderCode };
@@ -29,7 +28,7 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
       <AddMenu
         items={{
           导入: importDoc,
-          文件夹: () => folderModal.current?.open(),
+          文件夹: () => folderModal.current?.modal?.isShowModal(true),
         }}
       />
       <CreateFolderModal ref={folderModal} confirm={createFolder} />

@@ -1,16 +1,20 @@
 import { useRef } from 'react';
 import { accepted, formOf, httpClient } from '../../common/httpClient.ts';
 import { failingAs } from '../../common/notice.ts';
-import { CreateFolderModal, CreateProjectModal, type ProjectKind } from '../dialogs/CreateModals.tsx';
-import type { DialogHandle } from '../dialogs/useDialog.ts';
+import {
+  CreateFolderModal,
+  type CreateModalHandle,
+  CreateProjectModal,
+  type ProjectKind,
+} from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
 type Props = { folderCode: string | number; created: () => void; importDoc: () => void };
 
 /** The "+" of an own level: new projects, new folders and imports land in it. */
 export function CreateMenu({ folderCode, created, importDoc }: Props) {
-  const projectModal = useRef<DialogHandle>(null);
-  const folderModal = useRef<DialogHandle>(null);
+  const projectModal = useRef<CreateModalHandle>(null);
+  const folderModal = useRef<CreateModalHandle>(null);
 
   async function create(path: string, body: unknown) {
     await failingAs(
@@ -32,8 +36,8 @@ export function CreateMenu({ folderCode, created, importDoc }: Props) {
       <AddMenu
         items={{
           导入: importDoc,
-          项目: () => projectModal.current?.open(),
-          文件夹: () => folderModal.current?.open(),
+          项目: () => projectModal.current?.modal?.isShowModal(true),
+          文件夹: () => folderModal.current?.modal?.isShowModal(true),
         }}
       />
       <CreateProjectModal ref={projectModal} confirm={createProject} />
