@@ -1,7 +1,7 @@
 import type { NoticeKind } from './import/notices.ts';
 import type { Row } from './list/RowList.ts';
 import type { ProjectType } from './records/enums.ts';
-import type { Order } from './records/order.ts';
+import type { Order } from './records/OrderHelper.ts';
 
 declare module '../common/eventBus.ts' {
   interface BusEvents {
@@ -13,7 +13,6 @@ declare module '../common/eventBus.ts' {
     refreshFolder: [];
     /** Rows that were swiped open close. */
     slideHome: [];
-    /** A row was touched: another one that is swiped open closes. */
     changeSelectedItem: [item: Row];
     /** The user has changed the order inside a folder of this tab. */
     orderChosen: [tab: string, order: Order];

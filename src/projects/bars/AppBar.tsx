@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { HeaderBar } from '../../common/widgets/HeaderBar.tsx';
-import { notchMargin } from './notchMargin.ts';
+import { IOSAdapterInstance } from './IOSAdapterInstance.ts';
 
 type Props = {
   title?: string;
@@ -12,12 +12,13 @@ type Props = {
 };
 
 export function AppBar({ title, goBack, input, children }: Props) {
+  const { marginAreaDistance } = IOSAdapterInstance.Adapter();
   return (
     <HeaderBar
       title={input ?? title}
       centred={!goBack && !children}
       goBack={goBack}
-      style={{ paddingTop: notchMargin() || undefined, paddingRight: 8 }}
+      style={{ paddingTop: marginAreaDistance || undefined, paddingRight: 8 }}
     >
       {children}
     </HeaderBar>

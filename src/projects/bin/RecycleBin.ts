@@ -2,7 +2,8 @@
 import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import { type Page, Pages, type Source } from '../list/Pages.ts';
 import { RowList } from '../list/RowList.ts';
-import { type FolderItem, isFolder, type ProjectItem } from '../records/items.ts';
+import { ItemType } from '../records/enums.ts';
+import { type BasicItem, FolderItem, type ProjectItem } from '../records/items.ts';
 import { projectItemsOf } from '../records/projectRequests.ts';
 
 export const RecycleBinOperateType = { Recover: 0, Delete: 1 } as const;
@@ -33,7 +34,7 @@ function readBin(): Source<ProjectItem, FolderItem> {
       const projects = await projectPages.more();
       return { folders: waiting.splice(0), ...projects };
     },
-    lose: item => (isFolder(item) ? folderPages : projectPages).lose(),
+    lose: item => (item instanceof FolderItem ? folderPages : projectPages).lose(),
   };
 }
 
@@ -43,18 +44,31 @@ async function getProjectPage(page: number): Promise<Page<ProjectItem>> {
 }
 
 async function getFolderPage(page: number): Promise<FolderItem[]> {
-  return expectList(await httpClient.get(`/getrecyclefolders/${page}/${pageSize}`));
+  const found = expectList<FolderItem>(await httpClient.get(`/getrecyclefolders/${page}/${pageSize}`));
+  return found.map(({ id, folderName, lastEditTime, createUserName, ownerName }) =>
+    FolderItem.builder()
+      .setId(id)
+      .setFolderName(folderName)
+      .setLastEditTime(lastEditTime)
+      .setCreateUserName(createUserName)
+      .setOwnerName(ownerName)
+      .build(),
+  );
 }
 
-export function operate(item: BinItem, type: RecycleBinOperateType): Promise<ApiReply> {
+export function operate(item: BasicItem, type: RecycleBinOperateType): Promise<ApiReply> {
   const path = type === RecycleBinOperateType.Delete ? '/delete' : '/restore';
-  return httpClient.post(isFolder(item) ? `${path}folder` : path, formOf({ ids: item.id }), true);
+  return httpClient.post(
+    item.type === ItemType.Folder ? `${path}folder` : path,
+    formOf({ ids: item.id }),
+    true,
+  );
 }
 
 export type DocumentCounts = Partial<
   Record<'PartDocument' | 'AssemblyDocument' | 'DrawingDocument' | 'PdfDocument' | 'FolderDocument', number>
 >;
 
-export function countDocuments({ id }: BinItem): Promise<DocumentCounts> {
+export function countDocuments({ id }: BasicItem): Promise<DocumentCounts> {
   return httpClient.get(`/getDocTypeTotalByProjectId/${id}`);
 }

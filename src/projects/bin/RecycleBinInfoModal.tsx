@@ -3,7 +3,7 @@ import { getFormatTime } from '../../common/time.ts';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { DialogFrame, Fact } from '../dialogs/DialogFrame.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
-import { isFolder } from '../records/items.ts';
+import { ProjectItem } from '../records/items.ts';
 import { displayName } from '../records/namedItem.ts';
 import { type BinItem, countDocuments, type DocumentCounts } from './RecycleBin.ts';
 
@@ -44,7 +44,7 @@ export function RecycleBinInfoModal({ ref, item }: { ref?: Ref<ModalHandle>; ite
           <dl style={{ margin: 0 }}>
             <Fact name="所有者">{item.ownerName}</Fact>
             <Fact name="最近编辑时间">{item.lastEditTime ? getFormatTime(item.lastEditTime) : ''}</Fact>
-            {!isFolder(item) &&
+            {item instanceof ProjectItem &&
               Object.entries(kinds).map(([kind, name]) => (
                 <Fact key={kind} name={name}>
                   {itemInfo[kind as keyof DocumentCounts]}

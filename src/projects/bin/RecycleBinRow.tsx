@@ -1,13 +1,13 @@
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
 import { Thumbnail } from '../list/Thumbnail.tsx';
-import { isFolder } from '../records/items.ts';
+import { ProjectItem } from '../records/items.ts';
 import { displayName } from '../records/namedItem.ts';
 import type { BinItem } from './RecycleBin.ts';
 import styles from './RecycleBinRow.module.css';
 
 export function RecycleBinRow({ item, showInfoModal }: { item: BinItem; showInfoModal: () => void }) {
-  const isProject = !isFolder(item);
+  const isProject = item instanceof ProjectItem;
   return (
     <div className={styles.row}>
       {isProject ? (

@@ -7,6 +7,7 @@ import { AppBar } from '../bars/AppBar.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { RowListView } from '../list/RowListView.tsx';
 import { SwipeOption, SwipeRow } from '../list/SwipeRow.tsx';
+import { selectedManager } from '../list/selectedManager.ts';
 import { type BinItem, openRecycleBin, RecycleBinOperateType } from './RecycleBin.ts';
 import { RecycleBinInfoModal } from './RecycleBinInfoModal.tsx';
 import { type OperateModalHandle, RecycleBinOperateModal } from './RecycleBinOperateModal.tsx';
@@ -35,7 +36,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
       operateModal.current?.modal?.isShowModal(true);
     }
     function showInfoModal() {
-      eventBus.emit('changeSelectedItem', item);
+      selectedManager.setSelectedItem(item);
       flushSync(() => setSelectedItem(item));
       infoModal.current?.modal?.isShowModal(true);
     }

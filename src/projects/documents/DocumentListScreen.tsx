@@ -11,6 +11,7 @@ import { appManager } from '../../workspace/session/appManager.ts';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
+import { OrderBar } from '../bars/OrderBar.tsx';
 import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
@@ -22,7 +23,6 @@ import { DocumentDialogs, type DocumentDialogsHandle } from './DocumentDialogs.t
 import { DocumentGrid } from './DocumentGrid.tsx';
 import styles from './DocumentListScreen.module.css';
 import { DocumentMenu } from './DocumentMenu.tsx';
-import { KindFilter } from './KindFilter.tsx';
 import { MissingPartsModal } from './MissingPartsModal.tsx';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
@@ -31,7 +31,7 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, kind, shown, sought, loaded, failed, lacking } = useLive(documents);
+  const { path, shown, sought, loaded, failed, lacking } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
 
@@ -92,7 +92,7 @@ export function DocumentListScreen() {
           titleOf={folder => folder.getName()}
           titleOnPress={folder => documents.open(folder)}
         >
-          <KindFilter kind={kind} press={pressed => documents.classify(pressed)} />
+          <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
         </Breadcrumbs>
       )}
       <ImportPanel ref={imports} />

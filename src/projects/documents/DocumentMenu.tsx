@@ -5,6 +5,8 @@ import { type DocumentRecord, DocumentType } from '../../workspace/session/docum
 import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
+const items = [{ title: '导入' }, { title: '文件夹' }];
+
 type Props = {
   projectId: string;
   folderCode: string;
@@ -23,14 +25,14 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
     created(await failingAs('创建失败，请稍后再试！', newDocumentId(reply)));
   }
 
+  function itemCallBack(title: string) {
+    if (title === '导入') importDoc();
+    if (title === '文件夹') folderModal.current?.modal?.isShowModal(true);
+  }
+
   return (
     <>
-      <AddMenu
-        items={{
-          导入: importDoc,
-          文件夹: () => folderModal.current?.modal?.isShowModal(true),
-        }}
-      />
+      <AddMenu item={items} itemCallBack={itemCallBack} />
       <CreateFolderModal ref={folderModal} confirm={createFolder} />
     </>
   );

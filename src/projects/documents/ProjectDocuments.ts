@@ -6,14 +6,11 @@ import { type Document, DocumentType, rootCode } from '../../workspace/session/d
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
-import { type Order, sortList } from '../records/order.ts';
-import type { Kind } from './KindFilter.tsx';
+import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 
 type State = {
   /** The opened folders, the outermost first. */
   readonly path: readonly Document[];
-  /** Documents of other kinds are hidden. */
-  readonly kind?: Kind | undefined;
   readonly shown: readonly Document[];
   /** The documents have been loaded at least once. */
   readonly loaded: boolean;
@@ -26,10 +23,8 @@ type State = {
   readonly lacking?: Document;
 };
 
-const types: Record<Kind, DocumentType> = {
-  part: DocumentType.PartDocument,
-  assembly: DocumentType.AssemblyDocument,
-};
+const kinds = { part: DocumentType.PartDocument, assembly: DocumentType.AssemblyDocument };
+type Kind = keyof typeof kinds;
 
 /** What each entry of the sort menu compares. Documents have other field names than projects. */
 const keys: Record<string, (document: Document) => unknown> = {
@@ -44,6 +39,7 @@ export class ProjectDocuments extends LiveState<State> {
   private readonly projectId: string;
   private documents: readonly Document[] = [];
   private folderId = rootCode;
+  private kind?: Kind;
 
   constructor(projectId: string) {
     super({ path: [], shown: [], loaded: false, failed: false });
@@ -88,7 +84,8 @@ export class ProjectDocuments extends LiveState<State> {
 
   /** A second call for the same kind shows everything again. */
   classify(kind: Kind): void {
-    this.show({ kind: this.state.kind === kind ? undefined : kind });
+    this.kind = this.kind === kind ? undefined : kind;
+    this.show();
   }
 
   sort(field: string, ascending: boolean): void {
@@ -106,10 +103,11 @@ export class ProjectDocuments extends LiveState<State> {
     // When somebody has deleted the open folder, it has no path and the top level opens.
     const path = documentController.getFolderPathByFolderCode(this.folderId);
     const level = path.at(-1)?.id ?? rootCode;
-    const { kind, order } = { ...this.state, ...changed };
+    const type = this.kind && kinds[this.kind];
     const shown = this.documents.filter(
-      document => document.folderCode === level && (!kind || document.type === types[kind]),
+      document => document.folderCode === level && (!type || document.type === type),
     );
+    const { order } = { ...this.state, ...changed };
     this.set({ ...changed, path, shown: sorted(shown, order) });
   }
 }
@@ -118,6 +116,6 @@ function sorted(documents: readonly Document[], order?: Order): readonly Documen
   const key = order && keys[order.field];
   if (!key) return documents;
   const rows = documents.map(document => ({ document, key: key(document) }));
-  const [ordered] = sortList(rows, [], { ...order, field: 'key' });
+  const [ordered] = OrderHelper.sortList(rows, [], 'key', order.ascending);
   return ordered.map(({ document }) => document);
 }

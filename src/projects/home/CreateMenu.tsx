@@ -9,6 +9,8 @@ import {
 } from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
+const items = [{ title: '导入' }, { title: '项目' }, { title: '文件夹' }];
+
 type Props = { folderCode: string | number; created: () => void; importDoc: () => void };
 
 /** The "+" of an own level: new projects, new folders and imports land in it. */
@@ -31,15 +33,15 @@ export function CreateMenu({ folderCode, created, importDoc }: Props) {
   };
   const createFolder = (folderName: string) => create('/newfolder', formOf({ folderName, folderCode }));
 
+  function itemCallBack(title: string) {
+    if (title === '导入') importDoc();
+    if (title === '项目') projectModal.current?.modal?.isShowModal(true);
+    if (title === '文件夹') folderModal.current?.modal?.isShowModal(true);
+  }
+
   return (
     <>
-      <AddMenu
-        items={{
-          导入: importDoc,
-          项目: () => projectModal.current?.modal?.isShowModal(true),
-          文件夹: () => folderModal.current?.modal?.isShowModal(true),
-        }}
-      />
+      <AddMenu item={items} itemCallBack={itemCallBack} />
       <CreateProjectModal ref={projectModal} confirm={createProject} />
       <CreateFolderModal ref={folderModal} confirm={createFolder} />
     </>

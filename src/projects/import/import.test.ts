@@ -5,7 +5,7 @@ import { eventBus } from '../../common/eventBus.ts';
 import { userSession } from '../../common/userSession.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { followConversion } from './conversion.ts';
+import { changeTypeController } from './changeTypeController.ts';
 import { currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
 import { intoProjectImporter, newProjectImporter } from './importers.ts';
@@ -98,7 +98,7 @@ test('a file of another app keeps its whole name, commas too', async () => {
 
 test('a conversion of which nothing is heard any more ends too, but not because the phone slept', () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
-  followConversion('d1');
+  changeTypeController.pollingGetDocConvertResultById('d1');
   vi.setSystemTime(Date.now() + 3_600_000);
   vi.advanceTimersByTime(60_000);
   expect(notices).toEqual([]);
@@ -168,13 +168,13 @@ test('a conversion that starts or unpacks goes on, and late answers of its end c
   for (const status of replies)
     service.server.faults.push({ path: '/getDocConvertResultById', reply: { status }, times: 1 });
   service.server.faults.push({ path: '/getDocConvertResultById', reply: { status: 'SUCCESS' }, delay: 20 });
-  followConversion('d1');
+  changeTypeController.pollingGetDocConvertResultById('d1');
   // The questions go out faster than the answers come, so several are open when the conversion ends.
   vi.advanceTimersByTime(16_000);
   await vi.waitFor(() => expect(notices).toContain('success 转换完成！'));
   await new Promise(resolve => setTimeout(resolve, 60));
   expect(notices).toEqual(['success 转换完成！', 'updateList']);
-  expect(vi.getTimerCount()).toBe(0);
+  expect(changeTypeController.timer).toBeUndefined();
   await counted();
 });
 

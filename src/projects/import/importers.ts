@@ -6,10 +6,11 @@ import type { ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
-import { projectOf, type ServiceProject } from '../records/ProjectRecord.ts';
+import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { createTask } from '../tasks/taskRequests.ts';
-import { followImport } from './conversion.ts';
+import { TaskType } from '../tasks/TaskRecord.ts';
+import { taskManager } from '../tasks/taskManager.ts';
+import { changeTypeController } from './changeTypeController.ts';
 import { busyText, currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
 import { announce } from './notices.ts';
@@ -66,10 +67,10 @@ async function becomeProject(file: File, folderCode: Code): Promise<void> {
   const ownerContext = JSON.stringify({ ownerType: 'INDIVIDUAL', ownerId: '' });
   const sent = await upload(file, 'AsProject', { ownerContext, folderCode: String(folderCode) });
   if (!sent) return;
-  const project = projectOf(sent.reply);
+  const project = ProjectRecord.parseProject(sent.reply);
   if (!project.id) throw new Error('the service sent no project');
   project.thumbnail = '';
-  if (getKind(file.name).name === 'Model') return followImport(project.id, sent.begun, project);
+  if (getKind(file.name).name === 'Model') return changeTypeController.goOnChangeType(project);
   projectManager.addProject(project);
   arrive();
 }
@@ -78,7 +79,7 @@ async function joinProject(file: File, projectId: string, folderCode: Code): Pro
   const sent = await upload(file, 'ForProject', { projectId, folderCode: String(folderCode) }, projectId);
   if (!sent) return;
   const isConverted = getKind(file.name).name === 'Model' && getFileType(file.name).toLowerCase() !== 'zip';
-  if (isConverted) return followImport(projectId, sent.begun);
+  if (isConverted) return changeTypeController.goOnChangeType(undefined, projectId, sent.begun);
   arrive();
 }
 
@@ -97,10 +98,11 @@ async function upload(
 ): Promise<{ reply: ServiceProject; begun?: ServiceTime } | undefined> {
   const current = userSession.watch();
   const { name } = file;
-  const created = await createTask(name, projectId);
+  const created = await taskManager.createTask(name, TaskType.UPLOAD, projectId);
   if (!current()) return;
   const taskId = created?._id || created?.id;
   if (!taskId) throw new Error('the service opened no task');
+  taskManager.parseTaskRes(created);
 
   const kind = getKind(name);
   const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });

@@ -4,7 +4,7 @@ import { latestFirst } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { ProjectSearch } from '../home/ProjectSearch.ts';
 import { loadOwn, loadShared } from '../records/levels.ts';
-import { type ProjectRecord, projectOf } from '../records/ProjectRecord.ts';
+import { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getFolders } from '../records/projectRequests.ts';
 import { RowList } from './RowList.ts';
 
@@ -185,7 +185,9 @@ test('sorting puts the greatest first unless it ascends, and folders keep their 
 });
 
 test('a record reads both spellings of the service', () => {
-  expect(projectOf({ Id: '1', ProjectName: 'A', IsPrivate: false, privateOwned: true })).toMatchObject({
+  expect(
+    ProjectRecord.parseProject({ Id: '1', ProjectName: 'A', IsPrivate: false, privateOwned: true }),
+  ).toMatchObject({
     id: '1',
     projectName: 'A',
     isPrivate: true,

@@ -3,7 +3,7 @@
 import { LiveState } from '../../common/LiveState.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
-import { type Order, sortList } from '../records/order.ts';
+import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
 
 export type Row = { id: string | number };
@@ -102,9 +102,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
    * service's order.
    */
   sort(field: string, ascending: boolean): void {
-    const order = { field, ascending };
-    const [folders, rows] = sortList(this.state.folders, this.state.rows, order);
-    this.set({ order, folders, rows, sought: { place: 0 } });
+    const [folders, rows] = OrderHelper.sortList(this.state.folders, this.state.rows, field, ascending);
+    this.set({ order: { field, ascending }, folders, rows, sought: { place: 0 } });
   }
 
   /** Tells the rows apart, in the order in which they are shown. A folder and a project may have the same id. */
@@ -173,7 +172,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
 
   private ordered(folders: readonly Folder[], rows: readonly Item[]): [readonly Folder[], readonly Item[]] {
     const { order } = this.state;
-    return order ? sortList(folders, rows, order) : [folders, rows];
+    return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
   }
 }
 

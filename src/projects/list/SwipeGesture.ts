@@ -2,6 +2,7 @@
 // again.
 import { eventBus } from '../../common/eventBus.ts';
 import type { Row } from './RowList.ts';
+import { selectedManager } from './selectedManager.ts';
 
 type Point = { x: number; y: number };
 
@@ -81,7 +82,7 @@ export class SwipeGesture {
     this.taken = true;
     this.origin = point;
     this.startX = this.x;
-    eventBus.emit('changeSelectedItem', this.item);
+    selectedManager.setSelectedItem(this.item);
   }
 
   /** An open row can't move further left, a closed one can't move right. */
@@ -91,10 +92,12 @@ export class SwipeGesture {
 
   private setPosition(dx: number): void {
     if (dx >= 0) {
+      if (this.startX !== 0) selectedManager.setSlideItem();
       this.close();
       return;
     }
     this.move(-this.width);
+    selectedManager.setSlideItem(this.item);
     this.forget();
     const touched = ({ id }: Row) => id !== this.item.id && this.close();
     this.listeners = [eventBus.on('slideHome', this.close), eventBus.on('changeSelectedItem', touched)];

@@ -1,26 +1,40 @@
 import { AddOutline } from 'antd-mobile-icons';
-import { useState } from 'react';
+import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
 import { useBackPress } from '../../common/screen.ts';
 import styles from './AddMenu.module.css';
 
+type AddMenuHandle = { openOrClose(open?: boolean): void };
+
+type Props = {
+  ref?: Ref<AddMenuHandle>;
+  item: readonly { title: string }[];
+  itemCallBack: (title: string) => void;
+};
+
 /** The round "+" over a list, which unfolds what can be created there. */
-export function AddMenu({ items }: { items: Readonly<Record<string, () => void>> }) {
+export function AddMenu({ ref, item, itemCallBack }: Props) {
   const [unfold, setUnfold] = useState(false);
-  const close = () => setUnfold(false);
-  useBackPress(unfold, close);
+  const openOrClose = useCallback((open = true) => setUnfold(open), []);
+  useImperativeHandle(ref, () => ({ openOrClose }), [openOrClose]);
+  useBackPress(unfold, () => openOrClose(false));
   return (
     <>
       {unfold && (
         <div className={styles.layer}>
-          <button type="button" className={styles.backdrop} aria-label="关闭" onClick={close} />
+          <button
+            type="button"
+            className={styles.backdrop}
+            aria-label="关闭"
+            onClick={() => openOrClose(false)}
+          />
           <div className={styles.items}>
-            {Object.entries(items).map(([title, choose]) => (
+            {item.map(({ title }) => (
               <button
                 key={title}
                 type="button"
                 onClick={() => {
-                  close();
-                  choose();
+                  openOrClose(false);
+                  itemCallBack(title);
                 }}
               >
                 {title}
@@ -34,7 +48,7 @@ export function AddMenu({ items }: { items: Readonly<Record<string, () => void>>
         className={styles.button}
         aria-label="新建"
         aria-expanded={unfold}
-        onClick={() => setUnfold(!unfold)}
+        onClick={() => openOrClose(!unfold)}
       >
         <AddOutline />
       </button>

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
-import { projectOf } from './ProjectRecord.ts';
+import { ProjectRecord } from './ProjectRecord.ts';
 import { type Level, ProjectManager } from './projectManager.ts';
 
 const project = (id: string, folderCode: string | number = '0') =>
-  projectOf({ id, projectName: id, folderCode });
+  ProjectRecord.parseProject({ id, projectName: id, folderCode });
 
 test('an imported project appears only in the folder that is open, once', () => {
   const told = vi.fn();

@@ -1,4 +1,5 @@
 import { eventBus } from '../../common/eventBus.ts';
+import { copyWith } from './copyWith.ts';
 import type { ProjectRecord } from './ProjectRecord.ts';
 
 type Id = string | number;
@@ -52,7 +53,7 @@ export class ProjectManager {
 
   renameProject(id: Id, projectName: string): void {
     this.projectList = this.projectList.map(project =>
-      project.id === id ? { ...project, projectName } : project,
+      project.id === id ? copyWith(project, 'projectName', projectName) : project,
     );
   }
 

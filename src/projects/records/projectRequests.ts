@@ -1,8 +1,9 @@
 // What the lists ask the service for.
 import { expectList, formOf, httpClient } from '../../common/httpClient.ts';
 import type { Page } from '../list/Pages.ts';
-import { type ProjectItem, projectItemOf } from './items.ts';
-import { type ProjectRecord, projectOf, type ServiceProject } from './ProjectRecord.ts';
+import { copyWith } from './copyWith.ts';
+import { ProjectItem } from './items.ts';
+import { ProjectRecord, type ServiceProject } from './ProjectRecord.ts';
 
 /** A folder as the service sends it. */
 export type FolderRecord = {
@@ -37,14 +38,16 @@ export async function getPublicProjects(page: number): Promise<Page<ProjectRecor
 }
 
 function projectsOf(reply: unknown): Page<ProjectRecord> {
-  const rows = expectList<ServiceProject>(reply).map(projectOf);
+  const rows = ProjectRecord.parseProjectInfos(expectList<ServiceProject>(reply));
   const ids = rows.map(({ id }) => id);
   return { rows, later: withThumbnails(ids, ids) };
 }
 
 /** For the search and the recycle bin, which ask for all pictures with one comma-separated field. */
 export function projectItemsOf(reply: unknown): Page<ProjectItem> {
-  const rows = expectList<ServiceProject>(reply).map(projectItemOf);
+  const rows = expectList<ServiceProject>(reply).map(project =>
+    ProjectItem.parseObjectToProjectItem(project).build(),
+  );
   const ids = rows.map(({ id }) => id);
   return { rows, later: withThumbnails(ids, ids.join(',')) };
 }
@@ -55,7 +58,7 @@ async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
   projectIds: readonly string[] | string,
 ): Promise<(row: Row) => Row> {
   const thumbnails = ids.length > 0 ? await getThumbnails(projectIds) : {};
-  return row => (ids.includes(row.id) ? { ...row, thumbnail: thumbnails[row.id] ?? '' } : row);
+  return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
 }
 
 /** Without an answer the rows show a default picture. */

@@ -8,7 +8,8 @@ import { RowList } from '../list/RowList.ts';
 import { RowListView } from '../list/RowListView.tsx';
 import styles from './TaskHome.module.css';
 import { TaskItem } from './TaskItem.tsx';
-import { loadTasks, type TaskRow, TaskType } from './taskRequests.ts';
+import { TaskType } from './TaskRecord.ts';
+import { loadTasks, type TaskRow } from './taskRequests.ts';
 import { useOpenTask } from './useOpenTask.ts';
 
 const tabs = [

@@ -1,7 +1,8 @@
 import { DownlandOutline, LoopOutline, RightOutline, UploadOutline } from 'antd-mobile-icons';
 import { getFormatTime } from '../../common/time.ts';
 import styles from './TaskItem.module.css';
-import { type TaskRow, TaskStatus, TaskType } from './taskRequests.ts';
+import { TaskStatus, TaskType } from './TaskRecord.ts';
+import type { TaskRow } from './taskRequests.ts';
 
 const TaskStatusText: Partial<Record<string, string>> = {
   START: '开始',

@@ -1,43 +1,9 @@
 import { expectList, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
-import type { ServiceTime } from '../../common/time.ts';
 import { type Page, Pages } from '../list/Pages.ts';
+import type { ServiceTask, TaskType } from './TaskRecord.ts';
 
-export const TaskType = { UPLOAD: 'UPLOAD', DOWNLOAD: 'DOWNLOAD', CONVERTING: 'CONVERTING' } as const;
-export type TaskType = keyof typeof TaskType;
-
-export const TaskStatus = {
-  START: 'START',
-  WAITING: 'WAITING',
-  DECOMPRESSION: 'DECOMPRESSION',
-  RUNNING: 'RUNNING',
-  CANCEL: 'CANCEL',
-  SUCCESS: 'SUCCESS',
-  FAILURE: 'FAILURE',
-} as const;
-export type TaskStatus = keyof typeof TaskStatus;
-
-/** A task as the service describes it. */
-export type ServiceTask = {
-  _id?: string;
-  id?: string;
-  name?: string;
-  type?: string;
-  description?: string;
-  status?: string;
-  createUserId?: string;
-  createUserName?: string;
-  createTime?: ServiceTime;
-  lastEditTime?: ServiceTime;
-  projectId?: string;
-  documentId?: string;
-};
-
+/** A task as the service sends it. */
 export type TaskRow = ServiceTask & { id: string };
-
-/** Opens the task of an upload. */
-export function createTask(name: string, projectId: string): Promise<ServiceTask | undefined> {
-  return httpClient.post('/task/create/', formOf({ name, type: TaskType.UPLOAD, projectId }), true);
-}
 
 const pageSize = 18;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { notchMargin } from './notchMargin.ts';
+import { IOSAdapterInstance } from './IOSAdapterInstance.ts';
 
 test.each([
   [390, 844, 'ios', 48],
@@ -8,6 +8,6 @@ test.each([
 ] as const)(
   'the app bar of a window of %i × %i on %s keeps %i from the top',
   (width, height, platform, distance) => {
-    expect(notchMargin(width, height, platform)).toBe(distance);
+    expect(IOSAdapterInstance.Adapter({ width, height }, platform).marginAreaDistance).toBe(distance);
   },
 );
