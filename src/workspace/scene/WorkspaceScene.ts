@@ -44,7 +44,7 @@ export class WorkspaceScene {
   readonly cameraControl = new CameraControl(this.camera);
   readonly cameraTransition = new CameraTransition(this.camera, this.cameraControl);
   readonly viewCube = new ViewCube(this.camera, this.cameraControl, this.cameraTransition);
-  /** Selects by a drawn box, while a tool that selects runs. */
+  /** Selects by a drawn box. A sketch switches it on. */
   readonly dragSelectHelper = new DragSelectHelper(this.camera);
   /** Picks points while a tool activates it. */
   readonly selectHelper = new PickHelper();

@@ -10,6 +10,9 @@ export const Colors = {
   ENTITY: { DEFAULT: 0xb9c6d6, PREVIEW: 0xf4b860, CURVE: 0x2c5282 },
   EDGE: {
     NORMAL: 0x1f2937,
+    PREVIEW: 0xf4b860,
+    FIX: 0x111827,
+    OUTWORK: 0x1f2937,
     HIDDEN: 0x1f2937,
     VERTICAL_LINE: 0xf5142f,
   },
@@ -23,6 +26,8 @@ export const Colors = {
     ERROR: 0xdc2626,
     OUTWORK: 0x64748b,
     PREVIEW: 0x4f8df5,
+    GUIDE: 0x94a3b8,
+    NOTE: 0xdc2626,
   },
   SKETCH_REGION: { NORMAL: 0x3b82f6, PREVIEW: 0xf4b860 },
   CONSTRAINT: {
@@ -38,7 +43,7 @@ export const Colors = {
     REF_HIGHLIGHT: 0xffa64d,
     REF_SELECT: 0x6ba8ff,
   },
-  DIMENSION: { NORMAL: 0x15325c, SELECT: 0x1677ff, PREVIEW: 0x4f8df5 },
+  DIMENSION: { NORMAL: 0x15325c, HIGHLIGHT: 0xff7f00, SELECT: 0x1677ff, PREVIEW: 0x4f8df5 },
   MATCH_POINT: { NORMAL: 0x33b42a },
   VIEW_CUBE: { FACE: 0xeef2f7, TEXT: 0x15325c, EDGE: 0xc9d5e4, CORNER: 0xb4c4d8 },
 };

@@ -64,6 +64,19 @@ export const pointSize = {
 /** Colours of section caps: the plane with index i takes the colour at i modulo 6. */
 export const StencilColors = ['#54b0ff', '#dfc451', '#E91E63', '#6cd279', '#8f84a8', '#b46110'] as const;
 
+export const CursorType = {
+  auto: 'cursor-auto',
+  pointer: 'cursor-pointer',
+  disabled: 'cursor-disabled',
+  tag: 'cursor-tag',
+  move: 'cursor-move',
+  s_resize: 'cursor-s-resize',
+  w_resize: 'cursor-w-resize',
+  se_resize: 'cursor-se-resize',
+  ne_resize: 'cursor-ne-resize',
+} as const;
+export type CursorType = (typeof CursorType)[keyof typeof CursorType];
+
 export const StatusTipCategory = {
   info: 'statusTipInfo',
   warning: 'statusTipWarning',
@@ -194,3 +207,10 @@ export const DocType = {
   ASSEMBLY: 'AssemblyDocument',
 } as const;
 export type DocType = (typeof DocType)[keyof typeof DocType];
+
+export const DirectionType = {
+  Direction_TWO_POINTS: 1,
+  Direction_LINE: 2,
+  Direction_PT_VERTEXS: 19,
+} as const;
+export type DirectionType = (typeof DirectionType)[keyof typeof DirectionType];

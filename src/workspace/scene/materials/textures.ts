@@ -31,6 +31,7 @@ export const TextureUrls = {
   spriteVertex: '/images/sprites/vertex.png',
   snowFlake: '/images/sprites/snowflake.png',
   snapPointTex: '/images/sprites/disc.png',
+  spritePoint: '/images/sprites/point.png',
   originPointTex: '/images/sprites/disc.png',
   ...constraintImages,
   clipLine: '/images/clipcovers/clipline.jpg',
