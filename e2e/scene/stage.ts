@@ -19,7 +19,7 @@ import { setScene } from '../../src/workspace/scene/currentScene.ts';
 import { RenderOrder } from '../../src/workspace/scene/enums.ts';
 import { startFrameLoop } from '../../src/workspace/scene/frameLoop.ts';
 import { claimGestures } from '../../src/workspace/scene/gestures/canvasGestures.ts';
-import { lineThrough } from '../../src/workspace/scene/lineThrough.ts';
+import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
 import { entityMaterialStore } from '../../src/workspace/scene/materials/entityMaterialStore.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { SceneBoundingBox } from '../../src/workspace/scene/registry/sceneBoundingBox.ts';
@@ -60,7 +60,7 @@ function marks(): Group {
   const group = new Group();
   const at = (x: number, y: number, z: number) => new BufferGeometry().setFromPoints([new Vector3(x, y, z)]);
   const wide = (points: number[], material: ConstructorParameters<typeof Line2>[1]) =>
-    new Line2(lineThrough(points), material).computeLineDistances();
+    new Line2(new LineGeometry().setPositions(points) as never, material).computeLineDistances();
   group.add(
     wide([-120, 24, 0, 120, 24, 0], materialStore.getMaterial('Edge2Materials', 'selected')),
     wide([0, 24, -120, 0, 24, 120], materialStore.getMaterial('ReferenceMaterials', 'normal')),

@@ -1,5 +1,7 @@
-import type { Group, OrthographicCamera } from 'three';
+import type { Object3D, OrthographicCamera } from 'three';
 import { eventBus } from '../../common/eventBus.ts';
+import { selectionManager } from './registry/selectionManager.ts';
+import type { SceneGroups } from './sceneGroups.ts';
 import { pixelSize } from './viewportLayout.ts';
 
 declare module 'three/src/core/Object3D.js' {
@@ -9,26 +11,49 @@ declare module 'three/src/core/Object3D.js' {
   }
 }
 
+/** Elements and the shapes of sketch previews. */
+interface Attenuated {
+  pointSize?: number;
+  gapSize?: number;
+  attenuateSize?(camera: OrthographicCamera, pointSize?: number, gapSize?: number): void;
+}
+const elementOf = (object: Object3D) => object.elementRef as Attenuated | undefined;
+
 /** Keeps what has a constant size on the screen in step with the camera: the model itself is never touched. */
 export class CameraFollowers {
   private readonly camera: OrthographicCamera;
-  private readonly handles: Group;
+  private readonly groups: SceneGroups;
   private pixel?: number;
 
-  constructor(camera: OrthographicCamera, handles: Group) {
+  constructor(camera: OrthographicCamera, groups: SceneGroups) {
     this.camera = camera;
-    this.handles = handles;
+    this.groups = groups;
   }
 
   update(): void {
-    const { camera } = this;
+    const { camera, groups } = this;
     // The renderer does this only with the next frame.
     camera.updateMatrixWorld();
     eventBus.emit('cameraChangeUpdate', camera);
-    for (const { handleRef } of this.handles.children) handleRef?.update();
+    for (const child of groups.selectGroup.children)
+      if (child.children[0] && 'isSprite' in child.children[0]) selectionManager.attenuateSize(camera, child);
+    for (const { handleRef } of groups.handleGroup.children) handleRef?.update();
+    for (const child of groups.tempGroup.children) this.fitPreview(child);
     const pixel = pixelSize(camera);
     if (pixel === this.pixel) return;
     this.pixel = pixel;
-    eventBus.emit('zoomChange', camera);
+    eventBus.emit('attenuateSize', camera);
+  }
+
+  private fitPreview(preview: Object3D): void {
+    const element = elementOf(preview);
+    if (element) {
+      element.attenuateSize?.(this.camera);
+      return;
+    }
+    for (const child of preview.children) {
+      const part = elementOf(child);
+      part?.attenuateSize?.(this.camera, part.pointSize, part.gapSize);
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { Group, Mesh, Object3D, SphereGeometry, Vector3 } from 'three';
+import { Group, Mesh, Object3D, SphereGeometry, Sprite, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
 import { setScene } from './currentScene.ts';
@@ -61,16 +61,30 @@ test('a panel beside or below the view leaves in sight what was selected there',
   }
 });
 
-test('handles follow the camera', () => {
-  const handleRef = { update: vi.fn() };
-  scene.handleGroup.add(Object.assign(new Object3D(), { handleRef }));
+test('handles, previews and picked points follow the camera, the model is left alone', () => {
+  const handle = { update: vi.fn() };
+  const element = { attenuateSize: vi.fn() };
+  const part = { attenuateSize: vi.fn(), pointSize: 5, gapSize: 2 };
+  const carrying = (refs: object) => Object.assign(new Object3D(), refs);
+  scene.handleGroup.add(carrying({ handleRef: handle }));
+  scene.tempGroup.add(
+    carrying({ elementRef: element }),
+    new Group().add(carrying({ elementRef: part }), new Object3D()),
+    new Object3D(),
+  );
+  const sprite = new Sprite();
+  scene.addSelect(new Group().add(sprite));
+
   zoomTo(3);
-  expect(handleRef.update).toHaveBeenCalledOnce();
+  expect(handle.update).toHaveBeenCalledOnce();
+  expect(element.attenuateSize).toHaveBeenCalledWith(scene.camera);
+  expect(part.attenuateSize).toHaveBeenCalledWith(scene.camera, 5, 2);
+  expect(sprite.scale.x).toBe(2);
 });
 
 test('dashes and icons are told of a new zoom, not of a turn', () => {
   const heard = vi.fn();
-  const end = eventBus.on('zoomChange', heard);
+  const end = eventBus.on('attenuateSize', heard);
   zoomTo(2);
   scene.camera.position.x += 10;
   scene.cameraControl.update();

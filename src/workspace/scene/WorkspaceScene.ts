@@ -51,7 +51,7 @@ export class WorkspaceScene {
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
-  private readonly followers = new CameraFollowers(this.camera, this.groups.handleGroup);
+  private readonly followers = new CameraFollowers(this.camera, this.groups);
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private labels?: LabelLayer;
   /** The view's shorter side as a share of its height. */

@@ -1,5 +1,5 @@
-// The colours of the workspace.
-import { ColorManagement } from 'three';
+// The colours of the workspace. Materials read them when they are made and again on `updateColorSchema`.
+import { type Color, ColorManagement } from 'three';
 
 // Colours and lights are mixed as they stand here: lights and body colours are meant for a renderer that
 // neither decodes nor encodes them.
@@ -47,3 +47,22 @@ export const Colors = {
   MATCH_POINT: { NORMAL: 0x33b42a },
   VIEW_CUBE: { FACE: 0xeef2f7, TEXT: 0x15325c, EDGE: 0xc9d5e4, CORNER: 0xb4c4d8 },
 };
+
+type Table = typeof Colors;
+/** An entry of the table, as "SKETCH.NORMAL". */
+export type ColorName = { [G in keyof Table]: `${G}.${Extract<keyof Table[G], string>}` }[keyof Table];
+
+export function colorOf(name: ColorName): number {
+  const [group, entry] = name.split('.') as [keyof Table, string];
+  return (Colors[group] as Record<string, number>)[entry] ?? 0;
+}
+
+/** The look of machined metal: a wide, soft highlight. */
+export const Effect = {
+  METAL: { EMISSIVE: 0x000000, SPECULAR: 0x2b2f36, SHININESS: 22, REFLECTIVITY: 0.4 },
+};
+
+/** Leaves an absent material alone. */
+export function setColor(material: { color: Color } | null | undefined, color: number): void {
+  material?.color.set(color);
+}

@@ -17,7 +17,10 @@ declare module '../../common/eventBus.ts' {
     /** After that frame. */
     cameraChange: [notice: { target: CameraControl }];
     /** The zoom or the view's size has changed: what keeps its size on the screen is fitted anew. */
-    zoomChange: [camera: OrthographicCamera];
+    attenuateSize: [camera: OrthographicCamera];
+    updateColorSchema: [];
+    /** The user has chosen other units or another precision. */
+    updateUnits: [];
 
     elementRemoved: [element: ElementView];
     /** A highlighted or selected one. */

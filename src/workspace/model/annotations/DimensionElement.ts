@@ -62,14 +62,18 @@ export class DimensionElement extends Element {
     this.drawing?.setDragPointVisible(this.viewState === Highlight || this.viewState === Selected);
   }
 
+  override attenuateSize(): void {
+    this.drawing?.follow();
+  }
+
   override setVisible(visible: boolean): void {
     super.setVisible(visible);
-    this.drawing?.follow();
+    this.attenuateSize();
   }
 
   override activate(): void {
     super.activate();
-    this.drawing?.follow();
+    this.attenuateSize();
   }
 
   override dispose(): void {

@@ -1,10 +1,13 @@
-import { Group, type Material, Matrix4, Vector3 } from 'three';
+import { Group, type Material, Matrix4, type OrthographicCamera, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { scene } from '../../scene/currentScene.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
-import { lineThrough } from '../../scene/lineThrough.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { DatumPlaneHelper } from './DatumPlaneHelper.ts';
 import { DatumPlanePoint } from './DatumPlanePoint.ts';
 import { buildAxes } from './datumAxes.ts';
@@ -58,6 +61,7 @@ export class DatumPlaneElement extends Element {
     this.display = group;
     this.buildDatumPlanePoints();
     this.hideDatumPlanePoints();
+    if (name && scene) this.attenuateSize(scene.camera);
   }
 
   buildDatumPlanePoints(): void {
@@ -127,7 +131,13 @@ export class DatumPlaneElement extends Element {
   }
 
   makeEdge2(): LineSegments2 {
-    return new LineSegments2(lineThrough(this.plane?.frame.geometry.getAttribute('position').array ?? []));
+    return new LineSegments2(this.plane ? new LineGeometry().fromLine(this.plane.frame) : undefined);
+  }
+
+  override attenuateSize(camera?: OrthographicCamera): void {
+    if (!this.plane?.textObject || !camera) return;
+    this.plane.textOffset(camera);
+    this.plane.updateMatrixWorld();
   }
 
   /** The axes reach as far as the planes that are shown. */
@@ -185,6 +195,16 @@ export class DatumPlaneElement extends Element {
     frame.updateMatrixWorld();
   }
 }
+
+/** Draws the names of all planes anew. */
+export function updateDatumPlaneText(): void {
+  for (const element of elementManager.attenuateSizeElements.values()) {
+    if (!(element instanceof DatumPlaneElement) || !element.plane) continue;
+    element.plane.replaceText(element.plane.text);
+    element.attenuateSize(scene?.camera);
+  }
+}
+eventBus.on('updateColorSchema', updateDatumPlaneText);
 
 const nowhere = [0, 0, 0] as const;
 

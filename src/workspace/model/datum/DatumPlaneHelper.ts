@@ -7,8 +7,12 @@ import {
   LineSegments,
   type Material,
   Mesh,
+  type OrthographicCamera,
   PlaneGeometry,
+  Vector3,
 } from 'three';
+import { DimensionText } from '../../scene/text/DimensionText.ts';
+import { labelUnit } from '../../scene/text/reader.ts';
 import type { Triple } from '../../scene/types.ts';
 
 /** Planes seen from the front, the right and the top show in which directions the world's axes run. */
@@ -27,7 +31,7 @@ const axisColors: Record<string, readonly [across: Triple, up: Triple]> = {
   ],
 };
 
-/** The drawing of a datum plane in its own coordinates: frame, fill and dashed axes. */
+/** The drawing of a datum plane in its own coordinates: frame, fill, dashed axes and its name. */
 export class DatumPlaneHelper extends Group {
   /** Half sizes. */
   readonly width: number;
@@ -36,6 +40,7 @@ export class DatumPlaneHelper extends Group {
   readonly planeMaterial: Material;
   readonly lineMaterial: Material;
   readonly frame: Line;
+  textObject: DimensionText | null = null;
   private dashes: LineDashedMaterial | null = null;
 
   constructor(width: number, height: number, text: string, planeMaterial: Material, lineMaterial: Material) {
@@ -74,10 +79,35 @@ export class DatumPlaneHelper extends Group {
     this.add(new LineSegments(geometry, this.dashes).computeLineDistances());
   }
 
+  drawText(text: string): void {
+    this.textObject = new DimensionText({ text });
+    this.add(this.textObject);
+  }
+
+  replaceText(text: string): void {
+    this.removeText();
+    this.drawText(text);
+  }
+
+  /** The name hangs in its corner and keeps its size on the screen, as long as the plane is much larger. */
+  textOffset(camera: OrthographicCamera): void {
+    if (!this.textObject) return;
+    this.textObject.scale.setScalar(Math.min(labelUnit(camera), this.width / 40));
+    this.textObject.setPosition(new Vector3(-this.width, this.height, 0), -1, -1);
+    this.textObject.updateTextMatrix(camera);
+  }
+
   /** What it made for itself; the geometries go with the element. */
   override dispose(): void {
     super.dispose();
+    this.removeText();
     this.dashes?.dispose();
+  }
+
+  private removeText(): void {
+    this.textObject?.removeFromParent();
+    this.textObject?.geometry.dispose();
+    this.textObject = null;
   }
 
   private frameGeometry(): BufferGeometry {

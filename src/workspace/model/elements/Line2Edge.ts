@@ -1,7 +1,7 @@
 import { BufferGeometry, Line, LineSegments } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import { lineThrough } from '../../scene/lineThrough.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
 
 /** A line of constant width on the screen. A tap tests the thin line inside it. */
 export class Line2Edge extends LineSegments2 {
@@ -9,7 +9,10 @@ export class Line2Edge extends LineSegments2 {
   readonly line: Line;
 
   constructor(geometry = new BufferGeometry(), material = new LineMaterial()) {
-    super(lineThrough(geometry.getAttribute('position')?.array ?? []), material);
+    super(
+      geometry.getAttribute('position') ? new LineGeometry().fromLine({ geometry }) : undefined,
+      material,
+    );
     this.line = geometry.index ? new LineSegments(geometry) : new Line(geometry);
     this.line.parent = this;
     // Dashes are measured along the line.

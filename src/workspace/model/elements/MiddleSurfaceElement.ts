@@ -1,5 +1,5 @@
-import type { Color, Material, Object3D } from 'three';
-import { Colors } from '../../scene/colors.ts';
+import type { Material, Object3D } from 'three';
+import { Colors, setColor } from '../../scene/colors.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { PreviewElement } from './PreviewElement.ts';
 
@@ -19,7 +19,7 @@ export class MiddleSurfaceElement extends PreviewElement {
     this.viewObj?.traverse((object: Drawn) => {
       if (!object.material) return;
       object.material = object.material.clone();
-      (object.material as Material & { color: Color }).color.set(Colors.GENERAL.HIGHLIGHT);
+      setColor(object.material as Material & { color: never }, Colors.GENERAL.HIGHLIGHT);
       this.highlightMaterials.push(object.material);
     });
     return this.viewObj;

@@ -11,11 +11,11 @@ import {
   type Texture,
 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { RenderMode } from '../../scene/enums.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { CosmeticThreadTexture, textureWrap } from '../../scene/materials/textures.ts';
 import { placementMatrix } from '../../scene/placement.ts';
@@ -78,7 +78,7 @@ function buildPreview(
     const group = new Group();
     preview.add(group);
     const places = ModelDataReader.getMatrixObjMatrixDataArray(record as Node<'PreviewDataMessage'>) ?? [];
-    let lastLine: LineSegmentsGeometry | undefined;
+    let lastLine: LineGeometry | undefined;
     for (const piece of ModelDataReader.getDObjArray(record) ?? []) {
       const kind = ModelDataReader.getT(piece);
       if (kind === 'c') {
@@ -115,14 +115,16 @@ function triples(positions: Float32Array): Float32Array[] {
   );
 }
 
-function lineGeometry(piece: DisplayRecord): LineSegmentsGeometry {
+function lineGeometry(piece: DisplayRecord): LineGeometry {
   const points = triples(positionsOf(piece));
   const segments = [...(ModelDataReader.getIArray(piece) ?? [])].flatMap(i => [...(points[i] ?? [0, 0, 0])]);
-  return new LineSegmentsGeometry().setPositions(new Float32Array(points.length > 0 ? segments : []));
+  return new LineGeometry().setPositionsSegmented(points.length > 0 ? segments : []);
 }
 
-const wideLine = (geometry: LineSegmentsGeometry) =>
-  new LineSegments2(geometry, materialStore.getMaterial('Edge2Materials', 'preview')).computeLineDistances();
+function wideLine(geometry: LineGeometry): LineSegments2 {
+  const line = new LineSegments2(geometry, materialStore.getMaterial('Edge2Materials', 'preview'));
+  return geometry.rayGeometry.vertices.length > 0 ? line.computeLineDistances() : line;
+}
 
 function surface(
   piece: DisplayRecord,

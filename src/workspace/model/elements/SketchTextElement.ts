@@ -1,10 +1,9 @@
 import { Group } from 'three';
 import type { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
-import type { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
-import { lineThrough } from '../../scene/lineThrough.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
@@ -15,10 +14,13 @@ export class SketchTextElement extends Element {
   /** Belongs to the sketch that is edited. */
   work = false;
 
-  private outlines: readonly LineSegmentsGeometry[] = [];
+  private outlines: readonly LineGeometry[] = [];
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    this.outlines = records.map(positionsOf).map(lineThrough);
+    this.outlines = records
+      .map(positionsOf)
+      .filter(({ length }) => length >= 6)
+      .map(positions => new LineGeometry().setPositions(positions));
   }
 
   override buildObject3d(): void {

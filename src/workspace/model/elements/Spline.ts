@@ -1,7 +1,11 @@
-import { BufferGeometry, Line, Matrix4, type Ray, Vector3 } from 'three';
-import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { BufferGeometry, Group, Line, Matrix4, type Ray, Vector3 } from 'three';
+import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
 import { ElementType, GeomType, type RenderMode } from '../../scene/enums.ts';
+import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
+import { placementMatrix } from '../../scene/placement.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Triple } from '../../scene/types.ts';
@@ -92,6 +96,28 @@ export class Spline extends CurveElement {
       line.name = 'handleLine';
       this.display?.add(line.computeLineDistances());
     }
+  }
+
+  buildPreviewObject3d(record: Node<'PreviewDataMessage'>): void {
+    const material = materialStore.getMaterial('SketchCurveMaterials', 'preview');
+    const group = new Group();
+    const places = ModelDataReader.getMatrixObjMatrixDataArray(record) ?? [];
+    for (const piece of ModelDataReader.getDObjArray(record) ?? []) {
+      const positions = plainNumbers(ModelDataReader.getVArray(piece) ?? []);
+      const corners = [...(ModelDataReader.getIArray(piece) ?? [])];
+      const geometry = new LineGeometry().setPositionsSegmented(
+        corners.flatMap(i => [0, 1, 2].map(axis => positions[3 * i + axis] ?? 0)),
+      );
+      const line = () => new LineSegments2(geometry, material).computeLineDistances();
+      group.add(line());
+      for (const numbers of places) {
+        const placed = new Group().add(line());
+        placed.applyMatrix4(placementMatrix(numbers));
+        group.add(placed);
+      }
+    }
+    group.elementRef = this;
+    this.display = group;
   }
 
   /** The service lists the states in the order of the points, the handles included. 0 means nothing here. */

@@ -1,8 +1,9 @@
 // Each sketch constraint shows two sprites at one place: its symbol, and a plate behind it.
 import type { PointsMaterial } from 'three';
-import { Colors } from '../colors.ts';
+import { type ColorName, Colors, setColor } from '../colors.ts';
 import { pointSize } from '../enums.ts';
-import { points } from './pens.ts';
+import type { MatInfo } from './MatInfo.ts';
+import { materialSet, points } from './pens.ts';
 
 /** The sketch inference proposes these, so they have a plate for a proposal (`Normal3`) too. */
 const proposed = [
@@ -19,13 +20,13 @@ const others = ['Equal', 'Fix', 'Offset', 'Symmetry', 'Collinear', 'Penetration'
 
 /** State: digit of the image (1 the symbol, 2 the plate) and colour. */
 const states = {
-  Normal1: [1, Colors.CONSTRAINT.NORMAL_SYMBOL],
-  Normal2: [2, Colors.CONSTRAINT.NORMAL_BACK],
-  Over1: [1, Colors.CONSTRAINT.OVER_SYMBOL],
-  Over2: [2, Colors.CONSTRAINT.OVER_BACK],
-  Error1: [1, Colors.CONSTRAINT.ERROR_SYMBOL],
-  Error2: [2, Colors.CONSTRAINT.ERROR_BACK],
-} as const satisfies Record<string, [1 | 2, number]>;
+  Normal1: [1, 'CONSTRAINT.NORMAL_SYMBOL'],
+  Normal2: [2, 'CONSTRAINT.NORMAL_BACK'],
+  Over1: [1, 'CONSTRAINT.OVER_SYMBOL'],
+  Over2: [2, 'CONSTRAINT.OVER_BACK'],
+  Error1: [1, 'CONSTRAINT.ERROR_SYMBOL'],
+  Error2: [2, 'CONSTRAINT.ERROR_BACK'],
+} as const satisfies Record<string, [1 | 2, ColorName]>;
 
 type Proposed = (typeof proposed)[number];
 type Name = Proposed | (typeof others)[number];
@@ -37,12 +38,21 @@ export type PlateMaterial = PointsMaterial & {
   selectMaterial?: PointsMaterial;
 };
 
-const looks: Record<string, PlateMaterial> = {};
-const add = (name: Name, state: string, digit: 1 | 2, color: number) => {
+const looks: Record<string, MatInfo<PlateMaterial>> = {};
+const add = (name: Name, state: string, digit: 1 | 2, color: ColorName) => {
   looks[name + state] = points(color, pointSize.constraint, `sprite${name}${digit}`);
 };
 for (const name of [...proposed, ...others])
   for (const [state, [digit, color]] of Object.entries(states)) add(name, state, digit, color);
-for (const name of proposed) add(name, 'Normal3', 2, Colors.CONSTRAINT.PREVIEW_BACK);
+for (const name of proposed) add(name, 'Normal3', 2, 'CONSTRAINT.PREVIEW_BACK');
 
-export const ConstraintMaterials = looks as Record<ConstraintKey, PlateMaterial>;
+export const ConstraintMaterials = materialSet(
+  'ConstraintMaterials',
+  looks as Record<ConstraintKey, MatInfo<PlateMaterial>>,
+  plates => {
+    for (const { material } of Object.values(plates)) {
+      setColor(material.highlightMaterial, Colors.CONSTRAINT.HIGHLIGHT_BACK);
+      setColor(material.selectMaterial, Colors.CONSTRAINT.SELECT_BACK);
+    }
+  },
+);

@@ -12,7 +12,7 @@ export class EntityMaterialStore {
   private readonly materialMap = new Map<string, MeshPhongMaterial>();
 
   constructor() {
-    this.addMaterial(ShadedMaterialSet.normal);
+    this.addMaterial(ShadedMaterialSet.normal.material);
   }
 
   /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
@@ -47,7 +47,7 @@ export class EntityMaterialStore {
 
   // Always from the shaded look: a body first seen in another render mode would keep that mode's look for good.
   private make(color: Color, opacity: number, textureName: string): MeshPhongMaterial {
-    const material = ShadedMaterialSet.normal.clone();
+    const material = ShadedMaterialSet.normal.material.clone();
     material.color.copy(color);
     material.opacity = opacity;
     if (opacity < 1) {

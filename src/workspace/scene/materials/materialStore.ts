@@ -1,5 +1,6 @@
 // One shared material for each look of the workspace. Whoever needs a look of their own clones the material.
-import type { Material, OrthographicCamera, PointsMaterial, Texture } from 'three';
+import type { Material, OrthographicCamera, Texture } from 'three';
+import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { RenderMode } from '../enums.ts';
 import { ConstraintMaterials } from './constraintMaterials.ts';
@@ -16,7 +17,7 @@ import {
   SketchRegionMaterials,
   TranslucentMaterialSet,
 } from './faceMaterials.ts';
-import { pictures } from './pens.ts';
+import type { MatInfo } from './MatInfo.ts';
 import {
   OriginPointMaterials,
   PreviewGeoMaterials,
@@ -49,6 +50,9 @@ const sets = {
   OriginPointMaterials,
 };
 type Sets = typeof sets;
+type MaterialSetName = keyof Sets;
+type MaterialKey<S extends MaterialSetName> = Exclude<keyof Sets[S], 'name'>;
+type MaterialOf<Info> = Info extends MatInfo<infer M> ? M : never;
 
 const faceSets = {
   [RenderMode.Shaded]: 'ShadedMaterialSet',
@@ -59,54 +63,76 @@ const faceSets = {
   [RenderMode.NoHiddenLines]: 'NoHiddenLinesMaterialSet',
 } as const;
 
-const materials: readonly Material[] = Object.values(sets).flatMap(set => Object.values<Material>(set));
-const isDashed = (material: Material): material is DashedMaterial =>
-  material instanceof DashedWideLineMaterial || material instanceof DashedThinLineMaterial;
-const dashedLines = materials.filter(isDashed);
-
-class MaterialStore {
+export class MaterialStore {
+  private readonly materials = new Map<string, Map<string, MatInfo>>();
   private readonly textures = new Map<TextureKey, Texture>();
+  private readonly dashedLines = new Set<DashedMaterial>();
+  private readonly wideLines = new Set<LineMaterial>();
 
   constructor() {
-    eventBus.on('zoomChange', fitDashes);
+    for (const set of Object.values(sets)) this.registerMaterialSet(set);
+    eventBus.on('attenuateSize', camera => this.fitDashes(camera));
   }
 
-  getMaterial<S extends keyof Sets, K extends keyof Sets[S]>(set: S, key: K): Sets[S][K] {
-    const material = sets[set][key];
-    const image = pictures.get(material as Material);
-    if (image) this.giveTexture(material as PointsMaterial, image);
-    return material;
+  /** Nothing for a set or a key that nobody registered. */
+  getMaterial<S extends MaterialSetName, K extends MaterialKey<S>>(set: S, key: K): MaterialOf<Sets[S][K]>;
+  getMaterial(set: string, key: string): Material | undefined;
+  getMaterial(set: string, key: string): Material | undefined {
+    const info = this.materials.get(set)?.get(key);
+    if (info?.texture) this.giveTexture(info.material, info.texture);
+    return info?.material;
   }
 
-  /** The face look of a render mode. */
-  getMaterialByRenderMode(mode: RenderMode = RenderMode.Shaded, key: 'preview' | 'normal') {
-    return this.getMaterial(faceSets[mode], key);
+  /** The face look of a render mode; any other value gives that of `Shaded`. */
+  getMaterialByRenderMode(mode: RenderMode | undefined, key: 'preview' | 'normal') {
+    return this.getMaterial(faceSets[mode ?? RenderMode.Shaded] ?? 'ShadedMaterialSet', key);
+  }
+
+  /** A second set of the same name is merged into the first. */
+  registerMaterialSet(set: { name?: string }): void {
+    const { name, ...looks } = set;
+    if (!name) {
+      console.error('materialset missing name');
+      return;
+    }
+    const registered = this.materials.get(name) ?? new Map<string, MatInfo>();
+    this.materials.set(name, registered);
+    for (const [key, info] of Object.entries(looks as Record<string, MatInfo>)) {
+      registered.set(key, info);
+      const { material } = info;
+      if (material instanceof DashedWideLineMaterial || material instanceof DashedThinLineMaterial)
+        this.dashedLines.add(material);
+      if (material instanceof LineMaterial) this.wideLines.add(material);
+    }
   }
 
   /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
   release(): void {
-    for (const material of materials) for (const copy of [material, ...copiesOf(material)]) copy.dispose();
+    for (const set of this.materials.values())
+      for (const { material } of set.values())
+        for (const copy of [material, ...copiesOf(material)]) copy.dispose();
     for (const texture of this.textures.values()) texture.dispose();
   }
 
-  private giveTexture(material: PointsMaterial, key: TextureKey): void {
-    if (material.map) return;
+  private giveTexture(material: Material, key: TextureKey): void {
+    const textured = material as Material & { map?: Texture | null };
+    if (textured.map) return;
     let texture = this.textures.get(key);
     if (!texture) {
       texture = loadTexture(TextureUrls[key]);
       this.textures.set(key, texture);
     }
-    material.map = texture;
-    material.needsUpdate = true;
+    textured.map = texture;
+    textured.needsUpdate = true;
   }
-}
 
-/** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
-function fitDashes(camera: OrthographicCamera): void {
-  const dash = 2 / camera.zoom;
-  for (const line of dashedLines) {
-    setDash(line, dash);
-    if (line.dotMaterial) setDash(line.dotMaterial, dash);
+  /** Dashes keep their length on the screen: at zoom 2 a dash of 1 and a gap of 2. */
+  private fitDashes(camera: OrthographicCamera): void {
+    const dash = 2 / camera.zoom;
+    for (const line of this.dashedLines) {
+      setDash(line, dash);
+      if (line.dotMaterial) setDash(line.dotMaterial, dash);
+    }
   }
 }
 

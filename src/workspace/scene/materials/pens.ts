@@ -1,5 +1,6 @@
 // Material sets are tables: each key names a look that is made with one of these pens.
 import {
+  type Color,
   DoubleSide,
   LineBasicMaterial,
   type LineBasicMaterialParameters,
@@ -13,7 +14,10 @@ import {
   type PointsMaterialParameters,
 } from 'three';
 import { LineMaterial, type LineMaterialParameters } from 'three/addons/lines/LineMaterial.js';
+import { eventBus } from '../../../common/eventBus.ts';
+import { type ColorName, colorOf, Effect } from '../colors.ts';
 import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
+import { MatInfo } from './MatInfo.ts';
 import { SilhouetteMaterial } from './SilhouetteMaterial.ts';
 import type { TextureKey } from './textures.ts';
 
@@ -29,65 +33,104 @@ export const offset = (polygonOffsetFactor: number, polygonOffsetUnits: number) 
   polygonOffsetUnits,
 });
 
-/** The pictures that materials get when somebody first asks for them. */
-export const pictures = new Map<Material, TextureKey>();
+/** An entry of the colour table, a fixed colour text, or none. */
+type Paint = ColorName | `#${string}` | null;
+const isName = (paint: Paint): paint is ColorName => paint !== null && !paint.startsWith('#');
+const colored = (paint: Paint) => (paint === null ? {} : { color: isName(paint) ? colorOf(paint) : paint });
+
+function look<M extends Material>(material: M, paint: Paint, texture?: TextureKey): MatInfo<M> {
+  return new MatInfo(material, texture, isName(paint) ? paint : undefined);
+}
 
 /** A square of `size` pixels that faces the viewer, filled with a sprite image. */
 export const points = (
-  color: number,
+  paint: Paint,
   size: number,
   texture?: TextureKey,
   more: PointsMaterialParameters = onTop,
-) => {
-  const material = new PointsMaterial({ color, size, ...more });
-  if (texture) pictures.set(material, texture);
-  return material;
-};
+) => look(new PointsMaterial({ ...colored(paint), size, ...more }), paint, texture);
 
-export const phong = (color: number, more: MeshPhongMaterialParameters = {}) =>
-  new MeshPhongMaterial({ color, side: DoubleSide, ...more });
+export const phong = (paint: Paint, more: MeshPhongMaterialParameters = {}) =>
+  look(new MeshPhongMaterial({ ...colored(paint), side: DoubleSide, ...more }), paint);
 
-/** A wide, soft highlight, as on machined metal. */
-export const metal = (color: number, more: MeshPhongMaterialParameters = {}) =>
-  phong(color, {
-    emissive: 0x000000,
-    specular: 0x2b2f36,
-    shininess: 22,
-    reflectivity: 0.4,
+export const metal = (paint: Paint, more: MeshPhongMaterialParameters = {}) =>
+  phong(paint, {
+    emissive: Effect.METAL.EMISSIVE,
+    specular: Effect.METAL.SPECULAR,
+    shininess: Effect.METAL.SHININESS,
+    reflectivity: Effect.METAL.REFLECTIVITY,
     ...offset(1, 0.05),
     ...more,
   });
 
-export const flat = (color: number, more: MeshBasicMaterialParameters = {}) =>
-  new MeshBasicMaterial({ color, side: DoubleSide, ...more });
+export const flat = (paint: Paint, more: MeshBasicMaterialParameters = {}) =>
+  look(new MeshBasicMaterial({ ...colored(paint), side: DoubleSide, ...more }), paint);
 
-export const thinLine = (color: number, more: LineBasicMaterialParameters = {}) =>
-  new LineBasicMaterial({ color, ...more });
+export const thinLine = (paint: Paint, more: LineBasicMaterialParameters = {}) =>
+  look(new LineBasicMaterial({ ...colored(paint), ...more }), paint);
 
-export const thinDashes = (color: number, scale: number, more: LineDashedMaterialParameters = {}) =>
-  new DashedThinLineMaterial({ color, scale, dashSize: 1, gapSize: 2, ...more });
+export const thinDashes = (paint: Paint, scale: number, more: LineDashedMaterialParameters = {}) =>
+  look(new DashedThinLineMaterial({ ...colored(paint), scale, dashSize: 1, gapSize: 2, ...more }), paint);
 
 /** A thin line for `withSilhouettes`. */
-export const silhouette = (color: number, more: LineBasicMaterialParameters = {}) =>
-  new SilhouetteMaterial({ color, ...more });
+export const silhouette = (paint: Paint, more: LineBasicMaterialParameters = {}) =>
+  look(new SilhouetteMaterial({ ...colored(paint), ...more }), paint);
 
 /** A line of `linewidth` pixels. */
-export const wideLine = (color: number, linewidth: number, more: LineMaterialParameters = onTop) =>
-  new LineMaterial({ color, linewidth, ...more });
+export const wideLine = (paint: Paint, linewidth: number, more: LineMaterialParameters = onTop) =>
+  look(new LineMaterial({ ...colored(paint), linewidth, ...more }), paint);
 
 export const wideDashes = (
-  color: number,
+  paint: Paint,
   linewidth: number,
   dashScale: number,
   more: LineMaterialParameters = {},
 ) =>
-  new DashedWideLineMaterial({
-    color,
-    linewidth,
-    dashed: true,
-    dashScale,
-    dashSize: 1,
-    gapSize: 2,
-    ...onTop,
-    ...more,
+  look(
+    new DashedWideLineMaterial({
+      ...colored(paint),
+      linewidth,
+      dashed: true,
+      dashScale,
+      dashSize: 1,
+      gapSize: 2,
+      ...onTop,
+      ...more,
+    }),
+    paint,
+  );
+
+type Looks = Record<string, MatInfo>;
+
+/**
+ * A set colours its materials again when a new colour scheme is announced; `recolored` adds what the scheme
+ * gives it beyond that.
+ */
+export function materialSet<N extends string, L extends Looks>(
+  name: N,
+  looks: L,
+  recolored?: (looks: L) => void,
+): { name: N } & L {
+  eventBus.on('updateColorSchema', () => {
+    for (const { material, color } of Object.values(looks))
+      if (color) (material as Material & { color: Color }).color.set(colorOf(color));
+    recolored?.(looks);
   });
+  return { name, ...looks };
+}
+
+/** Dotted copies that exist already take the colour and width of their line. */
+export function recolorDots(looks: Looks): void {
+  for (const { material } of Object.values(looks)) {
+    if (!(material instanceof DashedWideLineMaterial || material instanceof DashedThinLineMaterial)) continue;
+    material.dotMaterial?.color.copy(material.color);
+    if (material.dotMaterial) material.dotMaterial.linewidth = material.linewidth;
+  }
+}
+
+export function setLineWidths(looks: Looks, width: number, keys: readonly string[]): void {
+  for (const key of keys) {
+    const material = looks[key]?.material as (Material & { linewidth: number }) | undefined;
+    if (material) material.linewidth = width;
+  }
+}

@@ -34,6 +34,7 @@ function cornersOf(object: Object3D): Vector3[] {
   const [drawn] = object.children as (Object3D & { geometry?: BufferGeometry })[];
   if (!drawn) return [];
   drawn.updateWorldMatrix(true, false);
+  if ('isSprite' in drawn) return [new Vector3().setFromMatrixPosition(drawn.matrixWorld)];
   const { attributes } = drawn.geometry ?? {};
   // Wide lines keep their segments apart from the shape that draws each of them.
   const lists = attributes?.instanceStart

@@ -1,7 +1,8 @@
-import type { Object3D } from 'three';
+import type { Object3D, OrthographicCamera } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
+import { scene } from '../sceneAccess.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */
@@ -104,6 +105,9 @@ export class Element implements ElementView {
   /** Makes the display object from what the element knows of itself. */
   buildObject3d(_renderMode?: RenderMode): void {}
 
+  /** Keeps its size on the screen while the zoom changes. */
+  attenuateSize(_camera?: OrthographicCamera, _pointSize?: number, _gapSize?: number): void {}
+
   setVisible(visible: boolean): void {
     this.visible = visible;
     if (this.display) this.display.visible = visible;
@@ -152,7 +156,9 @@ export class Element implements ElementView {
     return this.viewObj;
   }
 
-  updateViewObj(_state: ViewState): void {}
+  updateViewObj(state: ViewState): void {
+    if (state !== ViewState.Normal && this.obj3d && scene) this.attenuateSize(scene.camera);
+  }
 
   activate(): void {
     this.active = true;
@@ -193,9 +199,10 @@ Object.assign(Element.prototype, {
   viewState: ViewState.Normal,
 });
 
-/** Releases the geometry of an object and of everything below it. */
+/** Releases the geometry of an object and of everything below it. All sprites share one, which stays. */
 export function releaseGeometries(root: Object3D): void {
   root.traverse(object => {
-    if ('geometry' in object) (object.geometry as { dispose(): void } | undefined)?.dispose();
+    if ('geometry' in object && !('isSprite' in object))
+      (object.geometry as { dispose(): void } | undefined)?.dispose();
   });
 }

@@ -30,6 +30,8 @@ export class ElementManager implements KeyWatcher {
   middleElements: Element[] = [];
   /** The result of a feature edit. It hides registered elements of the same id until the edit ends. */
   readonly redoElementMap = new Map<ElementId, Element>();
+  /** Datum planes: their size follows the zoom. */
+  readonly attenuateSizeElements = new Map<ElementId, Element>();
 
   private list: Element[] | null = null;
   private lastOrder = 0;
@@ -37,6 +39,15 @@ export class ElementManager implements KeyWatcher {
     hi: new KeyIndex('hi', this),
     entityId: new KeyIndex('entityId', this),
   };
+
+  constructor() {
+    eventBus.on('attenuateSize', camera => {
+      for (const element of this.attenuateSizeElements.values()) {
+        if (element.obj3d?.visible) element.attenuateSize(camera);
+      }
+      this.previewElement?.attenuateSize(camera);
+    });
+  }
 
   /** In order of registration. */
   get elementList(): readonly Element[] {
@@ -147,6 +158,7 @@ export class ElementManager implements KeyWatcher {
     for (const index of Object.values(this.indexes)) index.clear();
     this.elementMap.clear();
     this.redoElementMap.clear();
+    this.attenuateSizeElements.clear();
     this.elementObj3dList = [];
     this.middleElements = [];
     this.previewElement = null;
@@ -168,12 +180,14 @@ export class ElementManager implements KeyWatcher {
   private enter(element: Element): void {
     this.elementMap.set(element.id, element);
     this.list = null;
+    if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
     for (const index of Object.values(this.indexes)) index.add(element);
     element.keyWatcher = this;
   }
 
   private leave(element: Element): void {
     this.list = null;
+    this.attenuateSizeElements.delete(element.id);
     for (const key of indexed) this.indexes[key].delete(element, element[key]);
     element.keyWatcher = null;
   }

@@ -70,7 +70,7 @@ const place = new Matrix4();
 
 function growBy(box: Box3, object: Object3D): void {
   const { geometry } = object as { geometry?: BufferGeometry };
-  if (!geometry?.attributes?.position) return;
+  if (!geometry?.attributes?.position || 'isSprite' in object) return;
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   if (!geometry.boundingBox || geometry.boundingBox.isEmpty()) return;
 

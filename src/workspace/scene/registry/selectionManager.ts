@@ -1,4 +1,4 @@
-import type { Object3D } from 'three';
+import { type Camera, MathUtils, type Object3D, OrthographicCamera, type Sprite } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType, ViewState } from '../enums.ts';
 import { scene } from '../sceneAccess.ts';
@@ -8,6 +8,7 @@ import { Element } from './Element.ts';
 import { elementManager } from './elementManager.ts';
 import { atEndOfStep } from './oneStep.ts';
 import { SharedLooks } from './SharedLooks.ts';
+import { SceneBoundingBox } from './sceneBoundingBox.ts';
 import { sketchManager } from './sketchManager.ts';
 import { viewEffectManager } from './viewEffectManager.ts';
 
@@ -225,6 +226,18 @@ export class SelectionManager {
     scene?.clearSelects();
   }
 
+  /** Keeps point sprites of the select group at a constant size on the screen. */
+  attenuateSize(camera: Camera, object: Object3D): void {
+    const size =
+      camera instanceof OrthographicCamera
+        ? MathUtils.clamp(6 / camera.zoom, 0, SceneBoundingBox.getBoundBoxSize())
+        : 1;
+    for (const sprite of [object, ...object.children].filter(isSprite)) {
+      sprite.scale.setScalar(sprite.material.name === 'point' ? size * 1.1 : size);
+    }
+    object.updateMatrixWorld();
+  }
+
   dispose(): void {
     this.clearSelection();
     this.vanished.clear();
@@ -265,6 +278,8 @@ export class SelectionManager {
 const tellChange = () => eventBus.emit('selectElementsChanged');
 
 const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${elementId}`;
+
+const isSprite = (object: Object3D): object is Sprite => 'isSprite' in object;
 
 const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementType.FACE, ElementType.MESH]);
 

@@ -45,7 +45,7 @@ it('puts the icons that would stand at one point side by side, at any zoom', () 
   ]);
 
   scene.camera.zoom = 3;
-  eventBus.emit('zoomChange', scene.camera);
+  eventBus.emit('attenuateSize', scene.camera);
   expect([earlier.at, later.at]).toEqual([
     [5, 0, 0],
     [5, 5, 0],

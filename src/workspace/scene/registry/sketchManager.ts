@@ -1,4 +1,4 @@
-import { Matrix4, type Object3D, Plane, Vector3 } from 'three';
+import { Matrix4, type Object3D, type OrthographicCamera, Plane, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
@@ -42,7 +42,11 @@ export class SketchManager {
   private inferenceList: Element[] | null = null;
 
   constructor() {
-    eventBus.on('zoomChange', () => this.placeConstraints());
+    eventBus.on('attenuateSize', camera => this.keepSizes(camera));
+    eventBus.on('updateUnits', () => {
+      for (const dimension of this.elementsOfType(ElementType.DIMENSION)) dimension.attenuateSize();
+      scene?.render();
+    });
   }
 
   get elementList(): Element[] {
@@ -173,13 +177,16 @@ export class SketchManager {
     return this.elementList.filter(element => element.type === type);
   }
 
-  /** They keep their distance on the screen. */
-  private placeConstraints(): void {
-    for (const element of this.elementMap.values())
-      if (element.obj3d?.visible && this.constraintArrangementMap.has(element.id)) {
+  private keepSizes(camera: OrthographicCamera): void {
+    for (const element of this.elementMap.values()) {
+      if (!element.obj3d?.visible) continue;
+      if (element.type === ElementType.DIMENSION) element.attenuateSize(camera);
+      if (element.type === ElementType.CONSTRAINT && this.constraintArrangementMap.has(element.id)) {
         const constraint = asConstraint(element);
         constraint.setPosition(this.computeConstraintPosition(constraint));
       }
+    }
+    for (const element of this.previewElementList) if (element.visible) element.attenuateSize(camera);
   }
 }
 

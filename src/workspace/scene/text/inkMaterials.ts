@@ -28,7 +28,7 @@ class InkMaterials {
 
   constructor() {
     // Dashes keep their length on the screen.
-    eventBus.on('zoomChange', camera => {
+    eventBus.on('attenuateSize', camera => {
       this.dashScale = 1 / labelUnit(camera);
       for (const pen of this.pens.values()) pen.dashScale = this.dashScale;
     });

@@ -18,7 +18,7 @@ import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { picture } from '../../../common/picture.ts';
 import type { CameraControl } from '../camera/CameraControl.ts';
 import type { CameraTransition } from '../camera/CameraTransition.ts';
-import { Colors } from '../colors.ts';
+import { Colors, setColor } from '../colors.ts';
 import { LightingRig } from '../LightingRig.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple, ViewTouchEvent } from '../types.ts';
@@ -174,7 +174,7 @@ async function loadCube(model: string, library: string): Promise<Mesh[]> {
   const { FACE, TEXT, EDGE, CORNER } = Colors.VIEW_CUBE;
   for (const [name, color] of Object.entries({ face: FACE, text: TEXT, edge: EDGE, corner: CORNER })) {
     const material = materials.materials[name] as MeshPhongMaterial | undefined;
-    material?.color.set(color);
+    setColor(material, color);
     if (material) material.side = DoubleSide;
   }
   const loaded = await new OBJLoader().setMaterials(materials).loadAsync(model);

@@ -1,3 +1,4 @@
+import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { documentController } from '../../session/documents/documentController.ts';
@@ -72,6 +73,7 @@ class MassOptionManager extends LiveState<MassOptions> {
     });
     await accepted(httpClient.post<ApiReply>('/setMassAttributeOption', form));
     this.set(options);
+    eventBus.emit('updateUnits');
   }
 }
 
