@@ -33,7 +33,6 @@ import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
-import { sketchMarks } from './sketch/session/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
 // ------------------------------------------- what the rooms ask of each other
@@ -42,7 +41,7 @@ joinModel({
   featureManager,
   mbdManager,
   assemblyManager,
-  sketchMarks,
+  sketchService,
   renderGroupController,
 });
 

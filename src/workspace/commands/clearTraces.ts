@@ -17,5 +17,6 @@ export function clearTraces(): void {
     releaseGeometries(preview);
   }
   selectionManager.clearSelections();
+  appStore.setUseGlobalHighlight(true);
   scene?.render();
 }

@@ -12,6 +12,8 @@ export interface CommandServices {
     sketchOK(): void;
     /** Leaves a sketch that the kernel no longer has open. */
     leaveIfLost(): void;
+    /** Flips a display by its name: "showConstraint" or "showDimension". */
+    toggleCmd(name: string): void;
   };
 }
 

@@ -35,7 +35,7 @@ beforeEach(() => {
         throw new Error('broken');
       },
     },
-    sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {} },
+    sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

@@ -80,7 +80,7 @@ export class RunningCommand extends LiveState<State> {
     this.takeBack = nothingTaken;
     this.settle = nothingDrawn;
     this.life.end();
-    if (appStore.state.cmdMode) appStore.setCmdMode('');
+    if (appStore.state.cmdMode) appStore.clearCmdMode();
     clearTraces();
   }
 }

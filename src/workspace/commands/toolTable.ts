@@ -1,10 +1,13 @@
 // Every tool that the workspace knows, on this client and on others: what a click does, its name, and where the text
 // dictionary holds what users call it. A text that isn't in the dictionary stands for itself.
 import {
+  OptionalToolUnit,
   RedoToolUnit,
   SelectToolUnit,
   SketchSubCmdToolUnit,
   SketchToolUnit,
+  SubCmdToolUnit,
+  ToggleToolUnit,
   ToolUnit,
   UndoToolUnit,
 } from './toolUnits.ts';
@@ -69,9 +72,6 @@ export const toolTable = [
       ConnectCurve: 'ConnectCurveCmd.connectCurve',
       HelixCurve: 'HelixCurveCmd.helixCurve',
       SplitLine: 'SplitLineCmd.splitLine',
-
-      RepairSketch: 'Sketch.repairSketch',
-      InsertDwgFile: 'Sketch.insertDwgFile',
 
       VariableList: 'VariableCmd.variableList',
 
@@ -190,6 +190,9 @@ export const toolTable = [
       Copy2d: 'Sketch.copy2d',
     },
   ],
+  [OptionalToolUnit, { RepairSketch: 'Sketch.repairSketch' }],
+  [SubCmdToolUnit, { InsertDwgFile: 'Sketch.insertDwgFile' }],
+  [ToggleToolUnit, { ShowConstraint: 'Sketch.showConstraint', ShowDimension: 'Sketch.showDimension' }],
 ] as const satisfies [typeof ToolUnit, Record<string, string>][];
 
 type NamesOf<Row> = Row extends readonly [unknown, infer Tools] ? keyof Tools : never;

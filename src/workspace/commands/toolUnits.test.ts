@@ -20,6 +20,7 @@ beforeEach(() => {
       sketchOK: () => told.push('left'),
       editSketch() {},
       leaveIfLost() {},
+      toggleCmd: name => told.push(name),
     },
   });
   onTestFinished(disposeWorkspace);
@@ -33,9 +34,13 @@ it('begins a drawing tool once there is a sketch, and ends it with a second clic
   expect([running(), appStore.state.cmdMode]).toEqual(['Sketch', 'CmdSketch']);
   appStore.setSketchActive(true);
   toolbarController.sketchOpened();
-  expect(running()).toBe('CenterCircle');
+  expect([running(), appStore.state.sketchSubCmdCode]).toEqual(['CenterCircle', 'centerCircle']);
+  click('ShowConstraint');
+  click('RepairSketch');
+  expect([running(), appStore.state.optionalCmdMode]).toEqual(['CenterCircle', 'CmdRepairSketch']);
   click('CenterCircle');
-  expect(running()).toBeUndefined();
+  expect([running(), appStore.state.sketchSubCmdCode]).toEqual([undefined, '']);
+  expect(told).toEqual(['showConstraint']);
 });
 
 it('asks before it leaves a sketch with too many constraints', () => {

@@ -34,6 +34,9 @@ export class ToolUnit {
   }
 }
 
+/** Named like the tool, with a small first letter. */
+const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name.slice(1);
+
 /** Draws, edits or constrains in the open sketch. A second click ends it. */
 export class SketchSubCmdToolUnit extends ToolUnit {
   override handleClick(): void {
@@ -42,6 +45,25 @@ export class SketchSubCmdToolUnit extends ToolUnit {
       return;
     }
     super.handleClick();
+    appStore.setSketchSubCmdCode(subCommandOf(this));
+    runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
+  }
+}
+
+/** Brings a drawing file into the open sketch. */
+export class SubCmdToolUnit extends ToolUnit {
+  override handleClick(): void {
+    super.handleClick();
+    appStore.setUseGlobalHighlight(false);
+    appStore.setSketchSubCmdCode(subCommandOf(this));
+    runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
+  }
+}
+
+/** Flips what the open sketch shows, whatever else runs. */
+export class ToggleToolUnit extends ToolUnit {
+  override handleClick(): void {
+    commandServices.sketchService.toggleCmd(subCommandOf(this));
   }
 }
 
@@ -53,6 +75,7 @@ export class SelectToolUnit extends ToolUnit {
       return;
     }
     runningCommand.begin(this.name);
+    appStore.setUseGlobalHighlight(false);
     scene?.setDragSelectHelperEnable(true);
     runningCommand.whileRunning(() => scene?.setDragSelectHelperEnable(false));
   }
@@ -78,6 +101,7 @@ export class SketchToolUnit extends ToolUnit {
 
   override handleClick(): void {
     if (this.active) return;
+    appStore.clearSubCmdMode();
     runningCommand.begin(this.name, 'CmdSketch');
   }
 
@@ -88,5 +112,21 @@ export class SketchToolUnit extends ToolUnit {
     else if (feature?.normal === false)
       eventBus.emit('confirm', '警告', '草图含有过约束，是否继续退出？', leave);
     else leave();
+  }
+}
+
+/** Runs beside other commands. A second click ends it. */
+export class OptionalToolUnit extends ToolUnit {
+  override get active(): boolean {
+    return appStore.state.optionalCmdMode === this.cmdMode;
+  }
+
+  override handleClick(): void {
+    if (this.active) this.close();
+    else appStore.setOptionalCmdMode(this.cmdMode);
+  }
+
+  override close(): void {
+    appStore.clearOptionalCmdMode();
   }
 }

@@ -1,7 +1,7 @@
 import { appStore } from '../scene/appStore.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
-import { SketchSubCmdToolUnit, type ToolUnit } from './toolUnits.ts';
+import { SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
 
 /** The tools of the workspace by their names. */
 class ToolbarController {
@@ -48,7 +48,8 @@ class ToolbarController {
 
 /** In a sketch, tools run in the sketch's own mode. */
 function cmdModeOf(Unit: typeof ToolUnit, name: string): string {
-  return Unit === SketchSubCmdToolUnit ? '' : (cmdModes[name as ToolName] ?? `Cmd${name}`);
+  const inSketch = Unit === SketchSubCmdToolUnit || Unit === ToggleToolUnit;
+  return inSketch ? '' : (cmdModes[name as ToolName] ?? `Cmd${name}`);
 }
 
 export const toolbarController = new ToolbarController();

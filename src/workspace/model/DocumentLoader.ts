@@ -13,6 +13,7 @@ import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
+import { computeModelStats } from './modelStats.ts';
 import { addEntity, addFeatures, makeElement, updateLists } from './parsing/addModel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import type { ElementData } from './parsing/ElementParser.ts';
@@ -87,4 +88,4 @@ function addElement(data: ElementData): void {
   elementManager.addElement(element);
 }
 
-export const DocumentLoader = { parseModelData };
+export const DocumentLoader = { parseModelData, loadPartDoc, loadAssemblyDoc, computeModelStats };

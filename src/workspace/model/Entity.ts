@@ -2,6 +2,7 @@ import { type Group, LineSegments, type Matrix4, type Object3D } from 'three';
 import { ModelDataReader, type Node } from '../../modeldata/reader/ModelDataReader.ts';
 import { assignUV } from '../scene/assignUV.ts';
 import { Colors } from '../scene/colors.ts';
+import { scene } from '../scene/currentScene.ts';
 import { EntityType } from '../scene/enums.ts';
 import { entityMaterialStore } from '../scene/materials/entityMaterialStore.ts';
 import { materialStore } from '../scene/materials/materialStore.ts';
@@ -10,7 +11,7 @@ import { placementMatrix } from '../scene/placement.ts';
 import { type Element, releaseGeometries } from '../scene/registry/Element.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
-import { modelChanged } from '../scene/sceneEffects.ts';
+import { sceneEffects } from '../scene/sceneEffects.ts';
 import type { ElementId, EntityId, Entity as EntityView, EntityViewInfo, FeatureId } from '../scene/types.ts';
 import { viewManager } from './annotations/viewManager.ts';
 import type { Body } from './body/Body.ts';
@@ -42,6 +43,7 @@ export class Entity implements EntityView {
   name = '';
   type: EntityType = EntityType.UNKNOWN;
   topoId: string | null = null;
+  topoData: { VerticeNum?: number; edgeNum?: number; faceNum?: number } = {};
   elementList: ElementId[] = [];
   visible = true;
   material: BodyMaterial | null = null;
@@ -52,6 +54,8 @@ export class Entity implements EntityView {
   texture?: string;
   /** Where the plane of a sketch lies. */
   matrix?: Matrix4;
+  loops?: number[][];
+  isAxis?: boolean;
   /** Where its elements are. Those that a feature edit shows are no part of the finished model. */
   source: ElementSource = finishedModel;
 
@@ -101,8 +105,12 @@ export class Entity implements EntityView {
       const row = entityManager.getEntityInfo(this.id);
       if (row) row.visible = visible;
     }
-    if (this.obj3d) this.obj3d.visible = visible;
-    modelChanged();
+    if (this.obj3d) {
+      this.obj3d.visible = visible;
+      const [first] = this.obj3d.children;
+      if (first && scene?.renderer?.localClippingEnabled)
+        sceneEffects.clippingManager.setCoverVisible(first, visible);
+    }
     this.visible = visible;
   }
 
@@ -110,6 +118,13 @@ export class Entity implements EntityView {
   setEntityColor({ hex, a }: { hex: string | null; a: string | number | null }): void {
     for (const mesh of this.plainMeshes())
       show(mesh, hex ?? Colors.ENTITY.DEFAULT, a === null ? 1 : Number(a), mesh.material0.map?.name);
+  }
+
+  setEntitiesMaterial(texture: { name: string } | null): void {
+    for (const mesh of this.plainMeshes()) {
+      const { color, opacity } = mesh.material0;
+      show(mesh, color.getHex(), opacity, texture?.name);
+    }
   }
 
   setTransparent(transparent: boolean): void {

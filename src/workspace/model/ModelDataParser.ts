@@ -10,10 +10,11 @@ import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
 import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
-import { parseInitParameter } from './parsing/featureEdit.ts';
+import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
 import { moveRollBar, showModel, showPreview } from './parsing/modelView.ts';
 import { parseUpdateModelData } from './parsing/partIncrement.ts';
 import {
+  parseDataObjParamData,
   parsePreviewDatumPlane,
   parsePreviewMBD,
   parsePreviewSketch,
@@ -131,4 +132,18 @@ function parseModelData(reply: Message | undefined): void {
 
 const typeOf = (reply: Message) => ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN;
 
-export const ModelDataParser = { parseModelData };
+export const ModelDataParser = {
+  checkConnectionAndLog,
+  parseModelData,
+  parseUpdateModelData,
+  parsePreviewSolid,
+  parsePreviewAssembly,
+  parseWorkSketch,
+  parsePreviewSketch,
+  parseInitParameter,
+  parsePreviewDatumPlane,
+  parseAssemblyUpdate,
+  parseAssemblyInitParameter,
+  parseUndoParameter,
+  parseDataObjParamData,
+};

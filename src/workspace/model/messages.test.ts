@@ -16,8 +16,8 @@ import { entityManager } from '../scene/registry/entityManager.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import type { DatumPlaneElement } from './datum/DatumPlaneElement.ts';
+import { getViewDatumPlaneAxisByDirection } from './datum/datumAxes.ts';
 import type { Entity } from './Entity.ts';
-import { FaceElement } from './elements/FaceElement.ts';
 import { featureManager } from './features/featureManager.ts';
 import { ModelDataParser } from './ModelDataParser.ts';
 import { drawn, emptyWorkspace, received } from './testPart.ts';
@@ -156,6 +156,8 @@ describe('datum planes', () => {
     expect(lengths()).toEqual([0, 0, before[2]]);
     front?.setVisible(true);
     expect(lengths()).toEqual(before);
+    expect(getViewDatumPlaneAxisByDirection(new Vector3(0, 0, -5))?.id).toBe('Z');
+    expect(getViewDatumPlaneAxisByDirection(new Vector3(1, 1, 0))).toBeNull();
   });
 });
 
@@ -240,8 +242,9 @@ describe('a running command', () => {
     const { elementList } = entityNamed('板');
     const bound = elementList.map(piece => elementManager.elementMap.get(piece));
     expect(bound.every(piece => piece?.entityRef === entityNamed('板'))).toBe(true);
-    const edges = bound.flatMap(piece => (piece instanceof FaceElement ? piece.loops.flat() : []));
-    expect(edges.filter(edge => edge && provisional.has(edge))).toEqual([]);
+    expect(
+      bound.flatMap(piece => piece?.topoRelations.flat()).filter(piece => piece && provisional.has(piece)),
+    ).toEqual([]);
 
     entityManager.updateEntityInfoListForExit();
     entityManager.activateUndoEntities();

@@ -35,6 +35,12 @@ function tap(point: Vector3) {
 describe.each([DataModeType.FlatBuffer, DataModeType.JSON])('a flange in data mode %i', mode => {
   it('is drawn as one body and picked piece by piece', () => {
     const message = received(new Kernel().document('flange').load(), mode);
+    expect(DocumentLoader.computeModelStats(message)).toMatchObject({
+      faces: 16,
+      edges: 24,
+      vertex: 24,
+      protos: 0,
+    });
     DocumentLoader.parseModelData(message);
     lookFromAbove();
 

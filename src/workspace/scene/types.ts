@@ -46,6 +46,8 @@ export interface ElementView {
   viewObj: Object3D | null;
   viewState: ViewState;
   viewStates: Set<ViewState>;
+  /** The kernel's text for the same piece, stable over edits. */
+  topoId?: string;
   entityId?: EntityId;
   entityRef?: Entity;
   selected?: boolean;
@@ -54,6 +56,7 @@ export interface ElementView {
   buildObject3d(renderMode?: RenderMode): void;
   getViewObj(): Object3D | null;
   updateViewObj(state: ViewState): void;
+  isHighlight(): boolean;
   isSelected(): boolean;
   setViewState(state: ViewState): void;
   clearViewState(state: ViewState): void;
@@ -152,7 +155,7 @@ export interface ModelServices {
   featureManager: {
     getFeature(id: FeatureId): FeatureRecord | undefined;
   };
-  sketchMarks: {
+  sketchService: {
     readonly isShowConstraint: boolean;
     readonly isShowDimension: boolean;
   };
@@ -220,6 +223,8 @@ export interface SceneEffects {
     /** What the selection shows over an entity, or an instance, is cut like it as long as it is shown. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
+    /** Shows or hides the cap of a body, named by its first mesh. */
+    setCoverVisible(mesh: Object3D, visible: boolean): void;
     /** What a ray hits of the model as the section shows it. Hits come nearest first. */
     hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[];
   };

@@ -47,7 +47,7 @@ async function find(documentId: string, isOpen: IsOpen): Promise<void> {
 }
 
 function connect(document: Document, isOpen: IsOpen): void {
-  documentController.activeDocument = document;
+  documentController.setActiveDocument(document);
   projectAccessController.load(appManager.projectId);
   hubConnection.init();
   hubConnection.connect(() => load(document, isOpen));

@@ -14,11 +14,12 @@ import { versionController } from './versions/versionController.ts';
 export async function switchWorkspace(document: Document | undefined, nodeId = ''): Promise<void> {
   const left = documentController.activeDocument;
   if (!document || document.id === left?.id) return;
-  const { FolderDocument, PdfDocument, MeshDocument } = DocumentType;
-  const others: readonly DocumentType[] = [FolderDocument, PdfDocument, MeshDocument];
-  if (others.includes(document.type) || documentController.loadingInProgress) return;
+  if (document.type === DocumentType.FolderDocument) return documentController.buildShownList(document.id);
+  const onlyHere: readonly DocumentType[] = [DocumentType.PdfDocument, DocumentType.MeshDocument];
+  if (onlyHere.includes(document.type) || documentController.loadingInProgress) return;
   documentController.loadingInProgress = true;
-  documentController.activeDocument = document;
+  documentController.setActiveDocument(document);
+  documentController.setActiveFolderByActiveDocument();
   // Until the new version is known nothing is changed: it would go to the one that was left.
   versionController.leaveNode();
   const isCurrent = load(nodeId, document.id, left?.id, left?.activeVersionId);
@@ -73,6 +74,7 @@ export async function createBranch(
   const head = VersionNode.build(record);
   versionController.addBranch(head);
   switchVersionNode(head);
+  versionController.ctxSelectedNode = null;
   await versionController.reloadVersionNodes(documentId);
 }
 

@@ -1,3 +1,6 @@
+// Names what the user picks, for commands that tell the points of a curve by their position. `elementInfoBuilder` does
+// the same for panels that tell them by their type.
+import type { Feature } from '../../model/features/Feature.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
@@ -58,3 +61,7 @@ export function makeAxisEleInfo(element: Picked, acceptLine: boolean): ElementIn
   const wholes: readonly ElementType[] = [EDGE, VERTEX, POINT, DATUMLINE, ORIGINPOINT];
   return wholes.includes(type) ? makeElementInfo(element) : undefined;
 }
+
+const unselectable: readonly unknown[] = ['Sketch', 'Extrude', 'Revolve', 'Sweep', 'Loft'];
+
+export const isFeatureSelectable = ({ subType }: Feature): boolean => !unselectable.includes(subType);

@@ -80,6 +80,9 @@ export class AnnotationObj extends Group {
   getTextPosition(): Vector3 {
     return this.fromXoy(this.anchor);
   }
+  getStartPosition(): Vector3 {
+    return this.fromXoy(this.leader[0] ?? this.anchor);
+  }
 
   setPosition(point: Vector3): void {
     this.anchor.copy(this.toXoy(point));
@@ -87,6 +90,13 @@ export class AnnotationObj extends Group {
     const end = this.anchor.clone();
     if (start && others.length === 2) this.leader = [start, end.clone().setX(end.x - bendLength), end];
     else if (start) this.leader = others.length === 1 ? [start, end] : [end];
+    this.update();
+  }
+
+  setStartPosition(point: Vector3): void {
+    const [start] = this.leader;
+    start?.copy(this.toXoy(point));
+    if (start && this.leader.length === 1) this.anchor.copy(start);
     this.update();
   }
 

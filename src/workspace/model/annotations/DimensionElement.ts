@@ -2,16 +2,34 @@ import { Color } from 'three';
 import { Colors } from '../../scene/colors.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
-import type { ElementParams } from '../../scene/types.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementParams, ElementView } from '../../scene/types.ts';
 import type { GeometryReference } from '../elements/geometryReference.ts';
+import type { PointOnCurveElement } from '../elements/pointElements.ts';
 import { AnnotationObj } from './AnnotationObj.ts';
 import { getColorRGB } from './annotationColors.ts';
 import { ArrowKind } from './arrows.ts';
 import type { DimensionParams, DrawingRecord } from './DimensionParams.ts';
 import { isLabel } from './drawings/index.ts';
 
+/** The variable of the document that drives a dimension. */
+export interface DrivingVariable {
+  variableName?: string;
+  expression?: string;
+  variableDescription?: string;
+  variablevalue?: number;
+  systemValue?: number;
+  variableType?: string;
+  variableUnit?: string;
+}
+
 /** The solver's verdict. */
 const [overDefined, inError] = [2, 3];
+
+const { SnapPoint, Point, OnCurve } = PointOnCurveType;
+const wholeElement: ReadonlySet<number> = new Set([0, Point, OnCurve, SnapPoint]);
 
 /** A dimension of a sketch or of the model, or a label: a tolerance, a datum, a note. */
 export class DimensionElement extends Element {
@@ -19,10 +37,14 @@ export class DimensionElement extends Element {
   declare params: ElementParams & DimensionParams;
   /** The service's name for its kind, such as "Radius" or "Label_geotol". */
   dimensionType = '';
-  /** A variable of the document drives it. */
-  isVariable = false;
+  variable: DrivingVariable = {};
   status: number | null = null;
   geometries: GeometryReference[] = [];
+  featureIndex?: string;
+  paramName?: string;
+  paramIndex?: number;
+  /** The view that it belongs to. */
+  relViewId?: number;
 
   get drawing(): AnnotationObj | null {
     return this.display as AnnotationObj | null;
@@ -62,6 +84,17 @@ export class DimensionElement extends Element {
     this.drawing?.setDragPointVisible(this.viewState === Highlight || this.viewState === Selected);
   }
 
+  /** What it measures: whole elements, or the points of curves that are meant. */
+  override getRefElements(): ElementView[] {
+    return this.geometries.flatMap(({ GeomId, SnapType = 0 }) => {
+      const element = sketchManager.getElementById(GeomId) ?? elementManager.getElement(GeomId);
+      if (!element) return [];
+      if (wholeElement.has(SnapType)) return [element];
+      const { curvePoints = [] } = element as { curvePoints?: readonly PointOnCurveElement[] };
+      return curvePoints.find(({ pntType }) => pntType === SnapType) ?? [];
+    });
+  }
+
   override attenuateSize(): void {
     this.drawing?.follow();
   }
@@ -76,20 +109,24 @@ export class DimensionElement extends Element {
     this.attenuateSize();
   }
 
+  getVisible(): boolean | undefined {
+    return this.display?.visible;
+  }
+
   override dispose(): void {
     this.drawing?.dispose();
     this.display = null;
   }
 
   private record(): DrawingRecord {
-    const { dimensionType, geometries, isVariable, params } = this;
+    const { dimensionType, geometries, params, variable } = this;
     const { frameType = 0, leftArrowType = 0, rightArrowType = 0 } = params;
     const label = isLabel(dimensionType);
     return {
       ...params,
       dimensionType,
       geometries,
-      isVariable,
+      isVariable: Boolean(variable.variableName),
       // The heads of dimensions are counted from 0.
       leftArrowType: leftArrowType + 1,
       rightArrowType: label ? labelHead(dimensionType, frameType, rightArrowType) : rightArrowType + 1,

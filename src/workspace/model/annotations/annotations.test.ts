@@ -78,6 +78,7 @@ test('a moved label keeps the bend of its leader beside the text', () => {
     position: new Vector3(40, 10, 0),
   });
   label.setPosition(new Vector3(70, 30, 0));
+  expect(label.getStartPosition().toArray()).toEqual([0, 0, 0]);
   expect(linesOf(label).at(-1)).toEqual([10, 20, 30, 20]);
 });
 

@@ -9,15 +9,29 @@ export function parseDimension(data: Node<'ElementData'>): DimensionElement {
   element.hi = Reader.getFID(data);
   element.id = Reader.getID(data) ?? 0;
   element.type = Reader.getT(data) as ElementType;
+  element.topoId = Reader.getTID(data as never);
 
   const dimension = Reader.getDimensionData(data);
   element.status = Reader.getStatus(dimension) ?? null;
   element.dimensionType = Reader.getType(dimension) ?? '';
+  element.featureIndex = Reader.getFeatureIndex(dimension);
+  element.paramName = Reader.getParamName(dimension);
+  element.paramIndex = Reader.getParamIndex(dimension);
+  element.relViewId = Reader.getRelView(dimension);
   element.geometries = (Reader.getGeometriesObjGeometriesDataArray(dimension) ?? []).map(
     ({ GeomId = 0, SnapType, PickPnt }) => ({ GeomId, SnapType, PickPnt: Array.from(PickPnt ?? []) }),
   );
   const variable = Reader.getDimVariable(dimension);
-  element.isVariable = Boolean(Reader.getVariableName(variable));
+  if (variable)
+    element.variable = {
+      variableName: Reader.getVariableName(variable),
+      expression: Reader.getVariableExpression(variable),
+      variableDescription: Reader.getVariableDescription(variable),
+      variablevalue: Reader.getVariableValue(variable),
+      systemValue: Reader.getSystemValue(variable),
+      variableType: Reader.getVariableType(variable),
+      variableUnit: Reader.getVariableUnit(variable),
+    };
   element.params = {
     systemValue: variable ? Reader.getSystemValue(variable) : Reader.getValue(dimension),
     text: Reader.getText(dimension),

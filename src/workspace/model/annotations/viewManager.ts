@@ -31,14 +31,15 @@ const parseView = (data: Node<'ViewData'>): AnnotationView => ({
 });
 
 export class ViewManager {
+  baseViews: AnnotationView[] = [];
   customViews: AnnotationView[] = [];
   /** The steps that made dimensions and labels. They stand beside the part's own history. */
   readonly pmiFeatures = new FeatureManager();
 
   createView(records: Records): void {
-    this.customViews = (records ?? [])
-      .map(parseView)
-      .filter(({ categoryName }) => categoryName !== 'BaseView');
+    const views = (records ?? []).map(parseView);
+    this.baseViews = views.filter(({ categoryName }) => categoryName === 'BaseView');
+    this.customViews = views.filter(({ categoryName }) => categoryName !== 'BaseView');
   }
 
   /** A view that is there already is replaced in its place. */
@@ -83,6 +84,7 @@ export class ViewManager {
   }
 
   dispose(): void {
+    this.baseViews = [];
     this.customViews = [];
     this.pmiFeatures.dispose();
   }

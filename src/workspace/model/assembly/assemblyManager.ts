@@ -14,6 +14,8 @@ export class AssemblyManager {
   private readonly mateMap = new Map<string, MateFeature>();
   /** The top-level instances; null while no assembly is open. */
   instanceTree: Instance[] | null = null;
+  /** The mate that a command edits. */
+  mateFeatureInEdit: MateFeature | null = null;
 
   /** With those that sit in others, in the order in which they came. */
   get instances(): readonly Instance[] {
@@ -39,6 +41,13 @@ export class AssemblyManager {
 
   getProto(id: string): Proto | undefined {
     return this.protoMap.get(id);
+  }
+
+  /** The outermost that it sits in, or itself. */
+  getTopInstance(id: string): Instance | undefined {
+    let top = this.instanceMap.get(id);
+    while (top?.parent) top = top.parent;
+    return top;
   }
 
   getElement(id: ElementId, instanceId: string): Element | undefined {
@@ -127,6 +136,7 @@ export class AssemblyManager {
     this.protoMap.clear();
     this.mateMap.clear();
     this.instanceTree = null;
+    this.mateFeatureInEdit = null;
     renderGroupController.dispose();
   }
 }

@@ -68,6 +68,18 @@ export class InstanceTreeView extends LiveState<typeof atStart> {
     return row;
   }
 
+  /** The row of the instance that a feature has inserted. */
+  getInstanceItemByFeatureIdWithExpand(featureId: FeatureId): InstanceViewInfo | undefined {
+    return this.state.instanceTree.find(row => row.featureId === featureId);
+  }
+
+  /** The mates that hold an instance. */
+  getMateFeatures(instanceId: string): readonly MateViewInfo[] {
+    return this.state.mateFeatures.filter(
+      ({ moveInstance, refInstance }) => moveInstance === instanceId || refInstance === instanceId,
+    );
+  }
+
   dispose(): void {
     this.rows.clear();
     this.set(atStart);

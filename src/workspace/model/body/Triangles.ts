@@ -93,6 +93,10 @@ export class Triangles {
     this.fitted = true;
   }
 
+  deleteUV(): void {
+    this.setUV(undefined);
+  }
+
   /** Copies its corners to their place in an index in which it begins with another vertex. */
   copyIndex(target: Uint16Array | Uint32Array, at: number, firstVertex: number): void {
     const { firstCorner, corners } = this;

@@ -6,7 +6,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
-import { Element } from '../../scene/registry/Element.ts';
+import { Element, releaseGeometries } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { DatumPlaneHelper } from './DatumPlaneHelper.ts';
 import { DatumPlanePoint } from './DatumPlanePoint.ts';
@@ -90,6 +90,13 @@ export class DatumPlaneElement extends Element {
     return this.pointAt((this.left + this.right) / 2, (this.top + this.bottom) / 2);
   }
 
+  updateDisplayName(name: string): void {
+    this.plane?.replaceText(name);
+    if (!scene) return;
+    this.attenuateSize(scene.camera);
+    scene.render();
+  }
+
   override getViewObj(): Group {
     const made = this.viewObj as Group | null;
     if (made) return made;
@@ -132,6 +139,14 @@ export class DatumPlaneElement extends Element {
 
   makeEdge2(): LineSegments2 {
     return new LineSegments2(this.plane ? new LineGeometry().fromLine(this.plane.frame) : undefined);
+  }
+
+  /** After the plane was given another size. */
+  rebuildViewEffect(): void {
+    if (!this.viewObj) return;
+    releaseGeometries(this.viewObj);
+    this.viewObj.clear();
+    this.drawFrame(this.viewState);
   }
 
   override attenuateSize(camera?: OrthographicCamera): void {

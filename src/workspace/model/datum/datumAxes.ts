@@ -31,6 +31,14 @@ export function buildAxes(xy = defaultPlane('XY'), yz = defaultPlane('YZ'), xz =
   ];
 }
 
+/** The axis that runs exactly in this direction or against it. */
+export function getViewDatumPlaneAxisByDirection(direction: Vector3): Element | null {
+  const along = direction.clone().normalize().toArray().map(Math.abs);
+  const place = ['1,0,0', '0,1,0', '0,0,1'].indexOf(along.join());
+  const id = [AxisId.X, AxisId.Y, AxisId.Z][place];
+  return (id && elementManager.getElement(id)) ?? null;
+}
+
 const sorted = (a: number, b: number): Range => [Math.min(a, b), Math.max(a, b)];
 const across = ({ left, right }: Plane) => sorted(left, right);
 const up = ({ top, bottom }: Plane) => sorted(bottom, top);
@@ -67,6 +75,7 @@ function axisEntity({ axisId, name }: Axis): Entity {
   entity.type = EntityType.DATUMLINE;
   entity.name = name;
   entity.elementList = [axisId];
+  entity.isAxis = true;
   return entity;
 }
 

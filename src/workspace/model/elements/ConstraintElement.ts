@@ -7,14 +7,19 @@ import type { ConstraintKey, PlateMaterial } from '../../scene/materials/constra
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { ConstraintView } from '../../scene/registry/constraintArrangement.ts';
 import { Element } from '../../scene/registry/Element.ts';
-import type { ElementId, Triple } from '../../scene/types.ts';
-import { ConstraintDescriptionMap, type ConstraintType, constraintSymbol } from './constraintTypes.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
+import { ConstraintDescriptionMap, ConstraintType, constraintSymbol } from './constraintTypes.ts';
+import type { PointOnCurveElement } from './pointElements.ts';
 import { sprite } from './points.ts';
 
 export interface ConstrainedGeometry {
   geoId: ElementId;
   /** Which point of the geometry is meant, or the whole of it. */
   snapType: number;
+  pickPnt?: Triple;
 }
 
 /** The icon of a constraint beside the geometry that it binds. The sketch registry builds and places it. */
@@ -81,10 +86,27 @@ export class ConstraintElement extends Element implements ConstraintView {
     }
   }
 
+  /** What it binds: whole elements, or the points of curves that are meant. */
+  override getRefElements(): ElementView[] {
+    return this.geometries.flatMap(({ geoId, snapType }) => {
+      const element = sketchManager.getElementById(geoId) ?? elementManager.getElement(geoId);
+      if (!element) return [];
+      if (wholeElement.has(snapType)) return [element];
+      const { curvePoints = [] } = element as { curvePoints?: readonly PointOnCurveElement[] };
+      const point = curvePoints.find(({ pntType }) => pntType === snapType);
+      const whole = this.subType === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE ? [element] : [];
+      return point ? [...whole, point] : whole;
+    });
+  }
+
   setPosition(position: Vector3): void {
     this.symbol?.position.copy(position);
     this.back?.position.copy(position);
     this.display?.updateMatrixWorld();
+  }
+
+  getVisible(): boolean {
+    return this.display?.visible ?? this.visible;
   }
 
   override dispose(): void {
@@ -118,6 +140,9 @@ export class ConstraintElement extends Element implements ConstraintView {
     return materialStore.getMaterial('ConstraintMaterials', `${symbol}${verdict}${layer}` as ConstraintKey);
   }
 }
+
+const { SnapPoint, Point, OnCurve } = PointOnCurveType;
+const wholeElement: ReadonlySet<number> = new Set([0, Point, OnCurve, SnapPoint]);
 
 function recolored(back: PlateMaterial, color: number): PointsMaterial {
   const copy = back.clone();

@@ -34,6 +34,9 @@ export interface CurveParams extends ElementParams {
   status?: number;
   /** The same for its points: start, end, centre, quarter points. */
   snapStatus?: readonly number[];
+  geoIndex?: number;
+  dimensionIds?: readonly number[];
+  logicIds?: readonly number[];
 }
 
 export type PointCandidate = readonly [type: PointOnCurveType, at: Vector3];
@@ -46,6 +49,7 @@ export class CurveElement extends Element {
   work = false;
   curvePoints: PointOnCurveElement[] = [];
   line: Line2Edge | null = null;
+  dotLine: Line2Edge | null = null;
   /** One for each record. */
   shapes: readonly BufferGeometry[] = [];
 
@@ -60,7 +64,9 @@ export class CurveElement extends Element {
     for (const shape of this.shapes) {
       this.line = new Line2Edge(shape, material);
       group.add(this.line);
-      if (this.params.reference) group.add(this.makeDotLine(this.line));
+      if (!this.params.reference) continue;
+      this.dotLine = this.makeDotLine(this.line);
+      group.add(this.dotLine);
     }
     this.buildCurvePoints();
     group.elementRef = this;
@@ -163,6 +169,17 @@ export class CurveElement extends Element {
     if (state === ViewState.Normal && !this.viewObj) return;
     this.getViewObj();
     this.showLook(this.viewState);
+  }
+
+  /** The points that belong to the whole curve rather than to its ends. */
+  getRelatedElement(): PointOnCurveElement[] {
+    const { type } = this.params;
+    const ofKind = (wanted: (type: PointOnCurveType) => boolean) =>
+      this.curvePoints.filter(({ pntType }) => wanted(pntType));
+    if (type === ARC || type === CIRCLE) return ofKind(kind => kind === Center);
+    if (this.work && (type === ELLIPSE || type === ELLIPSEARC))
+      return ofKind(kind => kind === Center || isEllipseSplitPoint(kind));
+    return [];
   }
 
   getLineMaterial(state: ViewState): LineMaterial {

@@ -26,8 +26,6 @@ export class FaceElement extends Element {
   override piece = true;
   override type: ElementType = ElementType.FACE;
   patches: readonly Triangles[] = none;
-  /** The edges around it and around each hole. An edge that the kernel never sent is null. */
-  loops: readonly (readonly (Element | null)[])[] = none;
   surfaceType?: GeomType;
   geometry: { area?: number; box?: { MinCorner?: readonly number[]; MaxCorner?: readonly number[] } } = {};
   /** Its own look, if it has one. */
@@ -112,7 +110,7 @@ export class FaceElement extends Element {
   /** Its edges as wide lines. */
   makeLoop(material: LineMaterial): Group {
     const outline = new Group();
-    const edges = this.loops.flat().filter(edge => edge !== null) as OutlineEdge[];
+    const edges = this.topoRelations.flat().filter(edge => edge !== null) as OutlineEdge[];
     if (edges.length > outlineLimit) return outline;
     for (const edge of edges) {
       const line = edge.makeEdge2();
@@ -127,11 +125,16 @@ export class FaceElement extends Element {
     for (const { geometry } of this.patches) surface.add(new Mesh(geometry, material));
     return surface;
   }
+
+  deleteUV(): void {
+    if (!this.texture) for (const patch of this.patches) patch.deleteUV();
+  }
 }
 
 /** A face of a mesh body. */
 export class MeshElement extends FaceElement {
   override type: ElementType = ElementType.MESH;
+  surfacetype?: GeomType;
 }
 
 interface OutlineEdge extends Element {

@@ -5,6 +5,7 @@ import { LineGeometry } from '../../scene/LineGeometry.ts';
 
 /** A line of constant width on the screen. A tap tests the thin line inside it. */
 export class Line2Edge extends LineSegments2 {
+  readonly isLine2 = true;
   /** No child: it is never drawn and lies in the frame of this line's parent. */
   readonly line: Line;
 
@@ -21,6 +22,12 @@ export class Line2Edge extends LineSegments2 {
 
   override clone(): this {
     return new Line2Edge(this.line.geometry, this.material.clone()) as this;
+  }
+
+  setGeometryFromPoints(points: readonly { x: number; y: number; z?: number }[]): this {
+    this.geometry.dispose();
+    this.geometry = new LineGeometry().setPositions(points.flatMap(({ x, y, z = 0 }) => [x, y, z]));
+    return this;
   }
 
   override updateMatrixWorld(force?: boolean): void {

@@ -37,6 +37,10 @@ export class SketchRegionElement extends Element {
     this.work = flag;
   }
 
+  getVisible(): boolean {
+    return this.display?.visible ?? false;
+  }
+
   private get look(): Material {
     return materialStore.getMaterial('SketchRegionMaterials', this.work ? 'normal' : 'outwork');
   }

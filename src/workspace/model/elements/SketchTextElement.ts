@@ -6,13 +6,22 @@ import { ElementType, ViewState } from '../../scene/enums.ts';
 import { LineGeometry } from '../../scene/LineGeometry.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Element } from '../../scene/registry/Element.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
+import type { GeometryReference } from './geometryReference.ts';
 
 /** A text of a sketch, drawn as the outlines that the kernel sends. */
 export class SketchTextElement extends Element {
   override type: ElementType = ElementType.SKETCHTEXT;
+  textContent = '';
+  status: number | null = null;
   /** Belongs to the sketch that is edited. */
   work = false;
+  geometries: GeometryReference[] = [];
+  /** The curve or point that the text follows. */
+  refGeo?: ElementId;
 
   private outlines: readonly LineGeometry[] = [];
 
@@ -37,6 +46,11 @@ export class SketchTextElement extends Element {
     const material = this.lookOf(state);
     if (!material) return;
     for (const line of (this.display?.children ?? []) as LineSegments2[]) line.material = material;
+    const followed = this.refGeo === undefined ? null : sketchManager.getElementById(this.refGeo);
+    if (!followed) return;
+    if (state === ViewState.Highlight) viewEffectManager.addHighlightElement(followed);
+    if (state === ViewState.Normal && followed.viewState !== ViewState.Selected)
+      followed.setViewState(ViewState.Normal);
   }
 
   setWorkMode(flag: boolean): void {

@@ -1,4 +1,4 @@
-import { BufferGeometry, Group, Line, Matrix4, type Ray, Vector3 } from 'three';
+import { BufferGeometry, Group, Line, Matrix4, type Points, type Ray, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { plainNumbers } from '../../../modeldata/reader/tokens.ts';
@@ -31,6 +31,11 @@ export interface SplineParams extends CurveParams {
 export class Spline extends CurveElement {
   declare params: SplineParams;
   lines: Polyline[] = [];
+  /** Where the sketch tools picked it last. */
+  pickPnt = new Vector3();
+  startHandlePnt: Points | null = null;
+  endHandlePnt: Points | null = null;
+  interpolationPnts: Points[] = [];
 
   get points(): readonly Float32Array[] {
     return this.lines.map(({ position }) => position);
@@ -67,10 +72,14 @@ export class Spline extends CurveElement {
           this.buildCurvePoint(at.toArray(), i === 0 ? Start : i === last ? End : Control, i);
       return;
     }
-    this.buildCurvePoint(handles.start.toArray(), SplineStartDir, 0);
-    for (const [i, at] of points.entries())
-      this.buildCurvePoint(at.toArray(), i === 0 ? Start : i === last ? End : Interpolation, i + 1);
-    this.buildCurvePoint(handles.end.toArray(), SplineEndDir, points.length + 1);
+    this.startHandlePnt = spriteOf(this.buildCurvePoint(handles.start.toArray(), SplineStartDir, 0));
+    this.interpolationPnts = points.flatMap((at, i) => {
+      const type = i === 0 ? Start : i === last ? End : Interpolation;
+      return spriteOf(this.buildCurvePoint(at.toArray(), type, i + 1)) ?? [];
+    });
+    this.endHandlePnt = spriteOf(
+      this.buildCurvePoint(handles.end.toArray(), SplineEndDir, points.length + 1),
+    );
   }
 
   /** The lines from its ends to the tangent handles, or from one control point to the next. */
@@ -157,6 +166,10 @@ export class Spline extends CurveElement {
     return pointsOf(this.params.ctrlPnts).some(at => at.distanceTo(point) < limit) ? Interpolation : found;
   }
 
+  getPickPointByIndex(index: number): Vector3 {
+    return this.definingPoints()[index] ?? new Vector3();
+  }
+
   /** -1 when none is near enough. */
   getPickPointIndex(point: Vector3): number {
     let [nearest, distance] = [-1, getCurDistol()];
@@ -208,3 +221,5 @@ function pointsOf(numbers: readonly number[] = []): Vector3[] {
     new Vector3().fromArray(numbers, 3 * i),
   );
 }
+
+const spriteOf = ({ display }: PointOnCurveElement) => (display?.children[0] as Points | undefined) ?? null;

@@ -3,8 +3,10 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { Plain } from '../../../../service/model/records.ts';
 import { ElementType, GeomType, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { drawn, elementOf, emptyWorkspace } from '../testPart.ts';
+import type { ConstraintElement } from './ConstraintElement.ts';
 import type { CurveElement } from './CurveElement.ts';
 import type { EdgeElement } from './EdgeElement.ts';
 import type { FaceElement } from './FaceElement.ts';
@@ -168,12 +170,32 @@ describe('a face', () => {
   });
 });
 
-it('shows a constraint’s verdict and its selection', () => {
-  const tangency = elementOf({
-    ID: 3,
-    T: ElementType.CONSTRAINT,
-    ConstraintData: { Type: 17, Status: 2, Position: [0, 0, 0], OffsetVector: [0, 1, 0] },
-  });
+it('ties a constraint to the points that it binds, and shows its verdict and its selection', () => {
+  for (const ID of [1, 2]) sketchManager.addElement(elementOf({ ...line(ElementType.CURVE), ID }, true));
+  const Geometries = [
+    { GeomId: 1, SnapType: End },
+    { GeomId: 2, SnapType: Start },
+    { GeomId: 99, SnapType: Start },
+  ];
+  const constraint = (Type: number, Status = 1) =>
+    elementOf({
+      ID: 3,
+      T: ElementType.CONSTRAINT,
+      ConstraintData: { Type, Status, Geometries, Position: [0, 0, 0], OffsetVector: [0, 1, 0] },
+    }) as ConstraintElement;
+
+  expect(
+    constraint(5)
+      .getRefElements()
+      .map(({ id }) => id),
+  ).toEqual([1, '1_1', 2, '2_0']);
+  expect(
+    constraint(16)
+      .getRefElements()
+      .map(({ id }) => id),
+  ).toEqual(['1_1', '2_0']);
+
+  const tangency = constraint(17, 2);
   tangency.buildObject3d();
   const materials = () => drawn(tangency).map(({ material }) => material);
   const [symbol, plate] = (['TangentOver1', 'TangentOver2'] as const).map(key =>

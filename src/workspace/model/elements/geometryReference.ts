@@ -1,7 +1,8 @@
 import type { ElementId } from '../../scene/types.ts';
 
-/** What a dimension refers to, spelt as the messages and commands spell it. */
+/** What a text or a dimension refers to, spelt as the messages and commands spell it. */
 export interface GeometryReference {
+  GeomTopoId?: string | null;
   GeomId: ElementId;
   SnapType?: number;
   PickPnt?: readonly number[];

@@ -4,11 +4,11 @@ import { ElementType, pointSize, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { Triple } from '../../scene/types.ts';
+import type { ElementView, Triple } from '../../scene/types.ts';
 import { type DisplayRecord, positionsOf } from '../body/displayRecords.ts';
 import { triple } from '../parsing/numbers.ts';
 import { VertexParams } from './keptParams.ts';
-import { PointElementBase, vertexMaterial } from './PointElementBase.ts';
+import { PointElementBase, type PointParams, vertexMaterial } from './PointElementBase.ts';
 
 /** A vertex of a body. It shows only while it is highlighted or selected. */
 export class VertexElement extends PointElementBase {
@@ -59,6 +59,10 @@ export class PointOnCurveElement extends PointElementBase {
   /** The place among the points of a spline, whose states are listed in this order. */
   index?: number;
 
+  getRelatedElement(): ElementView[] {
+    return this.pntType === PointOnCurveType.Center && this.elementRef ? [this.elementRef] : [];
+  }
+
   getSnapStatus(): number {
     return this.elementRef?.getSnapStatus?.(this) ?? 1;
   }
@@ -92,6 +96,7 @@ export class PointOnCurveElement extends PointElementBase {
 export class SnapPointElement extends PointElementBase {
   override id = 0;
   override type: ElementType = ElementType.SNAPPOINT;
+  readonly snapType = PointOnCurveType.SnapPoint;
 
   constructor(position: Triple) {
     super();
@@ -123,6 +128,8 @@ export class SkipPointElement extends PointElementBase {
   }
 }
 
+export class InstancePointElement extends SkipPointElement {}
+
 /** The world's origin, the first element of every part. */
 export class OriginPointElement extends PointElementBase {
   override id = 0;
@@ -137,11 +144,18 @@ export class OriginPointElement extends PointElementBase {
     const key = discKeys[state] ?? 'normal';
     return materialStore.getMaterial('OriginPointMaterials', key === 'relatedHighlight' ? 'highlight' : key);
   }
+
+  /** Out of the way while a sketch is edited. */
+  temporaryHidden(show: boolean): void {
+    const points = this.display?.children[0] as { material?: PointsMaterial } | undefined;
+    if (points) points.material = show ? this.getSpriteMaterial(this.viewState) : vertexMaterial('hidden');
+  }
 }
 
 export class SketchPointElement extends PointElementBase {
   override type: ElementType = ElementType.POINT;
   point?: Triple;
+  declare params: PointParams & { geoIndex?: number; dimensionIds?: number[]; logicIds?: number[] };
 
   override takeRecords(records: readonly DisplayRecord[]): void {
     const point = firstPoint(records);

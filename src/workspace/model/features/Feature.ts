@@ -16,8 +16,8 @@ export const FeatureStatus = {
 } as const;
 export type FeatureStatus = (typeof FeatureStatus)[keyof typeof FeatureStatus];
 
-/** A bit of `flag`. */
-const UNEDITED = 4;
+/** Bits of `flag`. */
+const [KEPT, UNSUPPRESSED, UNEDITED] = [1, 2, 4];
 
 /** A step in the history of the part. */
 export class Feature implements FeatureRecord {
@@ -34,8 +34,13 @@ export class Feature implements FeatureRecord {
   normal = true;
   parent: FeatureId = 0;
   visible = true;
+  selected = false;
+  highlight = false;
+  renaming = false;
+  subType: string | null = '';
   /** Greyed because an earlier feature is being edited. */
   cover = false;
+  dimensionVisble?: number;
 
   static makeFeature(data: Node<'FeatureData'>): Feature {
     const feature = new Feature();
@@ -45,9 +50,16 @@ export class Feature implements FeatureRecord {
     feature.name = ModelDataReader.getName(data) ?? '';
     feature.flag = ModelDataReader.getFlag(data) ?? 0;
     feature.parent = ModelDataReader.getParent(data) ?? 0;
+    feature.subType = ModelDataReader.getSubType(data) || feature.type;
     return feature;
   }
 
+  get canDelete(): boolean {
+    return (this.flag & KEPT) === 0;
+  }
+  get canSuppress(): boolean {
+    return (this.flag & UNSUPPRESSED) === 0;
+  }
   get canEdit(): boolean {
     return (this.flag & UNEDITED) === 0;
   }

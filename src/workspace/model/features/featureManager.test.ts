@@ -47,6 +47,7 @@ describe('the feature tree', () => {
     const manager = after(...tree, ...entries);
     expect(order(manager)).toEqual(ids);
     expect(manager.rollIndex).toBe(rollIndex);
+    expect(manager.stashList).toEqual([]);
   });
 });
 
@@ -59,4 +60,15 @@ it.each([
 ])('%s with the status "%s" on a suppressed feature', (Opt, Status, state) => {
   const manager = after(add(4, 0, { Status: 'Suppressed' }), { ...add(4, 0), Opt, Status });
   expect(manager.getFeature(4)).toMatchObject(state);
+});
+
+it('tells what may be done with a feature', () => {
+  const manager = after(add(4, 0, { Flag: 4 }), add(5, 4, { Flag: 3 }));
+  expect(manager.getEditableFeature(4)).toBeNull();
+  expect(manager.getEditableFeature(99)).toBeUndefined();
+  expect(manager.getEditableFeature(5)).toMatchObject({
+    canEdit: true,
+    canDelete: false,
+    canSuppress: false,
+  });
 });

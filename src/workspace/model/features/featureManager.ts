@@ -18,6 +18,8 @@ export class FeatureManager {
   featureInEdit: Feature | null = null;
   /** The place in the tree of the last feature before the roll-back bar. */
   rollIndex = -1;
+  /** Deleted features, until they come back. */
+  stashList: Feature[] = [];
   private updateFeatureListArray: Feature[] = [];
 
   /** Applies one entry of a message. */
@@ -28,7 +30,7 @@ export class FeatureManager {
         this.add(data);
         break;
       case FeatureOpt.Delete:
-        this.removeFeature(id);
+        this.stashFeature(id);
         break;
       case FeatureOpt.Update:
         this.update(this.featureMap.get(id) ?? this.enter(data), data);
@@ -57,6 +59,9 @@ export class FeatureManager {
     if (!this.initFeatureList.some(({ id }) => id === feature.id)) this.initFeatureList.push(feature);
   }
 
+  /** Whoever adds features calls this after a batch; they are in order as they arrive. */
+  orderFeatures(): void {}
+
   removeFeature(id: FeatureId): void {
     this.takeOut(id);
     this.featureMap.delete(id);
@@ -79,6 +84,39 @@ export class FeatureManager {
     return this.initFeatureList.find(feature => feature.uuid === uuid);
   }
 
+  /** Null for one that may not be edited. */
+  getEditableFeature(id: FeatureId | null | undefined): Feature | null | undefined {
+    if (!id) return null;
+    const feature = this.featureMap.get(id);
+    return feature && !feature.canEdit ? null : feature;
+  }
+
+  stashFeature(id: FeatureId): void {
+    const feature = this.featureMap.get(id);
+    this.removeFeature(id);
+    if (feature) this.stashList.push(feature);
+  }
+
+  assignFeatureFromStash({ id }: Feature): void {
+    const at = this.stashList.findIndex(stashed => stashed.id === id);
+    if (at >= 0) this.stashList.splice(at, 1);
+  }
+
+  cancelSelection(): void {
+    for (const feature of [...this.featureList, ...this.initFeatureList]) feature.selected = false;
+  }
+
+  /** Gives those that changed: handed back as the list, just they are shown again. */
+  toggleDatumPlanesVisibility(
+    visible: boolean,
+    list: readonly Feature[] = [...this.featureList, ...this.initFeatureList],
+  ): Feature[] {
+    const planes = list.filter(({ type }) => type === 'DatumPlane');
+    const changed = planes.filter(plane => plane.visible !== visible);
+    for (const plane of planes) plane.setVisible(visible);
+    return changed;
+  }
+
   /** Greys the features from an edited one on. */
   updateFeatureListForEdit(id: FeatureId): void {
     const at = this.featureList.findIndex(feature => feature.id === id);
@@ -98,6 +136,7 @@ export class FeatureManager {
     this.featureInEdit = null;
     this.featureList = [];
     this.initFeatureList = [];
+    this.stashList = [];
     this.updateFeatureListArray = [];
     this.featureMap.clear();
     this.rollIndex = -1;
@@ -105,7 +144,9 @@ export class FeatureManager {
 
   private add(data: FeatureData): void {
     const feature = Feature.makeFeature(data);
+    feature.dimensionVisble = ModelDataReader.getDimensionVisble(data);
     feature.applyStatus(ModelDataReader.getStatus(data));
+    this.assignFeatureFromStash(feature);
     this.addFeature(feature);
   }
 
@@ -127,6 +168,8 @@ export class FeatureManager {
 
   private edit(known: Feature | undefined, data: FeatureData): void {
     const feature = known ?? this.enter(data);
+    if (known) known.subType = ModelDataReader.getSubType(data) ?? null;
+    feature.dimensionVisble = ModelDataReader.getDimensionVisble(data);
     feature.normal = true;
     feature.applyStatus(ModelDataReader.getStatus(data));
   }

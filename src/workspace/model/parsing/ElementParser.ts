@@ -1,5 +1,6 @@
 // Turns one record of a message into the view that shows and picks it.
 import { Vector3 } from 'three';
+import { DataModeType, dataMode } from '../../../common/dataMode.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, type GeomType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
@@ -12,6 +13,7 @@ import { CurveElement, type CurveParams } from '../elements/CurveElement.ts';
 import type { ConstraintType } from '../elements/constraintTypes.ts';
 import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement, MeshElement } from '../elements/FaceElement.ts';
+import type { GeometryReference } from '../elements/geometryReference.ts';
 import { EdgeParams } from '../elements/keptParams.ts';
 import { PreviewElement } from '../elements/PreviewElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
@@ -20,7 +22,15 @@ import { SketchTextElement } from '../elements/SketchTextElement.ts';
 import { Spline } from '../elements/Spline.ts';
 import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
-import { isSpline, readArc, readEllipse, readGeom, readMessage, readSpline } from './curveParams.ts';
+import {
+  isSpline,
+  readArc,
+  readEllipse,
+  readGeom,
+  readMessage,
+  readRelations,
+  readSpline,
+} from './curveParams.ts';
 
 export type ElementData = Node<'ElementData'>;
 type EntityData = Node<'EntityData'>;
@@ -62,6 +72,10 @@ function parsePlain(data: ElementData): Element {
 function parseBaseElement(data: ElementData, element: Element): void {
   element.hi = getFID(data);
   element.id = getID(data) ?? 0;
+  if (dataMode !== DataModeType.JSON) return;
+  // Only this form brings it.
+  const topoId = ModelDataReader.getTID(data as never) ?? ModelDataReader.getTopoId(data as never);
+  if (topoId) element.topoId = topoId;
 }
 
 function parseConstraint(data: ElementData): ConstraintElement {
@@ -73,6 +87,7 @@ function parseConstraint(data: ElementData): ConstraintElement {
   element.geometries = (ModelDataReader.getGeometriesObjArray(constraint) ?? []).map(geometry => ({
     geoId: ModelDataReader.getGeomId(geometry) ?? 0,
     snapType: ModelDataReader.getSnapType(geometry) ?? 0,
+    pickPnt: ModelDataReader.getPickPntTriple(geometry),
   }));
   element.position = ModelDataReader.getPositionTriple(constraint) ?? [0, 0, 0];
   element.offsetVector = ModelDataReader.getOffsetVectorTriple(constraint) ?? [0, 0, 0];
@@ -148,14 +163,17 @@ function parseFace(data: ElementData): FaceElement {
 function parseMesh(data: ElementData): MeshElement {
   const element = new MeshElement();
   parseBaseElement(data, element);
-  element.surfaceType = getG(data) as GeomType;
+  element.surfacetype = getG(data) as GeomType;
+  element.surfaceType = element.surfacetype;
   return element;
 }
 
 function parsePoint(data: ElementData): SketchPointElement {
   const element = new SketchPointElement();
   parseBaseElement(data, element);
-  element.point = ModelDataReader.getPointTriple(getA(data));
+  const attribute = getA(data);
+  readRelations(element.params, attribute);
+  element.point = ModelDataReader.getPointTriple(attribute);
   return element;
 }
 
@@ -169,6 +187,9 @@ function parseSketchRegion(data: ElementData): SketchRegionElement {
 function parseSketchText(data: ElementData): SketchTextElement {
   const element = new SketchTextElement();
   parseBaseElement(data, element);
+  element.status = ModelDataReader.getStatus(data) ?? null;
+  element.textContent = ModelDataReader.getTextContent(data) ?? '';
+  element.geometries = (ModelDataReader.getGeometriesObjArray(data) ?? []).map(referenceOf);
   return element;
 }
 
@@ -220,6 +241,13 @@ function parseSketchPreviewElement(records: readonly ElementData[]): Element {
   return element;
 }
 
+const referenceOf = (geometry: Node<'GeometrieData'>): GeometryReference => ({
+  GeomTopoId: ModelDataReader.getGeomTopoId(geometry),
+  GeomId: ModelDataReader.getGeomId(geometry) ?? 0,
+  SnapType: ModelDataReader.getSnapType(geometry),
+  PickPnt: ModelDataReader.getPickPntTriple(geometry),
+});
+
 function nameAfterEntity(element: Element, data: EntityData): void {
   const id: EntityId = getID(data) ?? 0;
   element.id = id;
@@ -227,4 +255,20 @@ function nameAfterEntity(element: Element, data: EntityData): void {
   element.hi = getFID(data);
 }
 
-export const ElementParser = { parseElement, parseSketchPreviewElement, parseDatumPlane, parseDatumLine };
+export const ElementParser = {
+  parseElement,
+  parseBaseElement,
+  parseConstraint,
+  parseVertex,
+  parseEdge,
+  parseCurve,
+  parseFace,
+  parseSketchPreviewElement,
+  parseSketchRegion,
+  parseDatumPlane,
+  parseDatumLine,
+  parsePoint,
+  parseSketchText,
+  parseMesh,
+  parseDimension,
+};

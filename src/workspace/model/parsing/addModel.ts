@@ -38,6 +38,7 @@ export const isAnnotation = (data: FeatureData) =>
 export function addFeatures(records: readonly FeatureData[] | undefined): void {
   for (const record of records ?? [])
     (isAnnotation(record) ? viewManager.pmiFeatures : featureManager).parseFeature(record);
+  featureManager.orderFeatures();
 }
 
 /** The view of an element of the finished model, as far as it can be built without its entity. */
@@ -97,7 +98,10 @@ export const isDatum = (data: EntityData): boolean =>
 /** Undefined for a plane whose directions span none. A plane is named after its feature. */
 export function makeDatumElement(data: EntityData, feature?: Feature | null): Element | undefined {
   if (ModelDataReader.getType(data) === EntityType.DATUMLINE) return ElementParser.parseDatumLine(data);
-  return ElementParser.parseDatumPlane(data, feature);
+  const element = ElementParser.parseDatumPlane(data, feature);
+  const topoId = ModelDataReader.getTID(data);
+  if (element && topoId) element.topoId = topoId;
+  return element;
 }
 
 /** What a tap can reach and the rows of the panels, once all is registered. */

@@ -70,4 +70,19 @@ export function readMessage(params: CurveParams, attribute: Attribute): void {
   params.reference = ModelDataReader.getReference(message);
   params.status = ModelDataReader.getStatus(message);
   params.snapStatus = list(ModelDataReader.getSnapStatusArray(message));
+  readRelations(params, attribute);
+}
+
+/** The place in the sketch, and the constraints and dimensions that act on it. */
+export function readRelations(
+  params: Pick<CurveParams, 'geoIndex' | 'dimensionIds' | 'logicIds'>,
+  attribute: Attribute,
+): void {
+  const message = ModelDataReader.getMessage(attribute);
+  if (!message) return;
+  params.geoIndex = ModelDataReader.getIndex(message);
+  const constraints = ModelDataReader.getConstraints(message);
+  if (!constraints) return;
+  params.dimensionIds = list(ModelDataReader.getDimensionsArray(constraints));
+  params.logicIds = list(ModelDataReader.getLogicsArray(constraints));
 }

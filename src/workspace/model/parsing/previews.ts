@@ -10,7 +10,7 @@ import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement } from '../elements/FaceElement.ts';
 import { MiddleSurfaceElement } from '../elements/MiddleSurfaceElement.ts';
 import { PreviewElement } from '../elements/PreviewElement.ts';
-import { SkipPointElement } from '../elements/pointElements.ts';
+import { InstancePointElement, SkipPointElement } from '../elements/pointElements.ts';
 import { ElementParser } from './ElementParser.ts';
 
 type SolidPreview = Node<'SpecialPreviewInforData'>;
@@ -35,7 +35,8 @@ export function parsePreviewSolid(reply: Message): void {
   addMiddleElements(preview);
   const parameters = ModelDataReader.getParamData(preview);
   for (const { InstancePnts = [] } of entriesOf<{ InstancePnts?: InstancePoint[] }>(parameters?.InstanceData))
-    for (const { InstancePnt, PntId } of InstancePnts) addHidden(new SkipPointElement(), PntId, InstancePnt);
+    for (const { InstancePnt, PntId } of InstancePnts)
+      addHidden(new InstancePointElement(), PntId, InstancePnt);
   parseDataObjParamData(parameters);
 }
 

@@ -1,12 +1,12 @@
-// Ties elements to the entity that owns them.
-import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+// Ties elements to the entity that owns them, and hands out topology ids.
+import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
 import { modelServices } from '../../scene/modelServices.ts';
 import type { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { Entity } from '../Entity.ts';
-import { FaceElement } from '../elements/FaceElement.ts';
 
 type Topology = Node<'SolidSketchTopoData'>;
 type TopoId = Node<'TopoDataMessage'>;
@@ -15,11 +15,10 @@ type Ids = readonly Node<'TopoIdData' | 'VerticeTopoData'>[] | undefined;
 const { getID } = ModelDataReader;
 
 /** By hand, like all loops here: a large model has hundreds of thousands of pieces. */
-function edgesOf(loop: Node<'LoopData'>, entity: Entity): (Element | null)[] {
-  const ids = ModelDataReader.getCoedgesArray(loop);
-  const edges = new Array<Element | null>(ids?.length ?? 0);
-  for (let i = 0; i < edges.length; i++) edges[i] = entity.source.getElement(ids?.[i] ?? 0) ?? null;
-  return edges;
+function related(ids: Numbers | undefined, entity: Entity): (Element | null)[] {
+  const elements = new Array<Element | null>(ids?.length ?? 0);
+  for (let i = 0; i < elements.length; i++) elements[i] = entity.source.getElement(ids?.[i] ?? 0) ?? null;
+  return elements;
 }
 
 /** The elements that the topology names have to be registered. */
@@ -34,12 +33,15 @@ export function parseEntityTopoData(topology: Topology, entity: Entity): void {
   };
   bind(ModelDataReader.getCurvesObjArray(topology));
   bind(ModelDataReader.getElementsObjArray(topology));
-  bind(ModelDataReader.getVerticesObjArray(topology));
+  const vertices = ModelDataReader.getVerticesObjArray(topology);
+  bind(vertices);
+  entity.topoData.VerticeNum = vertices?.length ?? 0;
   bindEdges(topology, entity);
   bindFaces(topology, entity);
   bind(ModelDataReader.getPointsObjArray(topology));
   bind(ModelDataReader.getSketchRegionObjArray(topology), true);
   bind(ModelDataReader.getSketchTextsObjArray(topology), true);
+  bindLoops(topology, entity);
 }
 
 /** The same for the sketch that is edited, whose elements are registered apart. */
@@ -57,20 +59,32 @@ export function parseSketchTopoData(topology: Topology, entity: Entity): void {
     if (element) own(element, entity);
     entity.elementList.push(id);
   }
+  bindLoops(topology, entity);
 }
 
-/** Previews may give bodies and instances that are shown already the names by which the kernel knows them. */
+/** Topology ids that a preview has given to pieces which are shown already. */
 export function parseTopoId(records: readonly TopoId[]): void {
   for (const record of records) {
-    const instanceId = ModelDataReader.getInstanceId(record);
-    if (instanceId) {
-      const instance = modelServices.assemblyManager.getInstance(instanceId);
-      if (instance) instance.index = ModelDataReader.getInstanceIndex(record) ?? '';
-    } else {
-      const entity = entityManager.getEntity(ModelDataReader.getId(record) ?? 0) as Entity | undefined;
-      if (entity) entity.topoId = ModelDataReader.getTID(record) ?? '';
-    }
+    if (ModelDataReader.getInstanceId(record)) nameInInstance(record);
+    else nameInPart(record);
   }
+}
+
+function nameInPart(record: TopoId): void {
+  const [id, topoId] = [ModelDataReader.getId(record) ?? 0, ModelDataReader.getTID(record) ?? ''];
+  const entity = entityManager.getEntity(id) as Entity | undefined;
+  if (entity) entity.topoId = topoId;
+  const element = elementManager.getElement(id);
+  if (element) element.topoId = topoId;
+}
+
+function nameInInstance(record: TopoId): void {
+  const id = ModelDataReader.getInstanceId(record) ?? '';
+  const { assemblyManager } = modelServices;
+  const instance = assemblyManager.getInstance(id);
+  if (instance) instance.index = ModelDataReader.getInstanceIndex(record) ?? '';
+  const element = assemblyManager.getElement(ModelDataReader.getId(record) ?? 0, id);
+  if (element) element.topoId = ModelDataReader.getTID(record) ?? '';
 }
 
 function own(element: Element, entity: Entity): void {
@@ -79,7 +93,8 @@ function own(element: Element, entity: Entity): void {
 }
 
 function bindEdges(topology: Topology, entity: Entity): void {
-  for (const edge of ModelDataReader.getEdgesObjArray(topology) ?? []) {
+  const edges = ModelDataReader.getEdgesObjArray(topology) ?? [];
+  for (const edge of edges) {
     const id = getID(edge) ?? 0;
     const element = entity.source.getElement(id);
     if (!element) {
@@ -87,12 +102,15 @@ function bindEdges(topology: Topology, entity: Entity): void {
       continue;
     }
     own(element, entity);
+    element.topoRelations = related(ModelDataReader.getVerticesArray(edge), entity);
     entity.elementList.push(id);
   }
+  entity.topoData.edgeNum = edges.length;
 }
 
 function bindFaces(topology: Topology, entity: Entity): void {
-  for (const face of ModelDataReader.getFacesObjArray(topology) ?? []) {
+  const faces = ModelDataReader.getFacesObjArray(topology) ?? [];
+  for (const face of faces) {
     const id = getID(face) ?? 0;
     const element = entity.source.getElement(id);
     entity.elementList.push(id);
@@ -101,9 +119,16 @@ function bindFaces(topology: Topology, entity: Entity): void {
       continue;
     }
     own(element, entity);
-    if (element instanceof FaceElement)
-      element.loops = (ModelDataReader.getLoopsObjArray(face) ?? []).map(loop => edgesOf(loop, entity));
+    element.topoRelations = (ModelDataReader.getLoopsObjArray(face) ?? []).map(loop =>
+      related(ModelDataReader.getCoedgesArray(loop), entity),
+    );
   }
+  entity.topoData.faceNum = faces.length;
+}
+
+function bindLoops(topology: Topology, entity: Entity): void {
+  const loops = ModelDataReader.getLoopsObjSketchLoopDataArray(topology);
+  if (loops) entity.loops = loops.map(loop => Array.from(loop ?? []));
 }
 
 const reportMissing = (id: ElementId) => console.error('element not found:', id);

@@ -111,19 +111,32 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.addLook(look, ({ choice }) => choice.cutsInstance(instance));
   }
 
+  setCoverVisible(): void {
+    this.modelChanged();
+  }
+
   hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[] {
-    const left = hits.filter(hit => !this.isCut(hit) || !this.isCutAway(hit.point));
+    const left = hits.filter(hit => {
+      const { instanceRef } = hit.object;
+      return instanceRef ? this.isInsElementClippedByPlane(hit, instanceRef) : this.isClippedObj3dPicked(hit);
+    });
     return this.state.hasCaps ? hitCaps(left, ray, this.planes, this.state.intersection) : left;
   }
 
-  private isCut(hit: RayHit): boolean {
-    const { type, entityId } = elementOf(hit) ?? {};
-    if (type === undefined || !cutTypes.includes(type)) return false;
-    const { choice } = this.state;
-    const { instanceRef } = hit.object;
-    return instanceRef
-      ? choice.cutsInstance(instanceRef)
-      : entityId !== undefined && choice.cutsEntity(entityId);
+  /** Whether the section leaves what was hit. */
+  isClippedObj3dPicked(hit: RayHit): boolean {
+    const entityId = elementOf(hit)?.entityId;
+    return entityId === undefined || this.isLeft(hit, this.state.choice.cutsEntity(entityId));
+  }
+
+  /** The same for a hit on an instance. Its point lies in the world, as always. */
+  isInsElementClippedByPlane(hit: RayHit, instance: Instance): boolean {
+    return this.isLeft(hit, this.state.choice.cutsInstance(instance));
+  }
+
+  private isLeft(hit: RayHit, isCut: boolean): boolean {
+    const type = elementOf(hit)?.type;
+    return !isCut || type === undefined || !cutTypes.includes(type) || !this.isCutAway(hit.point);
   }
 
   private isCutAway(point: Vector3): boolean {

@@ -3,7 +3,9 @@ import { CustomBlending, DstColorFactor, GreaterDepth, SrcColorFactor } from 'th
 import { Colors } from '../colors.ts';
 import {
   materialSet,
+  noDepth,
   offset,
+  onTop,
   phong,
   recolorDots,
   silhouette,
@@ -13,27 +15,36 @@ import {
   wideLine,
 } from './pens.ts';
 
-export const EdgeMaterials = materialSet('EdgeMaterials', {
-  outwork: thinLine('EDGE.NORMAL'),
-  silhouette: silhouette('EDGE.NORMAL'),
-  selected: thinLine('GENERAL.SELECT', { transparent: true }),
-  hidden: thinLine(null, { ...unseen, transparent: true }),
-  // Darkens what lies behind it.
-  seeThrough: thinLine('#808080', {
-    transparent: true,
-    blending: CustomBlending,
-    blendSrc: SrcColorFactor,
-    blendDst: DstColorFactor,
-    depthWrite: false,
-  }),
-  // Drawn only where something nearer lies already.
-  hiddenLine: silhouette('EDGE.HIDDEN', {
-    transparent: true,
-    opacity: 0.4,
-    depthFunc: GreaterDepth,
-    depthWrite: false,
-  }),
-});
+export const EdgeMaterials = materialSet(
+  'EdgeMaterials',
+  {
+    preview: thinLine('EDGE.PREVIEW', { transparent: true, opacity: 0.5 }),
+    outwork: thinLine('EDGE.NORMAL'),
+    silhouette: silhouette('EDGE.NORMAL'),
+    opaque: thinLine('EDGE.NORMAL'),
+    fix: thinLine('EDGE.FIX', onTop),
+    normal: thinLine('EDGE.OUTWORK', onTop),
+    highlightNormal: thinLine('GENERAL.HIGHLIGHT', onTop),
+    selected: thinLine('GENERAL.SELECT', { transparent: true }),
+    hidden: thinLine(null, { ...unseen, transparent: true }),
+    // Darkens what lies behind it.
+    seeThrough: thinLine('#808080', {
+      transparent: true,
+      blending: CustomBlending,
+      blendSrc: SrcColorFactor,
+      blendDst: DstColorFactor,
+      depthWrite: false,
+    }),
+    // Drawn only where something nearer lies already.
+    hiddenLine: silhouette('EDGE.HIDDEN', {
+      transparent: true,
+      opacity: 0.4,
+      depthFunc: GreaterDepth,
+      depthWrite: false,
+    }),
+  },
+  ({ preview }) => preview.material.color.set(Colors.ENTITY.PREVIEW),
+);
 
 const overlay = {
   emissive: 0x000000,
@@ -48,14 +59,17 @@ export const Edge2Materials = materialSet(
   {
     preview: wideLine('ENTITY.PREVIEW', 3),
     outwork: wideLine('EDGE.NORMAL', 2, {}),
+    normal: wideLine('EDGE.NORMAL', 2, noDepth),
     refHighlightNormal: wideLine('CONSTRAINT.REF_HIGHLIGHT', 3),
     refSelectedNormal: wideLine('CONSTRAINT.REF_SELECT', 3),
     dashHighlight: wideDashes('GENERAL.HIGHLIGHT', 3, 0.3),
     dashSelected: wideDashes('GENERAL.SELECT', 3, 0.3),
+    highlightPreview: wideLine('GENERAL.HIGHLIGHT', 3, { ...onTop, opacity: 0.5 }),
     highlightNormal: wideLine('GENERAL.HIGHLIGHT', 3),
     selected: wideLine('GENERAL.SELECT', 3),
     faceHighlight: phong('GENERAL.HIGHLIGHT', { ...overlay, opacity: 0.5, ...offset(-4, 0.05) }),
     faceSelected: phong('GENERAL.SELECT', { ...overlay, opacity: 0.7 }),
+    hidden: wideLine(null, 2, { ...unseen, ...noDepth }),
     measureLine: wideLine('EDGE.NORMAL', 2),
     verticalLine: wideLine('EDGE.VERTICAL_LINE', 2),
     extendedLine: wideDashes('#000000', 2, 1, { dashSize: 4 }),

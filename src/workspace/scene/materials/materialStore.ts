@@ -19,7 +19,9 @@ import {
 } from './faceMaterials.ts';
 import type { MatInfo } from './MatInfo.ts';
 import {
+  MatchPointMaterials,
   OriginPointMaterials,
+  PointMaterials,
   PreviewGeoMaterials,
   SnapPointMaterials,
   VertexMaterials,
@@ -36,6 +38,7 @@ const sets = {
   Edge2Materials,
   EdgeMaterials,
   NotShadedMaterialSet,
+  PointMaterials,
   PreviewGeoMaterials,
   ReferenceMaterials,
   ShadedMaterialSet,
@@ -48,6 +51,7 @@ const sets = {
   TranslucentMaterialSet,
   VertexMaterials,
   OriginPointMaterials,
+  MatchPointMaterials,
 };
 type Sets = typeof sets;
 type MaterialSetName = keyof Sets;

@@ -4,6 +4,7 @@ import {
   DoubleSide,
   LineBasicMaterial,
   type LineBasicMaterialParameters,
+  LineDashedMaterial,
   type LineDashedMaterialParameters,
   type Material,
   MeshBasicMaterial,
@@ -75,6 +76,10 @@ export const thinDashes = (paint: Paint, scale: number, more: LineDashedMaterial
 /** A thin line for `withSilhouettes`. */
 export const silhouette = (paint: Paint, more: LineBasicMaterialParameters = {}) =>
   look(new SilhouetteMaterial({ ...colored(paint), ...more }), paint);
+
+/** For callers that copy it and fit the copy's dashes to the zoom themselves, from the sizes given here. */
+export const dashesToCopy = (paint: Paint) =>
+  look(new LineDashedMaterial({ ...colored(paint), scale: 1, dashSize: 1, gapSize: 2, ...onTop }), paint);
 
 /** A line of `linewidth` pixels. */
 export const wideLine = (paint: Paint, linewidth: number, more: LineMaterialParameters = onTop) =>

@@ -1,13 +1,23 @@
-// Vertices, sketch points, snap points, the origin, and the shapes of a sketch preview.
+// Vertices, sketch points, snap points, the origin, match points, and the shapes of a sketch preview.
 import { pointSize } from '../enums.ts';
-import { materialSet, onTop, points, unseen, wideDashes } from './pens.ts';
+import { dashesToCopy, materialSet, onTop, points, thinLine, unseen, wideDashes } from './pens.ts';
 
 const behindFaces = { transparent: true };
-const { normal, originPoint, snowFlake, viewEffect, relatedViewEffect } = pointSize;
+const { normal, originPoint, snowFlake, skipPoint, viewEffect, relatedViewEffect } = pointSize;
+
+export const PointMaterials = materialSet('PointMaterials', {
+  normal: points('POINT.NORMAL', 7, 'spritePoint'),
+  highlight: points('GENERAL.HIGHLIGHT', 10, 'spritePoint'),
+  selected: points('GENERAL.SELECT', 10, 'spritePoint'),
+  outwork: points('POINT.OUTWORK', 7, 'spritePoint', behindFaces),
+});
 
 const flakes = {
   snowFlake: points('SKETCH.NORMAL', snowFlake, 'snowFlake'),
   outworkSnowFlake: points('SKETCH.OUTWORK', snowFlake, 'snowFlake'),
+  fixSnowFlakePoint: points('SKETCH.FIX', snowFlake, 'snowFlake'),
+  overSnowFlakePoint: points('SKETCH.OVER', snowFlake, 'snowFlake'),
+  errorSnowFlakePoint: points('SKETCH.ERROR', snowFlake, 'snowFlake'),
   highlightSnowFlake: points('GENERAL.HIGHLIGHT', snowFlake + viewEffect, 'snowFlake'),
   selectedSnowFlake: points('GENERAL.SELECT', snowFlake + viewEffect, 'snowFlake'),
   refHighlightSnowFlake: points('CONSTRAINT.REF_HIGHLIGHT', snowFlake + relatedViewEffect, 'snowFlake'),
@@ -50,13 +60,27 @@ export const SnapPointMaterials = materialSet('SnapPointMaterials', {
 export const OriginPointMaterials = materialSet('OriginPointMaterials', {
   preview: points('POINT.OUTWORK', originPoint, 'originPointTex'),
   normal: points('POINT.OUTWORK', originPoint, 'originPointTex'),
+  hidden: points(null, originPoint, undefined, unseen),
   highlight: points('GENERAL.HIGHLIGHT', originPoint + viewEffect, 'originPointTex'),
   selected: points('GENERAL.SELECT', originPoint + viewEffect, 'originPointTex'),
   refHighlight: points('CONSTRAINT.REF_HIGHLIGHT', originPoint + relatedViewEffect, 'originPointTex'),
   refSelected: points('CONSTRAINT.REF_SELECT', originPoint + relatedViewEffect, 'originPointTex'),
 });
 
+export const MatchPointMaterials = materialSet('MatchPointMaterials', {
+  normal: points('MATCH_POINT.NORMAL', 15, 'spriteVertex'),
+  highlight: points('GENERAL.HIGHLIGHT', 15, 'spriteVertex'),
+});
+
 export const PreviewGeoMaterials = materialSet('PreviewGeoMaterials', {
   pointPreview: points('SKETCH.PREVIEW', normal, 'spriteVertex'),
+  // Keeps the colour that it was made with.
+  skipPoint: points('#4f8df5', skipPoint, 'spriteVertex', { ...onTop, opacity: 0.5 }),
+  intellPoint: points('GENERAL.SELECT', normal + viewEffect, 'snapPointTex'),
+  curvePreview: thinLine('SKETCH.PREVIEW', onTop),
+  lineRefPreview: dashesToCopy('SKETCH.PREVIEW'),
+  dashLine: dashesToCopy('SKETCH.GUIDE'),
   intellLine: wideDashes('GENERAL.SELECT', 2, 0.5),
+  guideLine: wideDashes('SKETCH.GUIDE', 2, 0.5),
+  noteCurve: thinLine('SKETCH.NOTE', onTop),
 });

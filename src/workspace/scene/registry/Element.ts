@@ -16,6 +16,8 @@ export interface KeyWatcher {
   keyChanged(element: Element, key: keyof ElementKeys, before: ElementKeys[keyof ElementKeys]): void;
 }
 
+const noRelations: readonly [] = [];
+
 /** A pickable piece of the model on screen. The kinds are subclasses; one of an unknown kind is a plain one. */
 export class Element implements ElementView {
   id: ElementId = '';
@@ -36,9 +38,13 @@ export class Element implements ElementView {
   declare viewObj: Object3D | null;
   declare viewState: ViewState;
 
+  /** An edge's vertices; a face's loops, each a list of its edges. An id that the kernel never sent leaves null. */
+  topoRelations: readonly (Element | null | readonly (Element | null)[])[] = noRelations;
+
   entityRef?: Entity;
 
   // Declared only: most elements never have these, and there are hundreds of thousands.
+  declare topoId?: string;
   declare selected?: boolean;
   /** A point on a curve names the curve here. */
   declare elementRef?: Element;
@@ -113,6 +119,11 @@ export class Element implements ElementView {
     if (this.display) this.display.visible = visible;
   }
 
+  /** What a constraint refers to: deselecting it takes their emphasis away too. */
+  getRefElements(): ElementView[] {
+    return [];
+  }
+
   /** Taking `obj3d` out of the scene is the registry's work. */
   dispose(): void {
     if (this.display) releaseGeometries(this.display);
@@ -120,6 +131,11 @@ export class Element implements ElementView {
       this.viewObj.removeFromParent();
       releaseGeometries(this.viewObj);
     }
+  }
+
+  isHighlight(): boolean {
+    const { Highlight, RelatedHighlight, RefHighlight } = ViewState;
+    return [Highlight, RelatedHighlight, RefHighlight].some(state => this.viewStates.has(state));
   }
 
   isSelected(): boolean {

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
-import { ViewState } from '../enums.ts';
+import { ElementType, ViewState } from '../enums.ts';
 import type { Instance } from '../types.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
 import { disposeWorkspace } from '../workspaceLife.ts';
@@ -108,4 +108,14 @@ it('selects one element at several instances and takes each back by itself', () 
   selectionManager.addSelectInstanceElement(element, left, null, true);
   expect(selectionManager.selectedInstanceElements.map(({ instance: { id } }) => id)).toEqual(['right']);
   expect(changed).toHaveBeenCalledTimes(3);
+});
+
+it('takes the emphasis of the geometry away with a constraint', () => {
+  const [curve] = faces(1);
+  const constraint = new TestElement(2, ElementType.CONSTRAINT);
+  constraint.getRefElements = () => (curve ? [curve] : []);
+  selectionManager.addSelectElement(constraint);
+  curve?.setViewState(ViewState.RefSelected);
+  selectionManager.removeSelectElement(constraint);
+  expect(curve?.viewState).toBe(ViewState.Normal);
 });

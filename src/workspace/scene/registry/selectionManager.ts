@@ -95,7 +95,7 @@ export class SelectionManager {
   removeSelectElementById(id: ElementId): void {
     const element = this.byId.get(id);
     if (!element) return;
-    dropLook(element);
+    showDeselected(element);
     this.forget([element]);
     atEndOfStep(tellChange);
   }
@@ -216,7 +216,7 @@ export class SelectionManager {
   /** Highlights go too. Tells nobody. */
   clearSelection(): void {
     viewEffectManager.clearHighlights();
-    for (const element of this.elements) dropLook(element);
+    for (const element of this.elements) showDeselected(element);
     for (const { element } of this.instanceElements.values()) element.clearViewStates();
     this.elements = [];
     this.byId.clear();
@@ -297,6 +297,12 @@ function showSelected(element: Element): void {
   if (!element.viewObj) return;
   scene?.addSelect(element.viewObj);
   if (isCut(element)) sceneEffects.clippingManager.clippedObj(element.viewObj, element.entityId);
+}
+
+function showDeselected(element: Element): void {
+  dropLook(element);
+  if (element.type !== ElementType.CONSTRAINT) return;
+  for (const related of element.getRefElements()) dropLook(related);
 }
 
 function dropLook(element: ElementView): void {

@@ -25,11 +25,16 @@ export type DocumentRecord = {
   folderCode?: string | number | null;
   createTime?: ServiceTime;
   aliasName?: string;
+  baseDocumentName?: string;
   activeVersionId?: string;
   inTrash?: boolean;
   thumbnail?: string;
   createUserName?: string;
   lastEditTime?: ServiceTime;
+  editorName?: string;
+  filePath?: string;
+  status?: string;
+  fileSource?: string;
   projectId?: string | number;
   losePartMessage?: string;
 };
@@ -42,11 +47,21 @@ export class Document {
   folderCode = '';
   previewImg = '/images/placeholder.jpg';
   createTime?: Date;
+  active = false;
   thumbnail = 'unset';
   aliasName = '';
   activeVersionId = '';
+  inTrash = false;
+  parent?: Document;
+  baseDocumentName = '';
   createUserName = '';
   lastEditTime?: Date;
+  editorName = '';
+  isSelected = false;
+  duringOp = false;
+  filePath = '';
+  status = '';
+  fileSource = '';
   projectId = '';
   losePartMessage = '';
 
@@ -70,9 +85,21 @@ export const DocumentFactory = {
     if (createTime) document.createTime = getStampTime(createTime);
     document.lastEditTime = lastEditTime ? getStampTime(lastEditTime) : document.createTime;
     document.projectId = String(projectId ?? '');
+    document.inTrash = record.inTrash ?? false;
     for (const field of texts) document[field] = record[field] ?? document[field];
     return document;
   },
 };
 
-const texts = ['aliasName', 'activeVersionId', 'thumbnail', 'createUserName', 'losePartMessage'] as const;
+const texts = [
+  'aliasName',
+  'baseDocumentName',
+  'activeVersionId',
+  'thumbnail',
+  'createUserName',
+  'editorName',
+  'filePath',
+  'status',
+  'fileSource',
+  'losePartMessage',
+] as const satisfies (keyof Document & keyof DocumentRecord)[];

@@ -27,7 +27,7 @@ test('a record of the service becomes a document with its defaults', () => {
   expect(document.getName()).toBe('');
 });
 
-test('deleting a folder takes everything below it along', () => {
+test('deleting a folder takes everything below it along, restoring brings it back', () => {
   const records = [
     record('folder', 'FolderDocument'),
     record('inner', 'FolderDocument', 'folder'),
@@ -35,9 +35,15 @@ test('deleting a folder takes everything below it along', () => {
     record('other'),
   ];
   for (const each of records) controller.addDocument(DocumentFactory.parse(each));
+  controller.buildFolderTree();
   expect(ids(controller.getFolderPathByFolderCode('inner'))).toBe('folder inner');
   controller.deleteDocumentById('folder');
-  expect(ids(controller.documentList)).toBe('other');
+  expect([ids(controller.documentList), ids(controller.documentInTrashList)]).toEqual([
+    'other',
+    'folder inner deep',
+  ]);
+  controller.restoreDocumentById('folder');
+  expect(ids(controller.documentList)).toBe('other folder inner deep');
 });
 
 test('a finished conversion takes the place of its file in the list', () => {

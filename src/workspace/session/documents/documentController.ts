@@ -1,16 +1,20 @@
+// The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
 import { expectList, formOf, httpClient } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
-import { type Document, DocumentFactory, type DocumentRecord, DocumentType } from './Document.ts';
+import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
 
-/** The documents of the current project, and the one that the workspace shows. */
 export class DocumentController {
   activeDocument?: Document;
+  documentInTrashList: Document[] = [];
+  activeFolder?: Document;
+  /** Always the same list, refilled in place. */
+  readonly shownList: Document[] = [];
   /** A switch to another document has begun and its model isn't there yet: commands wait. */
   loadingInProgress = false;
   private readonly askForList = newestOnly();
-  private readonly documents = new Map<string, Document>();
+  private documents = new Map<string, Document>();
 
   get documentList(): Document[] {
     return [...this.documents.values()];
@@ -23,6 +27,17 @@ export class DocumentController {
     else if (listed.type === DocumentType.ToConvertDocument) convert(listed, document);
   }
 
+  addDocumentInTrash(document: Document): void {
+    this.documentInTrashList.push(document);
+  }
+
+  setActiveDocument(document: Document | undefined): void {
+    if (!document) return;
+    if (this.activeDocument) this.activeDocument.active = false;
+    document.active = true;
+    this.activeDocument = document;
+  }
+
   /** An answer that is no longer the latest one asked for changes nothing. */
   async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<void> {
     const isNewest = this.askForList();
@@ -30,7 +45,16 @@ export class DocumentController {
     if (!isNewest() || projectId !== appManager.projectId) return;
     const records = expectList<DocumentRecord>(reply);
     this.documents.clear();
-    this.addRecords(records.filter(({ inTrash }) => !inTrash));
+    this.documentInTrashList = [];
+    for (const document of records.map(DocumentFactory.parse))
+      if (document.inTrash) this.addDocumentInTrash(document);
+      else this.addDocument(document);
+    this.buildFolderTree();
+    this.buildShownList();
+  }
+
+  buildFolderTree(): void {
+    for (const document of this.documents.values()) document.parent = this.folderAround(document);
   }
 
   async getDocsByConvertingTaskId(taskId: string): Promise<void> {
@@ -41,13 +65,27 @@ export class DocumentController {
     this.addRecords(await httpClient.post<unknown>('/getDocsByUploadTaskId', formOf({ taskId }), true));
   }
 
+  setActiveFolder(folder?: Document): void {
+    this.activeFolder = folder;
+  }
+
+  setActiveFolderByActiveDocument(): void {
+    this.activeFolder = this.getDocumentById(this.activeDocument?.folderCode);
+  }
+
+  buildShownList(folderCode = rootCode): void {
+    this.activeFolder = this.getDocumentById(folderCode);
+    const inside = this.documentList.filter(document => document.folderCode === folderCode);
+    this.shownList.splice(0, this.shownList.length, ...inside);
+  }
+
   /** From the top down to the folder of that code. */
   getFolderPathByFolderCode(folderCode: string): Document[] {
     const path = new Set<Document>();
     let folder = this.getDocumentById(folderCode);
     while (folder && !path.has(folder)) {
       path.add(folder);
-      folder = this.getDocumentById(folder.folderCode);
+      folder = folder.parent;
     }
     return [...path].reverse();
   }
@@ -58,6 +96,30 @@ export class DocumentController {
 
   getDocumentNameById(id: string): string {
     return this.getDocumentById(id)?.getName() ?? '';
+  }
+
+  getDefaultDocument(): Document | undefined {
+    return this.documentList.find(({ type }) => type !== DocumentType.FolderDocument);
+  }
+
+  getFoldersByFolderCode(folderCode: string): Document[] {
+    return this.documentList.filter(
+      document => document.type === DocumentType.FolderDocument && document.folderCode === folderCode,
+    );
+  }
+
+  /** The documents, each followed by the folders around it that are not in the result yet. */
+  getDocumentsWithFolders(documents: readonly Document[]): Document[] {
+    const result = new Set<Document>();
+    for (const document of documents) {
+      result.add(document);
+      let folder = this.folderAround(document);
+      while (folder && !result.has(folder)) {
+        result.add(folder);
+        folder = this.folderAround(folder);
+      }
+    }
+    return [...result];
   }
 
   async createDocument(
@@ -71,6 +133,7 @@ export class DocumentController {
     if (!record?.documentName) return undefined;
     const document = DocumentFactory.parse(record);
     this.addDocument(document);
+    this.buildShownList(folderCode);
     return document;
   }
 
@@ -78,10 +141,23 @@ export class DocumentController {
   deleteDocumentById(id: string): void {
     const document = this.getDocumentById(id);
     if (!document) return;
+    document.inTrash = true;
     this.documents.delete(id);
+    this.documentInTrashList.push(document);
     if (document.type !== DocumentType.FolderDocument) return;
     for (const inside of this.documentList.filter(({ folderCode }) => folderCode === id))
       this.deleteDocumentById(inside.id);
+  }
+
+  restoreDocumentById(id: string): void {
+    const document = this.documentInTrashList.find(trashed => trashed.id === id);
+    if (!document) return;
+    document.inTrash = false;
+    this.documentInTrashList.splice(this.documentInTrashList.indexOf(document), 1);
+    this.addDocument(document);
+    if (document.type !== DocumentType.FolderDocument) return;
+    for (const inside of this.documentInTrashList.filter(({ folderCode }) => folderCode === id))
+      this.restoreDocumentById(inside.id);
   }
 
   renameDocumentById(id: string, name: string): void {
@@ -90,9 +166,22 @@ export class DocumentController {
     if (this.activeDocument?.id === id) this.activeDocument.aliasName = name;
   }
 
+  reorderDocument(document: Document, position: number): void {
+    const rest = this.documentList.filter(({ id }) => id !== document.id);
+    rest.splice(position, 0, document);
+    this.documents = new Map(rest.map(each => [each.id, each]));
+  }
+
+  /** The trash and the shown folder stay. */
   dispose(): void {
     this.activeDocument = undefined;
     this.documents.clear();
+    this.shownList.length = 0;
+  }
+
+  private folderAround({ folderCode }: Document): Document | undefined {
+    const folder = this.documents.get(folderCode);
+    return folder?.type === DocumentType.FolderDocument ? folder : undefined;
   }
 
   private addRecords(records: unknown): void {
@@ -103,10 +192,16 @@ export class DocumentController {
 
 /** A finished conversion takes the place of the file that it was made from. */
 function convert(listed: Document, converted: Document): void {
-  const { folderCode, type, activeVersionId, createUserName } = converted;
-  Object.assign(listed, { folderCode, type, activeVersionId, createUserName });
+  const { folderCode, type, status, activeVersionId, baseDocumentName, createUserName, editorName } =
+    converted;
+  const fields = { folderCode, type, status, activeVersionId, baseDocumentName, createUserName, editorName };
+  Object.assign(listed, fields);
 }
 
 export const documentController = new DocumentController();
 
-userSession.onEnd(() => documentController.dispose());
+userSession.onEnd(() => {
+  documentController.dispose();
+  documentController.documentInTrashList = [];
+  documentController.activeFolder = undefined;
+});

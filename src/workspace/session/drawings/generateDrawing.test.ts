@@ -9,7 +9,7 @@ it('fills the sheet of an attempt that was refused, unless somebody has deleted 
   const { server, data } = await signedInService();
   const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   await loadProject(project);
-  [documentController.activeDocument] = documentController.documentList;
+  documentController.setActiveDocument(documentController.getDefaultDocument());
   const name = `Drawing ${documentController.documentList.length}`;
   server.faults.push({ path: '/generateEmptyDrawing', reply: { code: 500, message: '稍后再试' }, times: 1 });
   server.faults.push({ path: '/generateDrawingFromModelDoc', reply: false, times: 1 });

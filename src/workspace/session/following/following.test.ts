@@ -7,7 +7,6 @@ import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
-import type { DatumPlaneElement } from '../../model/datum/DatumPlaneElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
@@ -92,7 +91,7 @@ it('refuses at once when he may only read, and so has nothing to tell', async ()
 it('selects what the followed user selects: one piece after another, or several together', async () => {
   const { show } = await follow('flange');
   const topoIds = ['XY', 'YZ', 'XZ'];
-  const selected = () => selectionManager.selectedElements.map(plane => (plane as DatumPlaneElement).uuid);
+  const selected = () => selectionManager.selectedElements.map(({ topoId }) => topoId);
   for (const [place, topoIdString] of topoIds.entries())
     show('/syncPick', { topoIdString, ctrl: String(place === 2) });
   await until(() => expect(selected()).toEqual(['YZ', 'XZ']));

@@ -22,9 +22,20 @@ const command = (type: string, config?: Record<string, unknown>, featureUuid?: s
   new KernelCommand(type, 0, config ? JSON.stringify(config) : null, featureUuid);
 
 export const KernelCommands = {
+  setFeatureState: (featureUuid: string, state: unknown) =>
+    command('setFeatureState', { FeatureState: state }, featureUuid),
+  importFile: (fileId: string, fileName: string) => [
+    command('importFile', { FileId: fileId, FileName: fileName }),
+  ],
+  saveDoc: () => [command('saveDoc')],
+  loadDoc: () => [command('loadDoc')],
+  getAllData: () => [command('getAllData')],
   undo: () => [command('undo')],
   redo: () => [command('redo')],
+  getIdFromTopoId: (param: unknown, varRef: unknown) =>
+    command('getIdFromTopoId', { Param: param, VarRef: varRef }),
   getIdFromTopoId2: (topoId: string) => command('getIdFromTopoId2', { TopoId: topoId }),
+  getIdFromTopoId3: (topoIds: readonly string[]) => command('getIdFromTopoId3', { TopoIds: topoIds }),
   getTopoIdFromId: (id: Id, instanceId = '') =>
     command('getTopoIdFromId', { Id: id, InstanceId: instanceId }),
   queryAttribute: (id: Id, instanceId = '') => command('queryAttribute', { Id: id, InstanceId: instanceId }),
@@ -41,4 +52,20 @@ export const KernelCommands = {
       InstanceIds: instanceIds,
       IncludeHide: includeHide,
     }),
+  evaluateCurvature: (
+    ids: readonly Id[],
+    instanceIds: readonly string[] = [],
+    density?: number,
+    isAutoScale?: boolean,
+    scale?: number,
+  ) =>
+    command('evaluateCurvature', {
+      Ids: ids,
+      InstanceIds: instanceIds,
+      Density: density,
+      IsAutoScale: isAutoScale,
+      Scale: scale,
+    }),
+  evaluateSurfaceCurvature: (surfaceIds: readonly Id[], instanceIds: readonly string[] = []) =>
+    command('evaluateSurfaceCurvature', { SurfaceIds: surfaceIds, InstanceIds: instanceIds }),
 };

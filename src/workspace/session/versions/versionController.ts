@@ -22,6 +22,10 @@ class VersionController extends LiveState<Shown> {
   branchHeadNodes: VersionNode[] = [];
   /** In the order of display. */
   versionNodes: VersionNode[] = [];
+  /** Picked for a context action. */
+  ctxSelectedNode: VersionNode | null = null;
+  ctxSelectedMvn: MicroVersionNode | null = null;
+  tagVersionFromNode: VersionNode | null = null;
   branchColors: ReadonlyMap<string, string> = new Map();
   /** Whose versions are listed; late lists of other documents are dropped. */
   private documentId = '';
@@ -65,6 +69,9 @@ class VersionController extends LiveState<Shown> {
   getMicroVersionNode(mvId: string): Promise<MicroVersionRecord | null> {
     return httpClient.get(`/mvNode/${mvId}`);
   }
+  getBranchVirtualNode(first: string, second: string): Promise<VersionRecord | null> {
+    return httpClient.get(`/branchVirtualNode/${first}/${second}`);
+  }
 
   /** Both lists are there together, so that the order can follow the heads. */
   async getVersionNodes(documentId: string): Promise<void> {
@@ -107,6 +114,22 @@ class VersionController extends LiveState<Shown> {
     if (tag?.id) await this.reloadVersionNodes(documentId);
   }
 
+  async createTagOnMvn(
+    documentId: string,
+    name: string,
+    description: string,
+    mvn: MicroVersionNode,
+  ): Promise<void> {
+    const form = formOf({
+      projectId: appManager.projectId,
+      documentId,
+      fromNodeId: this.tagVersionFromNode?.id ?? '',
+      nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
+      mvId: mvn.id,
+    });
+    await httpClient.post('/createTagNodeOnMvn', form, true);
+  }
+
   async createNewDocFromVersion(node: VersionNode): Promise<void> {
     const form = formOf({ projectId: appManager.projectId, versionId: node.id });
     const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);
@@ -117,6 +140,8 @@ class VersionController extends LiveState<Shown> {
     this.documentId = '';
     this.branchHeadNodes = [];
     this.versionNodes = [];
+    this.ctxSelectedNode = null;
+    this.ctxSelectedMvn = null;
     this.branchColors = new Map();
   }
 

@@ -1,8 +1,12 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { QuickButton } from '../../commands/quickMenu/QuickButton.tsx';
+import { toolbarController } from '../../commands/toolbarController.ts';
 import { lookAtSketch } from '../session/lookAtSketch.ts';
 import { sketchMarks } from '../session/sketchMarks.ts';
+
+const toggle = (name: 'ShowConstraint' | 'ShowDimension') => () =>
+  toolbarController.handleClick(toolbarController.getTool(name));
 
 /** How the open sketch is looked at, in the menu over the view. */
 export function SketchViewButtons() {
@@ -14,13 +18,13 @@ export function SketchViewButtons() {
         name="约束"
         icon={featureIcon('ShowConstraint')}
         pressed={isShowConstraint}
-        onPress={() => sketchMarks.toggle('isShowConstraint')}
+        onPress={toggle('ShowConstraint')}
       />
       <QuickButton
         name="尺寸"
         icon={featureIcon('ShowDimension')}
         pressed={isShowDimension}
-        onPress={() => sketchMarks.toggle('isShowDimension')}
+        onPress={toggle('ShowDimension')}
       />
     </>
   );

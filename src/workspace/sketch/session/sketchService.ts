@@ -9,7 +9,6 @@ import { toolbarController } from '../../commands/toolbarController.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -52,6 +51,12 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
 
   get active(): boolean {
     return this.state.active;
+  }
+  get isShowConstraint(): boolean {
+    return sketchMarks.isShowConstraint;
+  }
+  get isShowDimension(): boolean {
+    return sketchMarks.isShowDimension;
   }
 
   // ------------------------------------------- the way in
@@ -122,7 +127,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
       if (!this.active) return;
       stay();
       if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
-        checkConnectionAndLog(reply);
+        ModelDataParser.checkConnectionAndLog(reply);
         this.leaveIfLost();
         return;
       }
@@ -152,11 +157,13 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   exitSketchOption(): void {
     if (!this.active) return;
     runningCommand.end();
+    appStore.clearOptionalCmdMode();
     this.life.end();
     this.set({ active: false, isLeaving: false });
     this.isOwn = false;
     sketchMarks.reset();
     appStore.setSketchActive(false);
+    appStore.setAttributeDialog(false);
     viewEffectManager.clearHighlights();
     selectionManager.clearSelections();
     sketchManager.dispose();
@@ -172,6 +179,11 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
     sketchManager.setMatrix(numbers);
     sketchManager.updateGeoPlane();
     this.axes?.place();
+  }
+
+  toggleCmd(name: string): void {
+    if (name === 'showConstraint') sketchMarks.toggle('isShowConstraint');
+    if (name === 'showDimension') sketchMarks.toggle('isShowDimension');
   }
 }
 

@@ -38,7 +38,7 @@ const edit = ({ step, touches, refusal, commands }: Edit) =>
 /** The edges around a planar face; any other face as a whole. */
 function edgesOf({ element }: Picked): readonly (number | string)[] {
   if ((element as FaceElement).surfaceType !== GeomType.PLANE) return [element.id];
-  return (element as FaceElement).loops.flat().flatMap(edge => edge?.id ?? []);
+  return (element as FaceElement).topoRelations.flat().flatMap(edge => edge?.id ?? []);
 }
 
 /** A point in the middle of a spline goes alone, and the ends don't go at all. */

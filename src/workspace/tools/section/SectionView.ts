@@ -7,6 +7,7 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
 import { type PickedBody, pickBody, pickElement } from '../../model/assembly/pickElement.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
+import { appStore } from '../../scene/appStore.ts';
 import {
   clippingManager,
   makeSectionPlane,
@@ -46,6 +47,7 @@ export class SectionView extends LiveState<State> {
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
     runningCommand.announce();
+    appStore.setUseGlobalHighlight(false);
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));

@@ -6,7 +6,6 @@ import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import type { Instance } from '../../model/assembly/Instance.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import type { Entity as EntityView } from '../../scene/types.ts';
@@ -60,7 +59,7 @@ function save(
   follow: Follow,
 ): void {
   hubConnection.executeCommandsAndBroadcast(Commands, reply => {
-    checkConnectionAndLog(reply);
+    ModelDataParser.checkConnectionAndLog(reply);
     if (ModelDataReader.getStatus(reply) !== 0) return;
     follow(reply);
     const OperationTarget = `${target} ${visible}`;

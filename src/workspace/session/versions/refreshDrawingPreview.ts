@@ -1,0 +1,50 @@
+import { Toast } from 'antd-mobile';
+import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
+import { appManager } from '../appManager.ts';
+import type { VersionRecord } from './VersionNode.ts';
+import { versionController } from './versionController.ts';
+
+/**
+ * Has the service bring the files of a drawing's active version up to date and draw its thumbnail anew. Each step
+ * counts on the one before; a step that fails ends it, and the old thumbnail stays.
+ */
+export async function refreshDrawingPreview(documentId: string): Promise<void> {
+  try {
+    const version = await bringFilesUpToDate(documentId);
+    if (version && (await drawPreview(version))) Toast.show({ content: '缩略图已刷新', position: 'bottom' });
+  } catch (error) {
+    console.warn('drawing preview', error);
+  }
+}
+
+async function bringFilesUpToDate(documentId: string): Promise<VersionRecord | undefined> {
+  await httpClient.post('/getAnimations', formOf({ projectId: appManager.projectId, documentId }), true);
+  const version = await versionController.getActiveVersionOfDocument(documentId);
+  if (!version?.id) throw new Error('获取文档信息时出错');
+  const place = `p/${version.projectId}/d/${version.documentId}`;
+  // Nothing waits for the hash: the service keeps it.
+  httpClient.get(`/hashOfExtRef/${place}/v/${version.id}`).catch(error => console.warn('references', error));
+  if (!(await succeeds(`/latestVersionFileIntervals/${version.documentId}/${version.id}`))) return undefined;
+  await httpClient.get(`/checkDocumentPermit/${place}`);
+  await httpClient.get(`/getMassAttributeOption/${version.documentId}`);
+  return (await succeeds(`/getVersionFile/${version.documentId}`)) ? version : undefined;
+}
+
+const succeeds = async (path: string) => (await httpClient.get<ApiReply>(path)).code === 200;
+
+/** Tells whether there is a new picture. */
+async function drawPreview({ id, projectId = '', documentId = '' }: VersionRecord): Promise<boolean> {
+  const drawing = formOf({ drawingDocId: documentId });
+  const model = await httpClient.post<{ id?: string } | null>('/GetModelDocFromDrawingDoc', drawing, true);
+  if (!model?.id) return false;
+  const file = {
+    projectId,
+    documentId,
+    versionId: id,
+    fileName: `${documentId}.png`,
+    width: 350,
+    height: 180,
+  };
+  const picture = await httpClient.post<unknown>('/GenerateDrawingPreview', formOf(file), true);
+  return typeof picture === 'string' && picture.startsWith('data:image/png;');
+}
