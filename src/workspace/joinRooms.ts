@@ -9,6 +9,7 @@ import { assemblyManager } from './model/assembly/assemblyManager.ts';
 import { instanceTreeView } from './model/assembly/instanceTreeView.ts';
 import { mateAnimationHelper } from './model/assembly/mateAnimation.ts';
 import { renderGroupController } from './model/assembly/renderGroupController.ts';
+import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
 import { sharedPoint } from './model/elements/points.ts';
 import { featureManager } from './model/features/featureManager.ts';
 import { joinSession } from './model/sessionServices.ts';
@@ -26,6 +27,7 @@ import { selectionManager } from './scene/registry/selectionManager.ts';
 import { sketchManager } from './scene/registry/sketchManager.ts';
 import { viewEffectManager } from './scene/registry/viewEffectManager.ts';
 import { joinEffects } from './scene/sceneEffects.ts';
+import { sketchFastCapture } from './scene/sketchPlane/fastCapture.ts';
 import { inkMaterials } from './scene/text/inkMaterials.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
@@ -43,6 +45,7 @@ joinModel({
   assemblyManager,
   sketchService,
   renderGroupController,
+  createCapturePoint: () => new FastCapturePoint(),
 });
 
 joinEffects({ modelChanged: clippingManager.modelChanged, applyRenderMode, clippingManager });
@@ -65,6 +68,7 @@ joinClearing([
   // What points at elements goes before them.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),
+  () => sketchFastCapture.reset(),
   () => sketchManager.dispose(),
   () => mateAnimationHelper.reset(),
   () => instanceTreeView.dispose(),

@@ -12,6 +12,7 @@ import { loadInstances } from './assembly/loadAssembly.ts';
 import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
+import './elements/FastCapturePoint.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
 import { computeModelStats } from './modelStats.ts';
 import { addEntity, addFeatures, makeElement, updateLists } from './parsing/addModel.ts';

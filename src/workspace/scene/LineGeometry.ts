@@ -10,6 +10,7 @@ interface LineObject {
 /** The geometry of a wide line, filled from a polyline or from separate segments. */
 export class LineGeometry extends LineSegmentsGeometry {
   override readonly type: string = 'LineGeometry';
+  readonly isLineGeometry = true;
   /** The points of everything that the geometry was filled with. */
   readonly rayGeometry = { vertices: [] as Vector3[] };
 

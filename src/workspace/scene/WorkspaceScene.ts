@@ -15,7 +15,7 @@ import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
-import type { RenderMode } from './enums.ts';
+import { type RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
@@ -27,6 +27,7 @@ import { PickHelper } from './picking/PickHelper.ts';
 import { resolvePickingEntity } from './picking/PickResolver.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import { calcIntersections, calcIntersectionsWithPlane } from './picking/rayPicking.ts';
+import { VisibleHelper } from './picking/VisibleHelper.ts';
 import { elementManager } from './registry/elementManager.ts';
 import { viewEffectManager } from './registry/viewEffectManager.ts';
 import { createSceneGroups, type SceneGroups } from './sceneGroups.ts';
@@ -46,6 +47,7 @@ export class WorkspaceScene {
   readonly viewCube = new ViewCube(this.camera, this.cameraControl, this.cameraTransition);
   /** Selects by a drawn box. A sketch switches it on. */
   readonly dragSelectHelper = new DragSelectHelper(this.camera);
+  readonly visibleHelper = new VisibleHelper();
   /** Picks points while a tool activates it. */
   readonly selectHelper = new PickHelper();
   disposed = false;
@@ -171,6 +173,18 @@ export class WorkspaceScene {
   removeSelect(object: Object3D): void {
     this.groups.selectGroup.remove(object);
   }
+  removeSelectByobj(object: Object3D): void {
+    this.removeSelect(object);
+  }
+  removeSelectByIndex(index: number): void {
+    this.groups.selectGroup.children[index]?.removeFromParent();
+  }
+  addCmdSelect(object: unknown): void {
+    if (isObject3D(object)) this.groups.cmdSelectGroup.add(object);
+  }
+  removeCmdSelect(object: Object3D): void {
+    this.groups.cmdSelectGroup.remove(object);
+  }
   /** Tells whether there were any. */
   clearHighlights(): boolean {
     return empty(this.groups.highlightGroup);
@@ -192,10 +206,17 @@ export class WorkspaceScene {
   setDragSelectHelperEnable(enabled: boolean): void {
     this.dragSelectHelper.enabled = enabled;
   }
+  setCameraControlEnable(enabled: boolean): void {
+    this.cameraControl.enabled = enabled;
+  }
 
   /** Only notes the mode: the caller applies it to the objects. */
   setRenderMode(mode: RenderMode): void {
     appStore.setRenderMode(mode);
+  }
+
+  resetToNormal(objects: readonly Object3D[]): void {
+    for (const { elementRef } of objects) elementRef?.setViewState(ViewState.Normal);
   }
 
   /** A world point in pixels of the screen, counted like touches; z keeps its depth. */

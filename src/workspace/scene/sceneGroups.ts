@@ -18,6 +18,7 @@ export function createSceneGroups() {
     tempGroup: named(new Group(), 'tempGroup'),
     highlightGroup: named(layer(RenderOrder.highlight), 'highlightGroup'),
     selectGroup: named(layer(RenderOrder.select), 'selectGroup'),
+    cmdSelectGroup: named(layer(RenderOrder.select), 'cmdSelectGroup'),
     /** Labels anchored at 3D points. */
     css2DGroup: named(new Group(), 'css2DGroup'),
   };

@@ -174,6 +174,15 @@ export interface ModelServices {
   renderGroupController: {
     modifyInstance(instance: Instance): void;
   };
+  createCapturePoint(): CapturePoint;
+}
+
+/** A point that a drawing tool can snap to though no geometry ends there. */
+export interface CapturePoint extends ElementView {
+  captureType: string;
+  captureRefs: ElementView[];
+  setWorkMode(flag: boolean): void;
+  setPosition(position: Vector3): void;
 }
 
 // ---------------------------------------------------------------- picking
@@ -192,8 +201,6 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   elementRef?: ElementView;
   /** A finger means this only where nobody asks for elements of that type. */
   yieldsTo?: ElementType;
-  /** The curves that cross here, where their crossing is meant. */
-  crossing?: readonly ElementView[];
   /** The cut surface of a body that a section has opened. The element is then just one of that body. */
   isCap?: boolean;
 }

@@ -5,7 +5,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-
+import { DimensionElement } from '../annotations/DimensionElement.ts';
 import { Entity } from '../Entity.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
@@ -29,7 +29,12 @@ const sketched: ReadonlySet<number> = new Set([
 export function addSketchElement(data: ElementData): Element | undefined {
   if (!sketched.has(ModelDataReader.getT(data) ?? 0)) return undefined;
   const element = ElementParser.parseElement(data);
-  if (!(element instanceof ConstraintElement)) {
+  if (element instanceof ConstraintElement) {
+    for (const { geoId } of element.geometries) sketchManager.addElementConstraintEntry(geoId, element.id);
+  } else {
+    if (element instanceof DimensionElement)
+      for (const { GeomId } of element.geometries)
+        sketchManager.addElementDimConstraintEntry(GeomId, element.id);
     setWorkMode(element, true);
     build(element, data);
   }
@@ -62,7 +67,8 @@ export function removeSketchElement(id: number): void {
   const element = sketchManager.getElementById(id);
   if (!element) return;
   if (element.isSelected()) selectionManager.removeSelectElement(element);
-
+  sketchManager.deleteElementInMap(id);
+  sketchManager.deleteElementInDimMap(id);
   sketchManager.removeElement(id);
 }
 

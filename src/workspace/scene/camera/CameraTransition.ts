@@ -1,5 +1,6 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
 import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
+import type { DragSelectHelper } from '../picking/DragSelectHelper.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
 import type { CameraControl } from './CameraControl.ts';
@@ -72,6 +73,30 @@ export class CameraTransition {
     const center = box.getCenter(new Vector3());
     this.control.focusCenterPoint = center;
     this.moveTo(center, this.calcScaleBoxWithCanvas(box));
+  }
+
+  /** While it is on, a box that the user draws is zoomed to in place of selecting what lies in it. */
+  zoomToArea(on: boolean, boxes: DragSelectHelper): void {
+    boxes.intersectionTest = !on;
+    boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
+    if (on) boxes.addEventListener('dragSelectBox', this.fitDrawnBox);
+  }
+
+  private readonly fitDrawnBox = ({ startPoint, endPoint }: { startPoint: Vector3; endPoint: Vector3 }) =>
+    this.fitArea(startPoint, endPoint);
+
+  /** Fits the area between two world points that the user has dragged over the view. */
+  fitArea(start: Vector3, end: Vector3): void {
+    const { camera, control } = this;
+    const target = start.clone().add(end).divideScalar(2);
+    const offset = camera.position
+      .clone()
+      .sub(control.target)
+      .setLength(filled * start.distanceTo(end));
+    const from = start.clone().project(camera);
+    const to = end.clone().project(camera);
+    const share = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) / 2;
+    this.cameraAnimation(target, offset.add(target), undefined, this.usable((filled * camera.zoom) / share));
   }
 
   /** Looks straight at a face, from the side on which the camera is. */

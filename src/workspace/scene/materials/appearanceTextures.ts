@@ -42,6 +42,10 @@ export class TextureStore {
     return find(name, catalogue, entry => 'path' in entry) as AppearanceTexture | null;
   }
 
+  getFolder(name: string, catalogue: Catalogue = AppearanceTextureUrls): AppearanceEntry | null {
+    return find(name, catalogue, () => true);
+  }
+
   getTextureByName(name: string): Texture | undefined {
     const path = this.textureMap.has(name) ? undefined : this.searchTextureByName(name)?.path;
     if (path) {
@@ -51,6 +55,11 @@ export class TextureStore {
       this.textureMap.set(name, texture);
     }
     return this.textureMap.get(name);
+  }
+
+  /** Loads the textures at the top of a catalogue ahead of their first use. */
+  initTextures(catalogue: Catalogue = AppearanceTextureUrls): void {
+    for (const entry of catalogue) if ('path' in entry) this.getTextureByName(entry.name);
   }
 }
 

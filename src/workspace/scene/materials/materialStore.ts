@@ -1,5 +1,5 @@
 // One shared material for each look of the workspace. Whoever needs a look of their own clones the material.
-import type { Material, OrthographicCamera, Texture } from 'three';
+import { type Material, type OrthographicCamera, type Texture, Vector2 } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import { eventBus } from '../../../common/eventBus.ts';
 import { RenderMode } from '../enums.ts';
@@ -92,6 +92,10 @@ export class MaterialStore {
     return this.getMaterial(faceSets[mode ?? RenderMode.Shaded] ?? 'ShadedMaterialSet', key);
   }
 
+  getMaterialSet(name: string): ReadonlyMap<string, MatInfo> | undefined {
+    return this.materials.get(name);
+  }
+
   /** A second set of the same name is merged into the first. */
   registerMaterialSet(set: { name?: string }): void {
     const { name, ...looks } = set;
@@ -108,6 +112,16 @@ export class MaterialStore {
         this.dashedLines.add(material);
       if (material instanceof LineMaterial) this.wideLines.add(material);
     }
+  }
+
+  /** Wide lines are measured against the window's size. */
+  updateMaterialResolution(): void {
+    const resolution = new Vector2(window.innerWidth, window.innerHeight);
+    for (const material of this.wideLines) material.resolution = resolution;
+  }
+
+  addLine2Material(material: LineMaterial): void {
+    this.wideLines.add(material);
   }
 
   /** The renderer ends with its scene, and a material that it still follows would keep it alive. */

@@ -1,4 +1,11 @@
-import { type BufferGeometry, RepeatWrapping, TextureLoader, Texture as ThreeTexture } from 'three';
+import {
+  type BufferGeometry,
+  DoubleSide,
+  MeshBasicMaterial,
+  RepeatWrapping,
+  TextureLoader,
+  Texture as ThreeTexture,
+} from 'three';
 import { picture } from '../../../common/picture.ts';
 import { scene } from '../sceneAccess.ts';
 
@@ -32,6 +39,7 @@ export const TextureUrls = {
   snowFlake: '/images/sprites/snowflake.png',
   snapPointTex: '/images/sprites/disc.png',
   spritePoint: '/images/sprites/point.png',
+  spriteRectangle: '/images/sprites/rectangle.png',
   originPointTex: '/images/sprites/disc.png',
   ...constraintImages,
   clipLine: '/images/clipcovers/clipline.jpg',
@@ -68,3 +76,11 @@ export function textureWrap(geometry: BufferGeometry): number {
   if (!geometry.boundingSphere) geometry.computeBoundingSphere();
   return 2 / (geometry.boundingSphere?.radius ?? 1);
 }
+
+export const SketchPlaneMaterial = new MeshBasicMaterial({
+  color: 0x9dcff9,
+  transparent: true,
+  opacity: 0.1,
+  side: DoubleSide,
+  depthWrite: false,
+});

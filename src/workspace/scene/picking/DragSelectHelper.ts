@@ -68,6 +68,19 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     this.selectTypes = [];
   }
 
+  /** The shortest drag that is no click, in pixels. */
+  setSelectTolerance(pixels: number): void {
+    this.selectTolerance = pixels;
+  }
+
+  clearSelectObjs(): void {
+    this.found = [];
+  }
+
+  getSelectedElementsByType(type: ElementType): Element[] {
+    return elementsOf(this.selecteds).filter(element => element.type === type);
+  }
+
   private press(event: GestureEvent): boolean {
     this.stop();
     if (!this.enabled || event.pointerType === 'touch') return false;

@@ -5,11 +5,16 @@ import type { Object3D } from 'three';
 import { ElementType, GeomType, RenderMode } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { scene } from '../sceneAccess.ts';
+import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.ts';
+import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
 
 const {
+  CONSTRAINT,
+  SNAPPOINT,
+  DIMENSION,
   _3DDIMENSION,
   DDIMENSION,
   LABEL,
@@ -47,6 +52,18 @@ const priority: readonly ElementType[] = [
   MESH,
   SURFACE,
   DATUMPLANE,
+];
+const sketchOrder: readonly ElementType[] = [
+  CONSTRAINT,
+  SNAPPOINT,
+  POINT,
+  POINTONCURVE,
+  SKETCHTEXT,
+  CURVE,
+  DIMENSION,
+  VERTEX,
+  EDGE,
+  FACE,
 ];
 const annotationOrder: readonly ElementType[] = [
   POINT,
@@ -99,17 +116,16 @@ export function resolvePickingIntersect(
   return null;
 }
 
-/** Types are looked for in the order given. With `crossings` two curves that cross under the finger mean that place. */
-export function resolvePickingForSketch(
-  hits: readonly RayHit[],
-  types: Types,
-  crossings: boolean,
-): RayHit | null {
-  const candidates = prepareSelectables(withoutYielding(hits, types), unwanted(types));
-  for (const type of types) {
+/** Types are looked for in the order given. */
+export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
+  const order = types ?? sketchOrder;
+  const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
+  for (const type of order) {
     const hit =
-      (type === CURVE && crossings && crossingOf(candidates)) ||
-      (isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type, isNamedPoint));
+      (type === CURVE && intersectEnabled() && captureCrossing(candidates)) ||
+      (isLinear(type)
+        ? shortest(candidates, type)
+        : firstOf(candidates, type, element => pointPickFilter.filter(element)));
     if (hit) return hit;
   }
   return null;
@@ -224,16 +240,6 @@ function firstOf(
   return null;
 }
 
-const { Start, End, Middle, Center, SplineStartDir, SplineEndDir, Interpolation, Control } = PointOnCurveType;
-const named: ReadonlySet<PointOnCurveType | undefined> = new Set([
-  ...[Start, End, Middle, Center],
-  ...[SplineStartDir, SplineEndDir, Interpolation, Control],
-]);
-
-/** Of the points on curves, constraints can name these. */
-const isNamedPoint = ({ type, pntType }: ElementView & { pntType?: PointOnCurveType }) =>
-  type !== POINTONCURVE || named.has(pntType);
-
 /** Edges get their middle point when somebody first looks for points on them; later rays hit it by itself. */
 function newMiddlePoint({ point }: RayHit, element: ElementView): ElementView | null {
   if (element.type !== EDGE || !('buildMiddlePoint' in element)) return null;
@@ -248,12 +254,18 @@ const splines: ReadonlySet<GeomType | undefined> = new Set([
   GeomType.CONTROLNURBSCURVE,
 ]);
 
-function crossingOf(candidates: readonly RayHit[]): RayHit | undefined {
-  let first: ElementView | undefined;
+/** Where two curves of the edited sketch cross under the finger, their crossing point is meant. */
+function captureCrossing(candidates: readonly RayHit[]): RayHit | null {
+  sketchFastCapture.clearIntersectPoint();
+  let first: ElementView | null = null;
   for (const hit of candidates) {
     const element: (ElementView & { work?: boolean }) | null = elementOf(hit);
     if (element?.type !== CURVE || !element.work || splines.has(element.params.type)) continue;
-    first ??= element;
-    if (element.id !== first.id) return { ...hit, crossing: [first, element] };
+    if (!first) first = element;
+    else if (element.id !== first.id) {
+      const crossing = sketchFastCapture.buildIntersectPoint(hit.point, [first, element]);
+      return crossing.obj3d ? { ...hit, object: crossing.obj3d, elementRef: crossing } : null;
+    }
   }
+  return null;
 }

@@ -9,6 +9,7 @@ import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId
 export interface ElementKeys {
   hi?: FeatureId;
   entityId?: EntityId;
+  topoId?: string;
 }
 
 /** A registry that keeps its indexes in step with the keys of its elements. */
@@ -44,7 +45,6 @@ export class Element implements ElementView {
   entityRef?: Entity;
 
   // Declared only: most elements never have these, and there are hundreds of thousands.
-  declare topoId?: string;
   declare selected?: boolean;
   /** A point on a curve names the curve here. */
   declare elementRef?: Element;
@@ -52,6 +52,7 @@ export class Element implements ElementView {
 
   private ownHi?: FeatureId;
   private ownEntityId?: EntityId;
+  declare private ownTopoId?: string;
   /** Its place among the registered elements. */
   order = 0;
   /** Set while the element is registered. */
@@ -103,6 +104,15 @@ export class Element implements ElementView {
     const before = this.ownEntityId;
     this.ownEntityId = id;
     if (id !== before) this.keyWatcher?.keyChanged(this, 'entityId', before);
+  }
+
+  get topoId(): string | undefined {
+    return this.ownTopoId;
+  }
+  set topoId(id: string | undefined) {
+    const before = this.ownTopoId;
+    this.ownTopoId = id;
+    if (id !== before) this.keyWatcher?.keyChanged(this, 'topoId', before);
   }
 
   /** Takes the shape that a model message brings. It shows with the next build. */

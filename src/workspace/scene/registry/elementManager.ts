@@ -38,6 +38,7 @@ export class ElementManager implements KeyWatcher {
   private readonly indexes = {
     hi: new KeyIndex('hi', this),
     entityId: new KeyIndex('entityId', this),
+    topoId: new KeyIndex('topoId', this),
   };
 
   constructor() {
@@ -74,9 +75,17 @@ export class ElementManager implements KeyWatcher {
     eventBus.emit('elementRemoved', element);
   }
 
+  existElement(id: ElementId): boolean {
+    return this.elementMap.has(id);
+  }
+
   getElement(id: ElementId): Element | undefined {
     const redone = this.redoElementMap.size > 0 ? this.redoElementMap.get(id) : undefined;
     return redone ?? this.elementMap.get(id);
+  }
+
+  getElementByTopoId(topoId: string): Element | undefined {
+    return this.indexes.topoId.get(topoId)[0];
   }
 
   getElementsByFeature(feature: { id: FeatureId } | null | undefined): Element[] {
@@ -105,6 +114,11 @@ export class ElementManager implements KeyWatcher {
     this.elementObj3dList = pickObjects(this.elementList);
   }
 
+  /** For an element that got its display object on demand. */
+  addElementObj3dList(element: Element): void {
+    if (element.obj3d && this.elementMap.has(element.id)) this.elementObj3dList.push(element.obj3d);
+  }
+
   // -------------------------------------------------------------- a running command
 
   setPreviewElement(element: Element): void {
@@ -124,6 +138,14 @@ export class ElementManager implements KeyWatcher {
     if (element.obj3d) scene?.entityGroup.add(element.obj3d);
   }
 
+  getMiddleElement(id: ElementId): Element | undefined {
+    return this.middleElements.find(element => element.id === id);
+  }
+
+  get middleObj3dList(): Object3D[] {
+    return pickObjects(this.middleElements);
+  }
+
   removeMiddleElements(): void {
     for (const element of this.middleElements) takeAway(element);
     this.middleElements = [];
@@ -135,6 +157,10 @@ export class ElementManager implements KeyWatcher {
     if (!element) return;
     this.redoElementMap.set(element.id, element);
     element.registered();
+  }
+
+  getRedoElement(id: ElementId): Element | undefined {
+    return this.redoElementMap.get(id);
   }
 
   get tempObj3dList(): Object3D[] {
@@ -181,7 +207,10 @@ export class ElementManager implements KeyWatcher {
     this.elementMap.set(element.id, element);
     this.list = null;
     if (element.type === ElementType.DATUMPLANE) this.attenuateSizeElements.set(element.id, element);
-    for (const index of Object.values(this.indexes)) index.add(element);
+    const { hi, entityId, topoId } = this.indexes;
+    hi.add(element);
+    entityId.add(element);
+    topoId.add(element);
     element.keyWatcher = this;
   }
 
@@ -193,7 +222,7 @@ export class ElementManager implements KeyWatcher {
   }
 }
 
-const indexed = ['hi', 'entityId'] as const;
+const indexed = ['hi', 'entityId', 'topoId'] as const;
 
 function pickObjects(elements: Iterable<Element>): Object3D[] {
   const objects = new Set<Object3D>();

@@ -72,6 +72,11 @@ export class EntityManager {
     return this.redoEntityMap.get(id) ?? this.entityMap.get(id);
   }
 
+  /** The entity's row, not the entity. */
+  getEntityById(id: EntityId): EntityViewInfo | undefined {
+    return this.rows.get(id);
+  }
+
   getEntityInfo(id: EntityId): EntityViewInfo | undefined {
     return this.rows.get(id);
   }

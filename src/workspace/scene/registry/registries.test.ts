@@ -27,10 +27,12 @@ describe('the element registry', () => {
     // Bound in another order than registered.
     for (const element of [other, first]) element.entityId = 7;
     first.hi = 3;
+    first.topoId = 'F1';
 
     expect(elementManager.elementList).toEqual([first, other]);
     expect(elementManager.getElementsByEntity(7)).toEqual([first, other]);
     expect(elementManager.getElementsByFeature({ id: 3 })).toEqual([first]);
+    expect(elementManager.getElementByTopoId('F1')).toBe(first);
 
     first.entityId = 8;
     elementManager.removeElement(2);

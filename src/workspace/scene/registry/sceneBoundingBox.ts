@@ -43,6 +43,10 @@ export class SceneBox {
     return this.bbox.min.distanceTo(this.bbox.max);
   }
 
+  getSceneMaxSize(): number {
+    return 2 * Math.max(this.bbox.max.length(), this.bbox.min.length());
+  }
+
   dispose(): void {
     this.bbox = defaultBox;
   }

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { eventBus } from '../../../common/eventBus.ts';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
-import { ElementType } from '../enums.ts';
+import { ElementType, GeomType } from '../enums.ts';
+import { SketchFastCapture } from '../sketchPlane/fastCapture.ts';
 import type { ElementId, Triple } from '../types.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
 import { disposeWorkspace } from '../workspaceLife.ts';
@@ -52,6 +53,16 @@ it('puts the icons that would stand at one point side by side, at any zoom', () 
   ]);
 });
 
+it('knows which constraints refer to a curve until one of them goes', () => {
+  const curve = new TestElement(1, ElementType.CURVE);
+  for (const element of [curve, new Icon(3, 1), new Icon(7, 1)]) sketchManager.addElement(element);
+  for (const id of [3, 7, 3]) sketchManager.addElementConstraintEntry(1, id);
+  sketchManager.deleteElementInMap(3);
+  expect(sketchManager.getConstraintsByElementId(1)).toEqual([7]);
+  sketchManager.deleteElementInMap(1);
+  expect(sketchManager.getConstraintsByElementId(1)).toEqual([]);
+});
+
 it('replaces an element of the same id and leaves nothing to the next sketch', () => {
   const [before, after, preview] = [1, 1, 9].map(id => new TestElement(id, ElementType.CURVE)) as [
     TestElement,
@@ -70,4 +81,35 @@ it('replaces an element of the same id and leaves nothing to the next sketch', (
   expect(scene.entityGroup.children).toEqual([]);
   expect([sketchManager.sketchId, sketchManager.getElementById(1)]).toEqual([0, null]);
   expect([after.disposed, preview.disposed]).toEqual([1, 1]);
+});
+
+it('offers the points where a line from the pointer touches the sketch’s circles and arcs', () => {
+  const arc = new TestElement(1, ElementType.CURVE);
+  arc.params = {
+    type: GeomType.ARC,
+    centerPoint: [0, 0, 0],
+    radius: 10,
+    startPoint: [10, 0, 0],
+    middlePoint: [0, 10, 0],
+    endPoint: [-10, 0, 0],
+  };
+  sketchManager.addElement(arc);
+  const capture = new SketchFastCapture();
+  const pointer = scene.camera.position.clone().set(20, 0, 0);
+  const found = () =>
+    capture.tangentPointList.map(point => (point.params.position?.toArray() ?? []).map(Math.round));
+
+  capture.tangentFastCapture(pointer);
+  expect(found()).toEqual([[5, 9, 0]]);
+  arc.params.type = GeomType.CIRCLE;
+  capture.tangentFastCapture(pointer);
+  expect(found()).toEqual([
+    [5, -9, 0],
+    [5, 9, 0],
+  ]);
+  capture.tangentFastCapture(pointer, true);
+  expect(found()).toEqual([
+    [-10, 0, 0],
+    [10, 0, 0],
+  ]);
 });

@@ -13,6 +13,13 @@ import {
 } from './constraintArrangement.ts';
 import type { Element } from './Element.ts';
 
+/** A dimension of the edited sketch; `GeomId` is the model message's own spelling. */
+interface DimensionView extends Element {
+  geometries: readonly { GeomId: ElementId }[];
+}
+
+type CrossIndex = Map<ElementId, ElementId[]>;
+
 const inferred: ReadonlySet<ElementType> = new Set([
   ElementType.SNAPPOINT,
   ElementType.POINT,
@@ -38,6 +45,8 @@ export class SketchManager {
 
   isShowSketchRegion = true;
 
+  private readonly elementConstraintMap: CrossIndex = new Map();
+  private readonly elementDimConstraintMap: CrossIndex = new Map();
   private constraintArrangementMap = new Map<ElementId, Arrangement>();
   private inferenceList: Element[] | null = null;
 
@@ -141,6 +150,43 @@ export class SketchManager {
 
   // -------------------------------------------------------------- constraints and dimensions
 
+  addElementConstraintEntry(geometryId: ElementId, constraintId: ElementId): void {
+    addEntry(this.elementConstraintMap, geometryId, constraintId);
+  }
+
+  addElementDimConstraintEntry(geometryId: ElementId, dimensionId: ElementId): void {
+    addEntry(this.elementDimConstraintMap, geometryId, dimensionId);
+  }
+
+  getConstraintsByElementId(id: ElementId): ElementId[] {
+    return this.elementConstraintMap.get(id) ?? [];
+  }
+
+  getDimConstraintsByElementId(id: ElementId): ElementId[] {
+    return this.elementDimConstraintMap.get(id) ?? [];
+  }
+
+  /** To be called while the element is still registered. */
+  deleteElementInMap(id: ElementId): void {
+    const element = this.elementMap.get(id);
+    if (!element) return;
+    if (element.type !== ElementType.CONSTRAINT) this.elementConstraintMap.delete(id);
+    else
+      for (const { geoId } of asConstraint(element).geometries)
+        deleteEntry(this.elementConstraintMap, geoId, id);
+  }
+
+  /** To be called while the element is still registered. */
+  deleteElementInDimMap(id: ElementId): void {
+    const element = this.elementMap.get(id);
+    if (!element) return;
+    if (element.type !== ElementType.DIMENSION) this.elementDimConstraintMap.delete(id);
+    else {
+      const { geometries } = element as DimensionView;
+      for (const { GeomId } of geometries) deleteEntry(this.elementDimConstraintMap, GeomId, id);
+    }
+  }
+
   /** Places the icons of all constraints. */
   buildConstraintObj3ds(): void {
     const constraints = this.elementsOfType(ElementType.CONSTRAINT).map(asConstraint);
@@ -166,6 +212,8 @@ export class SketchManager {
     for (const element of this.elementMap.values()) takeAway(element);
     this.elementMap.clear();
     this.elementObj3dList = [];
+    this.elementConstraintMap.clear();
+    this.elementDimConstraintMap.clear();
     this.constraintArrangementMap.clear();
     this.inferenceList = null;
     this.isShowSketchRegion = true;
@@ -191,6 +239,17 @@ export class SketchManager {
 }
 
 const asConstraint = (element: Element) => element as ConstraintView;
+
+function addEntry(index: CrossIndex, geometryId: ElementId, id: ElementId): void {
+  const entries = index.get(geometryId);
+  if (!entries) index.set(geometryId, [id]);
+  else if (!entries.includes(id)) entries.push(id);
+}
+
+function deleteEntry(index: CrossIndex, geometryId: ElementId, id: ElementId): void {
+  const entries = index.get(geometryId);
+  if (entries?.includes(id)) entries.splice(entries.indexOf(id), 1);
+}
 
 function takeAway(element: Element): void {
   if (element.obj3d) scene?.entityGroup.remove(element.obj3d);

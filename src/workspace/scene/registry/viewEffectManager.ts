@@ -28,6 +28,10 @@ export class ViewEffectManager {
     return [...this.elements.values()].map(({ element }) => element);
   }
 
+  get highlightInstanceElements(): { element: ElementView; instance?: Instance }[] {
+    return [...this.instanceElements.values()].map(({ element, instance }) => ({ element, instance }));
+  }
+
   addHighlightElement(element: ElementView | null | undefined): void {
     if (!element || this.elements.has(element.id)) return;
     element.setViewState(ViewState.Highlight);
@@ -64,6 +68,15 @@ export class ViewEffectManager {
         endHighlight(highlight);
       }
     }
+  }
+
+  /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. */
+  addRelatedHighlight(element: ElementView): void {
+    if (element.viewObj) scene?.addHighlight(element.viewObj);
+  }
+
+  removeHighlightElement(element: ElementView): number {
+    return this.removeHighlightElementById(element.id);
   }
 
   /** Gives the place that it had among the highlighted elements, -1 for none. */

@@ -1,7 +1,13 @@
-// The edited sketch lies in the plane z = 0 of its own coordinates. These change points between them and the world.
+// The edited sketch lies in the plane z = 0 of its own coordinates. These change points between them, the world
+// and the screen. Screen points are pixels of the 3D view, y downwards.
 
-import type { Vector3 } from 'three';
+import { Raycaster, Vector3 } from 'three';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
+import { scene } from '../sceneAccess.ts';
+import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
+
+const raycaster = new Raycaster();
 
 export function toXoy(point: Vector3): Vector3 {
   return point.clone().applyMatrix4(sketchManager.matrix.clone().invert());
@@ -9,4 +15,30 @@ export function toXoy(point: Vector3): Vector3 {
 
 export function fromXoy(point: Vector3): Vector3 {
   return point.clone().applyMatrix4(sketchManager.matrix);
+}
+
+/** Null where the line of sight meets no sketch plane: the user looks at its edge. */
+export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
+  if (!scene) return null;
+  const { left = 0, top = 0 } = getLayout() ?? {};
+  raycaster.setFromCamera(toDeviceCoordinates(point.x - left, point.y - top), scene.camera);
+  const { ray } = raycaster;
+  // A sketch plane behind the camera is still seen.
+  ray.origin.addScaledVector(ray.direction, -SceneBoundingBox.getBoundBoxSize());
+  return ray.intersectPlane(sketchManager.geoPlane, new Vector3());
+}
+
+/** As `touchOnSketch`, with the world's origin for none: ask that one before a point goes to the service. */
+export function screenPntToWorldPnt(point: { x: number; y: number }): Vector3 {
+  return touchOnSketch(point) ?? new Vector3();
+}
+
+/** In whole pixels. */
+export function worldPntToScreenPnt(point: Vector3): Vector3 {
+  const { x, y } = scene?.worldToScreen(point) ?? new Vector3();
+  return new Vector3(Math.round(x), Math.round(y), 0);
+}
+
+export function computeProjectPntOnSketch(point: Vector3 | null | undefined): Vector3 | null {
+  return point ? sketchManager.geoPlane.projectPoint(point, new Vector3()) : null;
 }

@@ -1,7 +1,6 @@
 // Plane geometry on local sketch points. Crossings and tangent points have z = 0.
 
 import { Line3, Vector3 } from 'three';
-import type { ElementView } from '../types.ts';
 import { getCurDistol, PointTol } from './tolerances.ts';
 
 function near(a: Vector3, b: Vector3, tolerance: number): boolean {
@@ -12,6 +11,8 @@ function near(a: Vector3, b: Vector3, tolerance: number): boolean {
 
 export const isEqual = (a: Vector3, b: Vector3) => near(a, b, 1e-4);
 export const isEqualPoint = (a: Vector3, b: Vector3) => near(a, b, PointTol);
+export const isSamePoint = (points: readonly Vector3[], point: Vector3) =>
+  points.some(other => near(other, point, 0.001));
 
 function crossing(a1: Vector3, a2: Vector3, b1: Vector3, b2: Vector3): Vector3 | null {
   const [A, B, C] = [a1.y - a2.y, a2.x - a1.x, a1.x * a2.y - a2.x * a1.y];
@@ -25,6 +26,23 @@ export function computIntersectPnt(a1: Vector3, a2: Vector3, b1: Vector3, b2: Ve
   if (isEqualPoint(a1, a2)) return isEqualPoint(a1, b2) ? a1.clone() : null;
   if (isEqualPoint(b1, b2)) return isEqualPoint(a2, b1) ? b1.clone() : null;
   return crossing(a1, a2, b1, b2);
+}
+
+/** Where an unbounded line crosses the segment b1-b2. */
+export function computIntersectPnt2(a1: Vector3, a2: Vector3, b1: Vector3, b2: Vector3): Vector3 | null {
+  const point = crossing(a1, a2, b1, b2);
+  return point && isPntOnLine(point, b1, b2) ? point : null;
+}
+
+/** Whether the point lies in the box around the segment; for points of its line that means on the segment. */
+export function isPntOnLine(point: Vector3, a: Vector3, b: Vector3): boolean {
+  return (['x', 'y'] as const).every(axis => {
+    const value = point[axis];
+    const [low, high] = [Math.min(a[axis], b[axis]), Math.max(a[axis], b[axis])];
+    return (
+      (value > low && value < high) || Math.abs(value - low) < PointTol || Math.abs(value - high) < PointTol
+    );
+  });
 }
 
 /** The foot of the perpendicular from `from` on the unbounded line through `point` along `direction`. */
@@ -66,19 +84,15 @@ export function nearestTangentPoint(
   return near.distanceTo(first) <= near.distanceTo(second) ? first : second;
 }
 
+/** As `nearestTangentPoint`, with the origin for none. */
+export function computTangentNearPnt(
+  point: Vector3,
+  centre: Vector3,
+  radius: number,
+  near: Vector3,
+): Vector3 {
+  return nearestTangentPoint(point, centre, radius, near) ?? new Vector3();
+}
+
 export const computHorzonPnt = (a: Vector3, b: Vector3) => new Vector3(b.x, a.y, b.z);
 export const computVerticalPnt = (a: Vector3, b: Vector3) => new Vector3(a.x, b.y, b.z);
-
-/** Whether a point of an arc's circle lies on the arc: on the same side of the chord as its middle. */
-export function isPntOnArc(point: Vector3, arc: Pick<ElementView, 'params'>): boolean {
-  const { startPoint, middlePoint, endPoint } = arc.params;
-  if (!startPoint || !middlePoint || !endPoint) return false;
-  const [start, middle, end] = [startPoint, middlePoint, endPoint].map(triple => new Vector3(...triple)) as [
-    Vector3,
-    Vector3,
-    Vector3,
-  ];
-  if ([start, end].some(({ x, y }) => x === point.x && y === point.y)) return true;
-  const side = (seen: Vector3) => start.clone().sub(seen).cross(end.clone().sub(seen));
-  return side(middle).dot(side(point)) > 0;
-}

@@ -15,6 +15,7 @@ export const PointOnCurveType = {
   EllipseSplitPoint2: 22,
   EllipseSplitPoint3: 23,
   EllipseSplitPoint4: 24,
+  FastCapture: 90,
 } as const;
 export type PointOnCurveType = (typeof PointOnCurveType)[keyof typeof PointOnCurveType];
 

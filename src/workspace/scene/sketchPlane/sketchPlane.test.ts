@@ -1,14 +1,31 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { appStore } from '../appStore.ts';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
+import { ElementType } from '../enums.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { setLayout } from '../viewportLayout.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
 import { disposeWorkspace } from '../workspaceLife.ts';
-import { fromXoy, toXoy } from './frame.ts';
-import { computIntersectPnt, computTangentPnts, isPntOnArc, nearestTangentPoint } from './lines.ts';
-import { getCurDistol, getScreenTol } from './tolerances.ts';
+import {
+  computCenterForThreePnts,
+  computeAngle,
+  computeTargetPntWithAngle,
+  isFinitePoint,
+} from './circles.ts';
+import { fromXoy, screenPntToWorldPnt, touchOnSketch, toXoy, worldPntToScreenPnt } from './frame.ts';
+import {
+  computIntersectPnt,
+  computIntersectPnt2,
+  computTangentPnts,
+  isEqualPoint,
+  nearestTangentPoint,
+} from './lines.ts';
+import { isPntOnArc, isPntOnSketch } from './membership.ts';
+import { pointPickFilter } from './pointPickFilter.ts';
+import { PointOnCurveType } from './pointTypes.ts';
+import { getCurAngletol, getCurDistol, getScreenTol } from './tolerances.ts';
 
 let scene: WorkspaceScene;
 const at = (x: number, y: number, z = 0) => new Vector3(x, y, z);
@@ -44,14 +61,38 @@ describe('tolerances', () => {
     scene.camera.zoom = 2;
     scene.camera.updateProjectionMatrix();
     expect(getCurDistol()).toBeCloseTo(2.5);
+    expect(getCurAngletol()).toBe(0.5);
+    scene.camera.zoom = 0.5;
+    expect(getCurAngletol()).toBeCloseTo(1.6235, 4);
   });
 });
 
 describe('the sketch plane', () => {
-  it('takes points there and back', () => {
+  it('takes points there and back, on the screen too', () => {
     const point = fromXoy(at(3, 4));
     expect(rounded(point)).toEqual([10, -3, 4]);
     expect(rounded(toXoy(point))).toEqual([3, 4, 0]);
+    const screen = worldPntToScreenPnt(point);
+    expect(screenPntToWorldPnt(screen).distanceTo(point)).toBeLessThan(2);
+  });
+
+  it('is not touched where the user looks at its edge', () => {
+    scene.camera.position.set(10, 0, 200);
+    scene.camera.lookAt(10, 0, 0);
+    scene.camera.updateMatrixWorld();
+    expect(touchOnSketch({ x: 200, y: 300 })).toBeNull();
+    expect(rounded(screenPntToWorldPnt({ x: 200, y: 300 }))).toEqual([0, 0, 0]);
+  });
+
+  it('measures angles and finds centres in its own coordinates', () => {
+    const origin = fromXoy(at(0, 0));
+    const angles = [at(0, -1), at(-1, 0), at(1, 1), at(0, 0)].map(to => computeAngle(origin, fromXoy(to)));
+    expect(angles.map(Math.round)).toEqual([270, 180, 45, 90]);
+    expect(rounded(toXoy(computeTargetPntWithAngle(origin, 90, 5)))).toEqual([0, 5, 0]);
+    const centre = (...points: [Vector3, Vector3, Vector3]) =>
+      computCenterForThreePnts(...(points.map(fromXoy) as typeof points));
+    expect(rounded(toXoy(centre(at(2, 0), at(0, 2), at(-2, 0))))).toEqual([0, 0, 0]);
+    expect(isFinitePoint(centre(at(0, 0), at(1, 1), at(2, 2)))).toBe(false);
   });
 });
 
@@ -63,6 +104,12 @@ it.each([
   ['second a point at the first one’s end', [0, 0, 1, 1, 1, 1, 1, 1], [1, 1, 0]],
 ] as const)('two lines meet: %s', (_, [a, b, c, d, e, f, g, h], expected) => {
   expect(rounded(computIntersectPnt(at(a, b), at(c, d), at(e, f), at(g, h)))).toEqual(expected);
+});
+
+it('meets a segment only between its ends', () => {
+  expect(rounded(computIntersectPnt2(at(0, 0), at(1, 0), at(2, -1), at(2, 1)))).toEqual([2, 0, 0]);
+  expect(computIntersectPnt2(at(0, 0), at(1, 0), at(3, 1), at(3, 2))).toBeNull();
+  expect(isEqualPoint(at(0, 0), at(0.00001, 0))).toBe(false);
 });
 
 it('finds tangents from outside a circle, one on it, none inside', () => {
@@ -85,4 +132,27 @@ it('knows an arc by the side of its chord that its middle is on', () => {
   const arc = { params: { startPoint: [1, 0, 0], middlePoint: [0, 1, 0], endPoint: [-1, 0, 0] } as const };
   const found = [at(0, -1), at(0.6, 0.8), at(1, 0)].map(point => isPntOnArc(point, arc));
   expect(found).toEqual([false, true, true]);
+});
+
+it('asks a point for its own place and other elements for the picked one', () => {
+  const [on, off] = [fromXoy(at(5, 5)), fromXoy(at(5, 5, 3))];
+  const isOn = (type: ElementType, point?: Vector3) =>
+    isPntOnSketch({ type, params: {}, point: point?.toArray() } as never, off);
+  expect([isOn(ElementType.VERTEX, on), isOn(ElementType.CURVE), isOn(ElementType.DIMENSION)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
+it('lets a sketch tap pick marked points only', () => {
+  const { OnCurve, Middle, EllipseSplitPoint2 } = PointOnCurveType;
+  const passes = (pntType?: PointOnCurveType, type: ElementType = ElementType.POINTONCURVE) =>
+    pointPickFilter.filter({ type, pntType });
+  expect(passes(OnCurve)).toBe(true);
+  appStore.setSketchActive(true);
+  expect([OnCurve, Middle, EllipseSplitPoint2].map(type => passes(type))).toEqual([false, true, false]);
+  expect(passes(undefined, ElementType.CURVE)).toBe(true);
+  disposeWorkspace();
+  expect(passes(OnCurve)).toBe(true);
 });

@@ -20,3 +20,9 @@ export function getCurDistol(): number {
   };
   return inWorld(0).distanceTo(inWorld(getScreenTol()));
 }
+
+/** In degrees. */
+export function getCurAngletol(): number {
+  const zoom = scene?.camera.zoom ?? 1;
+  return zoom >= 1 ? 1 / zoom : 1.85 * Math.cos(zoom);
+}

@@ -1,8 +1,8 @@
 import { Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
-import { computTangentPnts, isEqualPoint, isPntOnArc } from '../../scene/sketchPlane/lines.ts';
-
+import { computTangentPnts, isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import { isPntOnArc } from '../../scene/sketchPlane/membership.ts';
 import type { ElementView, Triple } from '../../scene/types.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { candidateOf } from './candidates.ts';

@@ -1,6 +1,6 @@
 // Where the user points in the sketch, and what lies there.
 import { type Object3D, Vector3 } from 'three';
-
+import { FastCapturePoint } from '../../model/elements/FastCapturePoint.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
@@ -8,7 +8,7 @@ import { elementOf, resolvePickingForSketch } from '../../scene/picking/PickReso
 import { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-
+import { sketchFastCapture } from '../../scene/sketchPlane/fastCapture.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
@@ -55,13 +55,15 @@ export function spotAt(
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
-  const hitIn = (objects: readonly Object3D[]) =>
-    resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types, crossings);
+  sketchFastCapture.setIntersectEnabled(crossings);
+  const touchedIn = (objects: readonly Object3D[]) => {
+    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
+    return hit && elementOf(hit);
+  };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
-  const hit = hitIn(drawn) ?? hitIn(elementManager.elementObj3dList);
-  const touched = hit && elementOf(hit);
+  const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
   if (!touched) return { at, snap: 0, reach };
-  if (hit.crossing) return { at, snap: 0, reach, crossing: hit.crossing };
+  if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched)))

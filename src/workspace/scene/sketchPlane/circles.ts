@@ -1,0 +1,41 @@
+import { MathUtils, Vector3 } from 'three';
+import { scene } from '../sceneAccess.ts';
+import { fromXoy, toXoy } from './frame.ts';
+
+/** The world centre of the circle through three world points. Points on one line give no finite centre. */
+export function computCenterForThreePnts(a: Vector3, b: Vector3, c: Vector3): Vector3 {
+  const [u, v, w] = [toXoy(a), toXoy(b), toXoy(c)];
+  const square = (point: Vector3) => point.x ** 2 + point.y ** 2;
+  const [l, h, P] = [2 * (v.x - u.x), 2 * (v.y - u.y), square(v) - square(u)];
+  const [f, g, V] = [2 * (w.x - v.x), 2 * (w.y - v.y), square(w) - square(v)];
+  const x = (h * V - g * P) / (h * f - g * l);
+  const y = (f * P - l * V) / (h * f - g * l);
+  return fromXoy(new Vector3(x, y, 0));
+}
+
+/** For a tool to ask before it sends a computed point to the service. */
+export function isFinitePoint({ x, y, z }: Vector3): boolean {
+  return Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z);
+}
+
+/** The direction from a to b in the sketch, in degrees from 0 to 360; equal points give 90. */
+export function computeAngle(a: Vector3, b: Vector3): number {
+  const direction = toXoy(b).sub(toXoy(a)).normalize();
+  const angle = MathUtils.radToDeg(Math.acos(MathUtils.clamp(direction.x, -1, 1)));
+  return direction.y < 0 ? 360 - angle : angle;
+}
+
+/** The world point at a distance and an angle in degrees from a world point, in the sketch. */
+export function computeTargetPntWithAngle(point: Vector3, angle: number, length: number): Vector3 {
+  const radians = MathUtils.degToRad(angle);
+  const step = new Vector3(Math.cos(radians), Math.sin(radians), 0).multiplyScalar(length);
+  return fromXoy(toXoy(point).add(step));
+}
+
+export const convertRadianToAngle = (angle: number) => Math.abs(MathUtils.radToDeg(angle));
+
+/** Where the i-th inference icon stands beside a point, counted from 0. */
+export function computConstraintPos(point: Vector3, i: number): Vector3 {
+  const step = 15 / (scene?.camera.zoom ?? 1);
+  return new Vector3(point.x + step * (i + 1), point.y, point.z);
+}
