@@ -182,7 +182,6 @@ export interface CapturePoint extends ElementView {
   captureType: string;
   captureRefs: ElementView[];
   setWorkMode(flag: boolean): void;
-  setPosition(position: Vector3): void;
 }
 
 // ---------------------------------------------------------------- picking

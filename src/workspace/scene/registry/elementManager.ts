@@ -76,7 +76,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   existElement(id: ElementId): boolean {
-    return this.elementMap.has(id);
+    return this.elementMap.get(id) !== undefined;
   }
 
   getElement(id: ElementId): Element | undefined {
@@ -116,7 +116,7 @@ export class ElementManager implements KeyWatcher {
 
   /** For an element that got its display object on demand. */
   addElementObj3dList(element: Element): void {
-    if (element.obj3d && this.elementMap.has(element.id)) this.elementObj3dList.push(element.obj3d);
+    if (element.obj3d && this.elementMap.get(element.id)) this.elementObj3dList.push(element.obj3d);
   }
 
   // -------------------------------------------------------------- a running command

@@ -102,7 +102,7 @@ function buildCapturePoint(point: Vector3, type: PointFilterType, refs: ElementV
   capture.setWorkMode(true);
   capture.captureType = type;
   capture.captureRefs = refs;
-  capture.setPosition(point);
+  capture.params.position = point.clone();
   capture.buildObject3d();
   return capture;
 }
