@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect, vi } from 'vitest';
+import { until } from '../service/until.ts';
 import { test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
@@ -179,8 +180,9 @@ test('a tap on the view cube turns the camera', async ({ app }) => {
 
   // The right face of the cube, as it lies in the isometric view that the camera starts from.
   await tap(61, 50);
-  await page.waitForTimeout(1500);
-  for (const [axis, value] of (await back()).entries()) expect(value).toBeCloseTo(axis === 0 ? 1 : 0);
+  await until(async () => {
+    for (const [axis, value] of (await back()).entries()) expect(value).toBeCloseTo(axis === 0 ? 1 : 0);
+  });
 });
 
 const flange = (page: Page) => page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } });
