@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { writeMessage } from '../service/model/writer.ts';
 import { button, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
@@ -63,6 +64,39 @@ test('planes cut turned instances open and close them, together or all that any 
   expect(difference(before, await picture(page)).count).toBe(0);
 });
 
+async function cutAtFace(page: Page): Promise<void> {
+  await button(page, '剖视图').tap();
+  const place = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+}
+
+test('a section that is confirmed at once waits for its plane', async ({ app }) => {
+  const page = await openWith(app);
+  const isShown = () => button(page, '剖视图').getAttribute('aria-pressed');
+  const late = { path: '/executeCommands', delay: 3000, times: 1 };
+  const confirm = button(page, '确认');
+
+  app.server.faults = [{ ...late }];
+  await cutAtFace(page);
+  await confirm.tap();
+  await button(page, '取消').tap();
+  await page.waitForTimeout(3500);
+  expect(await isShown()).toBe('false');
+
+  app.server.faults = [{ ...late, reply: writeMessage({ Status: 1 }, 1) }];
+  await cutAtFace(page);
+  await confirm.tap();
+  await page.getByText('操作失败，请稍后再试！').waitFor();
+  expect(await confirm.getAttribute('aria-busy')).toBe('false');
+  await button(page, '取消').tap();
+
+  app.server.faults = [{ ...late }];
+  await cutAtFace(page);
+  await confirm.tap();
+  await confirm.waitFor({ state: 'detached' });
+  expect(await isShown()).toBe('true');
+});
+
 test('a section follows a finger or a number, is kept, hidden and dropped', async ({ app }) => {
   const page = await openWith(app);
   const whole = await picture(page);
@@ -70,9 +104,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   const depth = page.getByLabel('深度', { exact: true });
   const row = page.getByRole('button', { name: /的面\[/, expanded: false });
 
-  await button(page, '剖视图').tap();
-  const place = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await cutAtFace(page);
   await row.tap();
   const touch = await fingers(page);
   const [x, y] = await page.evaluate(() => tools.grip());

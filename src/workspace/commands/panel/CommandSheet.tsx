@@ -1,13 +1,14 @@
 import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
+import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { runningCommand } from '../runningCommand.ts';
 import styles from './CommandSheet.module.css';
 
 type Props = {
   title: string;
-  /** Called before the command ends. Left out, there is nothing to confirm: the panel can only be closed. */
-  onConfirm?: () => void;
+  /** The command ends after it. Left out, there is nothing to confirm: the panel can only be closed. */
+  onConfirm?: () => unknown;
   /** Shows the confirmation as not possible yet. */
   incomplete?: boolean;
   children: ReactNode;
@@ -21,8 +22,8 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
     shieldModel();
   };
   useBackPress(true, close);
-  function confirm() {
-    onConfirm?.();
+  async function confirm() {
+    await onConfirm?.();
     close();
   }
   return (
@@ -35,9 +36,9 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
         )}
         <h2 id={heading}>{title}</h2>
         {onConfirm ? (
-          <button type="button" disabled={incomplete} onClick={confirm}>
+          <BusyButton disabled={incomplete} onPress={confirm}>
             确认
-          </button>
+          </BusyButton>
         ) : (
           <button type="button" onClick={close}>
             关闭

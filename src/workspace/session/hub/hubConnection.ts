@@ -142,14 +142,14 @@ export class HubConnection {
     });
   }
 
-  /** `lost` is called when there is no reply for a while. */
+  /** `lost` is called when there is no reply for a while, or can't be one. */
   executeCommands(
     commands: readonly KernelCommand[],
     callback?: (reply: Message) => void,
     lost?: () => void,
   ): void {
-    if (documentController.loadingInProgress || !canEdit()) return;
-    this.sendCommands(this.kernel.command, '/executeCommands', commands, callback, lost);
+    if (documentController.loadingInProgress || !canEdit()) lost?.();
+    else this.sendCommands(this.kernel.command, '/executeCommands', commands, callback, lost);
   }
 
   executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {

@@ -1,6 +1,8 @@
 import { Matrix4 } from 'three';
+import { attempt } from '../../../common/attempt.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -19,7 +21,7 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId } from '../../scene/types.ts';
+import type { ElementId, Instance } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { chooseSelected, chooseTapped } from './chosenBodies.ts';
@@ -42,7 +44,10 @@ const { FACE, DATUMPLANE } = ElementType;
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
   private readonly handle = new TransformHandle({ move: [0], turn: [1, 2] }, frame => this.move({ frame }));
+  /** Planes that the kernel is still asked about. */
+  private readonly asked = new Map<ElementId, Promise<void>>();
   private isKept = false;
+  private hasEnded = false;
 
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
@@ -52,6 +57,7 @@ export class SectionView extends LiveState<State> {
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
     runningCommand.whileRunning(() => {
+      this.hasEnded = true;
       if (this.isKept) clippingManager.change({ planes: marked(this.planes, null) });
       else clippingManager.dispose();
     });
@@ -59,8 +65,9 @@ export class SectionView extends LiveState<State> {
     if (this.planes.length === 0) this.startWithSelection();
   }
 
-  /** The section stays. Co-editors hear nothing: for them nothing has happened. */
-  confirm(): void {
+  /** The section stays, with every plane that was tapped. Co-editors hear nothing: for them nothing has happened. */
+  async confirm(): Promise<void> {
+    await Promise.all(this.asked.values());
     this.isKept = this.planes.length > 0;
     runningCommand.end({ quiet: this.isKept });
   }
@@ -130,21 +137,34 @@ export class SectionView extends LiveState<State> {
     this.handle.setVisible(plane !== undefined);
   }
 
-  /** The kernel knows where a face lies. */
-  private addPlane({ element, instance }: PickedBody): void {
+  private addPlane(picked: PickedBody): void {
+    const { element } = picked;
     const { id, type } = element;
     const face = element instanceof FaceElement && element.surfaceType === GeomType.PLANE ? element : null;
-    if ((!face && type !== DATUMPLANE) || this.has(id)) return;
-    let isWanted = true;
-    runningCommand.whileRunning(() => {
-      isWanted = false;
-    });
-    hubConnection.executeCommands([KernelCommands.queryAttribute(id, instance?.id)], reply => {
-      const frame = frameOfFace(reply, instance, face?.points[0]);
-      if (!isWanted || !frame || this.has(id)) return;
-      const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-      const added = makeSectionPlane(id, frame, info?.name);
-      this.activate(id, { planes: [...this.planes, added], hasCaps: true });
+    if ((!face && type !== DATUMPLANE) || this.has(id) || this.asked.has(id)) return;
+    const added = this.addAsked(picked, face).finally(() => this.asked.delete(id));
+    this.asked.set(id, added);
+    attempt(() => added);
+  }
+
+  /** The kernel knows where a face lies. */
+  private async addAsked({ element, instance }: PickedBody, face: FaceElement | null): Promise<void> {
+    const { id } = element;
+    const frame = frameOfFace(await this.ask(id, instance), instance, face?.points[0]);
+    if (!frame) throw new Error(`the kernel tells no plane of ${id}`);
+    const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
+    const added = makeSectionPlane(id, frame, info?.name);
+    this.activate(id, { planes: [...this.planes, added], hasCaps: true });
+  }
+
+  /** After the command has ended nobody waits for the answer. */
+  private ask(id: ElementId, instance: Instance | null): Promise<Message> {
+    return new Promise((resolve, reject) => {
+      hubConnection.executeCommands(
+        [KernelCommands.queryAttribute(id, instance?.id)],
+        reply => !this.hasEnded && resolve(reply),
+        () => !this.hasEnded && reject(new Error(`no answer about ${id}`)),
+      );
     });
   }
 
