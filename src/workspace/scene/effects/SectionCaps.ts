@@ -76,6 +76,8 @@ const clearCount = (renderer: WebGLRenderer) => renderer.clearStencil();
 
 export class SectionCaps extends Group {
   private caps: Cap[] = [];
+  /** By the surfaces that they are made from, which takes a while for large ones. */
+  private readonly lines = new Map<BufferGeometry, BufferGeometry>();
   private intersection = false;
   private readonly middle = new Vector3();
 
@@ -84,10 +86,11 @@ export class SectionCaps extends Group {
     this.dispose();
     this.middle.copy(around.center);
     this.intersection = intersection;
+    this.keepLines(planes.length > 0 ? colors.flatMap(({ solids }) => solids) : []);
     if (planes.length === 0) return;
     const square = new PlaneGeometry(2 * around.radius, 2 * around.radius);
     for (const { color, solids } of colors) {
-      const outlined = solids.map(solid => ({ ...solid, geometry: cutLines(solid.geometry) }));
+      const outlined = solids.map(solid => ({ ...solid, geometry: this.linesOf(solid.geometry) }));
       for (const [place, plane] of planes.entries()) {
         const order = this.caps.length;
         for (const count of counts) for (const solid of solids) this.add(counter(solid, count, plane, order));
@@ -105,6 +108,21 @@ export class SectionCaps extends Group {
       }
     }
     this.follow();
+  }
+
+  private linesOf(surface: BufferGeometry): BufferGeometry {
+    const lines = this.lines.get(surface) ?? cutLines(surface);
+    this.lines.set(surface, lines);
+    return lines;
+  }
+
+  private keepLines(solids: readonly Solid[]): void {
+    const kept = new Set(solids.map(({ geometry }) => geometry));
+    for (const [surface, lines] of this.lines) {
+      if (kept.has(surface)) continue;
+      lines.dispose();
+      this.lines.delete(surface);
+    }
   }
 
   /** The planes have moved. */
@@ -125,7 +143,6 @@ export class SectionCaps extends Group {
   override dispose(): void {
     for (const object of this.children as Mesh<BufferGeometry, Material>[]) {
       object.material.dispose();
-      if (object instanceof LineSegments) object.geometry.dispose();
       if (object instanceof InstancedMesh || object instanceof InstancedLineSegments) object.dispose();
     }
     this.caps[0]?.mesh.geometry.dispose();
