@@ -23,3 +23,21 @@ export function within<Answer>(
     answer.then(resolve, reject).finally(() => clearTimeout(timer));
   });
 }
+
+/** The answer, or a failure when nothing has moved for so long. `begin` calls `moved` whenever something arrives. */
+export function whileMoving<Answer>(
+  begin: (moved: () => void) => Promise<Answer>,
+  milliseconds = 30_000,
+): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    let watch: ReturnType<typeof setTimeout>;
+    const moved = () => {
+      clearTimeout(watch);
+      watch = setTimeout(() => reject(new Error('the line fell silent')), milliseconds);
+    };
+    moved();
+    begin(moved)
+      .then(resolve, reject)
+      .finally(() => clearTimeout(watch));
+  });
+}

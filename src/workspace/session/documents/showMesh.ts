@@ -3,6 +3,7 @@ import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
+import { whileMoving } from '../../../common/within.ts';
 import { scene, setScene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
@@ -31,11 +32,11 @@ export async function showMesh(projectId: string, documentId: string, wanted: ()
     const library = new MTLLoader(onlyFrom(folder)).setWithCredentials(true);
     // Scans are open surfaces: their inside shows too.
     library.setMaterialOptions({ side: DoubleSide });
-    const materials = await library.loadAsync(address(mtlFileName));
+    const materials = await whileMoving(moved => library.loadAsync(address(mtlFileName), moved));
     materials.preload();
     loader.setMaterials(materials);
   }
-  const model = await loader.loadAsync(address(modelFileName));
+  const model = await whileMoving(moved => loader.loadAsync(address(modelFileName), moved));
   if (!wanted()) return;
   if (!mtlFileName)
     model.traverse(object => {

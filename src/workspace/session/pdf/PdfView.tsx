@@ -3,6 +3,7 @@ import { useEffect, useReducer, useRef, useState } from 'react';
 import { baseURL } from '../../../common/settings.ts';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
+import { whileMoving } from '../../../common/within.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { openPdf } from './openPdf.ts';
 import { PdfPage } from './PdfPage.tsx';
@@ -23,7 +24,11 @@ function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
 
   useEffect(() => {
     const opening = openPdf(url);
-    opening.promise.then(setPdf, error => {
+    const opened = whileMoving(moved => {
+      opening.onProgress = moved;
+      return opening.promise;
+    });
+    opened.then(setPdf, error => {
       console.error('PDF', error);
       setPdf('failed');
     });
