@@ -60,6 +60,19 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
+test.for([
+  ['花瓶 扫描件', 'scan.obj', '刷新页面'],
+  ['装配工艺说明', 'loadPdf', '文档加载失败，请稍后再试'],
+] as const)('%s says so when its file falls silent', async ([name, path, failure], { app }) => {
+  app.server.faults.push({ path, delay: 60_000 });
+  const page = await signedIn(app);
+  await page.clock.install();
+  await page.goto(addressOf(app, name));
+  await vi.waitFor(() => expect(app.server.log.join()).toContain(path), 10_000);
+  await page.clock.fastForward(31_000);
+  await page.getByText(failure).waitFor();
+});
+
 test('a shared scan makes the app load nothing but the files of its project', async ({ app }) => {
   const pictures = ['http://127.0.0.1:9/seen.png', '../account/info', 'glaze.png'];
   const lines = ['map_Kd', 'map_Ks', 'map_Ke'].map((name, place) => `${name} ${pictures[place]}`);
