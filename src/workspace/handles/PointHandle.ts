@@ -99,6 +99,7 @@ export class PointHandle extends HandleBase {
       unit: '',
       label: this.share,
       signed: true,
+      variables: false,
       accept: share => this.moveTo(Math.min(1, Math.abs(share))),
     });
 
