@@ -14,7 +14,7 @@ export type Way = 'move' | 'slide' | 'turn';
 export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
-const shapes = { move: () => arrow(34, 96), slide: () => square(44, 26), turn: () => arc(76) };
+const shapes = { move: () => arrow(34, 104), slide: () => square(44, 26), turn: () => arc(90) };
 // Every frame of an orbit asks for one.
 const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
