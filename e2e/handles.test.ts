@@ -76,7 +76,7 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   );
 });
 
-test('close up, a large face is dragged where it was tapped', async ({ app }) => {
+test('close up, a large face is dragged where it was tapped or is seen', async ({ app }) => {
   const page = await openWith(app);
   await button(page, '移动面').tap();
   const place = await page.waitForFunction(() => tools.planarFace());
@@ -87,6 +87,17 @@ test('close up, a large face is dragged where it was tapped', async ({ app }) =>
   ];
   await (await fingers(page))(apart(10), apart(60), apart(130), []);
   await page.touchscreen.tap(x, y);
+  await page.getByText('的面[').waitFor();
+  await pull(page, 1, 0, -30);
+  expect(Number(await field(page, 'Y').inputValue())).toBeGreaterThan(0);
+
+  await button(page, '取消').tap();
+  // A tap right after it would still mean the panel.
+  await page.waitForTimeout(1000);
+  const seen = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await seen.jsonValue()) ?? [0, 0]));
+  await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toHaveLength(1));
+  await button(page, '移动面').tap();
   await page.getByText('的面[').waitFor();
   await pull(page, 1, 0, -30);
   expect(Number(await field(page, 'Y').inputValue())).toBeGreaterThan(0);

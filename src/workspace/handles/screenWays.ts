@@ -1,8 +1,8 @@
 // From the way of a finger over the screen to a way in the model.
-import { Vector3 } from 'three';
+import { type Object3D, Vector3 } from 'three';
 import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
-import { pixelSize } from '../scene/viewportLayout.ts';
+import { getLayout, pixelSize } from '../scene/viewportLayout.ts';
 
 interface Point {
   x: number;
@@ -19,6 +19,24 @@ export function isInView(point: Vector3): boolean {
   if (!scene) return false;
   const { x, y } = point.clone().project(scene.camera);
   return Math.abs(x) < 1 && Math.abs(y) < 1;
+}
+
+const shares = [0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9];
+const fromMiddle = ([x = 0, y = 0]: readonly number[]) => Math.hypot(x - 0.5, y - 0.5);
+/** Spread over the view, the middle first. */
+const spots = shares
+  .flatMap(x => shares.map(y => [x, y] as const))
+  .sort((a, b) => fromMiddle(a) - fromMiddle(b));
+
+/** A point of the object that is in view, near the middle if there is one. */
+export function pointInView(object: Object3D): Vector3 | undefined {
+  const { width, height } = getLayout() ?? { width: 0, height: 0 };
+  for (const [x, y] of spots) {
+    const touch = { locationX: x * width, locationY: y * height, touches: [] };
+    const [hit] = scene?.calcIntersections([object], touch) ?? [];
+    if (hit) return hit.point;
+  }
+  return undefined;
 }
 
 // Every frame of an orbit asks for it.

@@ -9,7 +9,7 @@ import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBu
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { isInView } from '../../handles/screenWays.ts';
+import { isInView, pointInView } from '../../handles/screenWays.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -143,7 +143,7 @@ export class MoveFace extends LiveState<State> {
     this.good = undefined;
     if (first === undefined) dropPreview();
     // Close up the middle of a large face is out of sight, and so would be the handle.
-    const place = isInView(middle) ? middle : (this.touched ?? middle);
+    const place = isInView(middle) ? middle : (this.touched ?? seenPointOf(first) ?? middle);
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
 
@@ -186,8 +186,15 @@ export class MoveFace extends LiveState<State> {
 
 const isList = (value: unknown): value is number[] => Array.isArray(value);
 
-function centerOf(face: ElementId | undefined): Vector3 {
-  const geometry = (elementManager.getElement(face ?? '') as FaceElement | undefined)?.patches[0]?.geometry;
+const faceOf = (id: ElementId | undefined) => elementManager.getElement(id ?? '') as FaceElement | undefined;
+
+function seenPointOf(id: ElementId | undefined): Vector3 | undefined {
+  const object = faceOf(id)?.obj3d;
+  return object ? pointInView(object) : undefined;
+}
+
+function centerOf(id: ElementId | undefined): Vector3 {
+  const geometry = faceOf(id)?.patches[0]?.geometry;
   if (geometry && !geometry.boundingSphere) geometry.computeBoundingSphere();
   return geometry?.boundingSphere?.center ?? new Vector3();
 }
