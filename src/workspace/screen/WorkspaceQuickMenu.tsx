@@ -2,7 +2,6 @@ import { useLive } from '../../common/LiveState.ts';
 import { featureIcon } from '../commands/featureIcon.ts';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { CommentsButton } from '../commands/quickMenu/CommentsButton.tsx';
-import { RenderModeButton } from '../commands/quickMenu/RenderModeButton.tsx';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
 import { DocumentType } from '../session/documents/Document.ts';
@@ -36,7 +35,6 @@ export function WorkspaceQuickMenu() {
         {!sketching && <MassButton />}
         {!isScan && <SectionButton />}
         {!isScan && <MeasureButton />}
-        {!isScan && <RenderModeButton />}
         <ViewButtons />
         {isPart && !sketching && <DrawingButton />}
       </div>

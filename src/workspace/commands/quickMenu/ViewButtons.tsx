@@ -7,6 +7,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { useCanEdit } from '../../session/canEdit.ts';
 import { createCustomView } from '../../session/view/customViews.ts';
 import { QuickButton } from './QuickButton.tsx';
+import { RenderModeButton } from './RenderModeButton.tsx';
 
 const views = [
   { name: '上视图', img: 'topView.png', direction: [0, 1, 0] },
@@ -42,6 +43,7 @@ export function ViewButtons() {
   return (
     cmdMode !== 'CmdClippingPlanes' && (
       <>
+        <RenderModeButton />
         <QuickButton name="视图" icon="view.png" onPress={() => chooseView(canEdit)} />
         <QuickButton
           name="全部显示"
