@@ -29,6 +29,7 @@ export default defineConfig(({ mode }) => ({
           globalSetup: 'e2e/browser.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
           maxWorkers: 4,
         },
       },

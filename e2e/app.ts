@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
-import { test as base, inject } from 'vitest';
+import { test as base, inject, vi } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 
@@ -63,6 +63,9 @@ export const onScreen = (page: Page, route: string) =>
   page.waitForSelector(`[data-route=${route}][data-place=top]`);
 export const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true });
+
+/** What the app does by and by: a busy machine may take its time. */
+export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 20_000);
 
 /** The address of a document of the demo account's first project. */
 export function addressOf(app: App, name: string): string {

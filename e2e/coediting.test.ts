@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
-import { addressOf, button, signedIn, tablet, test } from './app.ts';
+import { expect } from 'vitest';
+import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -8,7 +8,6 @@ import { openWith } from './tools/openWith.ts';
 declare const tools: Tools;
 
 /** A busy machine takes its time. */
-const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 const seen = (page: Page) => page.evaluate(() => tools.seen());
 const turn = async (page: Page) => (await fingers(page))([[100, 300]], [[150, 320]], [[200, 340]], []);
 

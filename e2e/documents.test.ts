@@ -119,7 +119,7 @@ test('back in the list a part shows as it was left, and the drawing that was mad
   await workspace.getByRole('button', { name: '工程图' }).click();
   await workspace.getByRole('button', { name: '创建' }).click();
   await card(page, 'Drawing').waitFor();
-  await expect.poll(() => picture.getAttribute('src'), { timeout: 10_000 }).toMatch(/^data:image/);
+  await expect.poll(() => picture.getAttribute('src')).toMatch(/^data:image/);
   const { width, height, margin } = await picture.evaluate(shapeOf);
   // As it is seen from the corner of the room: neither stretched nor cut.
   expect(width / height).toBeCloseTo(1.4, 0);

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import { button, test } from './app.ts';
+import { button, soon, test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
-import { type Place, sketchWith, slide, soon } from './tools/sketching.ts';
+import { type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 

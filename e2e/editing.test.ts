@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, test } from './app.ts';
+import { button, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { type Place, sketchWith, slide, soon } from './tools/sketching.ts';
+import { type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
-import { button, test } from './app.ts';
+import { expect } from 'vitest';
+import { button, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -9,7 +9,6 @@ import type { HandleKind } from './tools/showHandle.ts';
 declare const tools: Tools;
 
 /** A busy machine takes its time. */
-const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true });
 const features = (page: Page) => page.evaluate(() => tools.features());
 

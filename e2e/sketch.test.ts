@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { button, tablet, test } from './app.ts';
+import { button, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
-import { bar, type Place, sketchWith, slide, soon } from './tools/sketching.ts';
+import { bar, type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 

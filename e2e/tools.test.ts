@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
-import { type App, button, tablet, test } from './app.ts';
+import { expect } from 'vitest';
+import { type App, button, soon, tablet, test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
 
@@ -17,7 +17,6 @@ const pickFace = async (page: Page) => {
 };
 const panel = (page: Page) => page.getByRole('region', { name: '基准面' });
 /** A busy machine takes its time. */
-const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 const features = (page: Page) => page.evaluate(() => tools.features());
 const sent = (app: App, destination: string) =>
   app.server.log.filter(line => line === `SEND ${destination}`).length;

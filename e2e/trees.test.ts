@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
-import { type App, addressOf, button, signedIn, tablet, test } from './app.ts';
+import { expect } from 'vitest';
+import { type App, addressOf, button, signedIn, soon, tablet, test } from './app.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -24,9 +24,9 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await page.touchscreen.tap(...(face ?? [0, 0]));
   await row(page, '法兰').waitFor();
   await row(page, '法兰').tap();
-  await vi.waitFor(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));
+  await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));
   await button(page, '法兰').tap();
-  await vi.waitFor(async () =>
+  await soon(async () =>
     expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
   );
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
-import { phone, signedIn, test } from './app.ts';
+import { expect } from 'vitest';
+import { phone, signedIn, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
 async function openFeedback(page: Page) {
@@ -30,11 +30,11 @@ test('a press on a document opens it in the web workspace, and one back press le
 test('each opening signs the page in with a token of its own, which is good once', async ({ app }) => {
   const page = await signedIn(app);
   await openFeedback(page);
-  await vi.waitFor(() => expect(frameAddress(page)).toContain('?app='));
+  await soon(() => expect(frameAddress(page)).toContain('?app='));
   const first = frameAddress(page);
   await page.getByLabel('返回').click();
   await openFeedback(page);
-  await vi.waitFor(() => expect(frameAddress(page)).toContain('?app='));
+  await soon(() => expect(frameAddress(page)).toContain('?app='));
   expect(frameAddress(page)).not.toBe(first);
 
   app.data.webTokens.set('fresh', 'demo');

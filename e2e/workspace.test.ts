@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { addressOf, signedIn, tablet, test } from './app.ts';
+import { addressOf, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 /** What the hub sends to a page. */
@@ -22,9 +22,9 @@ test('two people who open the same document see each other come and go', async (
   }
   expect(toSecond()).toContain('\n\n[{"connectionId":');
   const arrivals = () => toFirst().match(/destination:\/addCoeditor/g)?.length;
-  await vi.waitFor(() => expect(arrivals()).toBe(2));
+  await soon(() => expect(arrivals()).toBe(2));
   await second.close();
-  await vi.waitFor(() => expect(toFirst()).toContain('destination:/removeCoeditor'));
+  await soon(() => expect(toFirst()).toContain('destination:/removeCoeditor'));
 });
 
 test('a model that the service refuses says why until it is loaded anew', async ({ app }) => {
@@ -68,7 +68,7 @@ test.for([
   const page = await signedIn(app);
   await page.clock.install();
   await page.goto(addressOf(app, name));
-  await vi.waitFor(() => expect(app.server.log.join()).toContain(path), 10_000);
+  await soon(() => expect(app.server.log.join()).toContain(path));
   await page.clock.fastForward(31_000);
   await page.getByText(failure).waitFor();
 });
@@ -84,7 +84,7 @@ test('a shared scan makes the app load nothing but the files of its project', as
     if (request.resourceType() === 'image') shown.push(request.url().replace(/.*[/]/, ''));
   });
   await page.goto(addressOf(app, '花瓶 扫描件'));
-  await vi.waitFor(() => expect(shown).toContain('glaze.png'), 10_000);
+  await soon(() => expect(shown).toContain('glaze.png'));
   expect(shown).not.toContain('seen.png');
   expect(shown).not.toContain('info');
 });
@@ -93,7 +93,7 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 工程图'));
   const sheet = page.locator('canvas');
-  await vi.waitFor(async () => expect(await sheet.evaluate(isDrawn)).toBe(true), 20_000);
+  await soon(async () => expect(await sheet.evaluate(isDrawn)).toBe(true));
 
   const shareAt = (x: number) =>
     sheet.evaluate((canvas, x) => (x - canvas.getBoundingClientRect().left) / canvas.clientWidth, x);

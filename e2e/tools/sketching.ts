@@ -1,6 +1,5 @@
 // A finger that sketches.
 import type { Page } from 'playwright-core';
-import { vi } from 'vitest';
 import { type App, button } from '../app.ts';
 import { fingers } from '../fingers.ts';
 import { openWith } from './openWith.ts';
@@ -8,7 +7,6 @@ import { openWith } from './openWith.ts';
 export type Place = [x: number, y: number];
 
 /** A busy machine takes its time. */
-export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 10_000);
 export const bar = (page: Page) => page.getByRole('navigation', { name: '草图' });
 
 /** On the plane that is seen from above, its origin in the middle of the view. */
