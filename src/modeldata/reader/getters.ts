@@ -87,14 +87,8 @@ export function ask(node: object, accessor: string, index?: number): unknown {
 export const asks = (accessor: string) => (node: object) => ask(node, accessor);
 
 export function asksList(field: string): (node: object) => unknown[] | undefined {
-  const count = `${field}Length`;
-  return node => {
-    const length = ask(node, count);
-    if (typeof length !== 'number') return undefined;
-    const list = new Array<unknown>(length);
-    for (let at = 0; at < length; at += 1) list[at] = ask(node, field, at);
-    return list;
-  };
+  const list = `${field}List`;
+  return node => ask(node, list) as unknown[] | undefined;
 }
 
 /** A getter by its two readings: the member of a JSON object, or what `read` takes from a view. */

@@ -68,6 +68,19 @@ export class MessageBytes {
         ];
   }
 
+  /** Copies what `triple` gives, if there is one, and makes no object for it. */
+  copyTriple(place: number, kind: Kind, into: Float64Array, at: number): void {
+    if (place === 0) return;
+    const { data } = this;
+    const vector = this.follow(place);
+    if (data.getUint32(vector, true) < 3) return;
+    for (let i = 0; i < 3; i += 1)
+      into[at + i] =
+        kind === 'double'
+          ? data.getFloat64(vector + 4 + 8 * i, true)
+          : data.getFloat32(vector + 4 + 4 * i, true);
+  }
+
   numbers(place: number, kind: Kind): NumberView {
     const View = views[kind as keyof typeof views];
     const vector = this.follow(place);

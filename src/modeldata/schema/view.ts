@@ -55,8 +55,34 @@ const absent: Record<Kind, unknown> = {
 
 type Accessors = Record<string, (this: TableView, ...args: never[]) => unknown>;
 
+// A large model asks for its ids and its tables millions of times. These do what the accessors below do for any field,
+// without asking for its kind again.
+
+const number = ({ name, entry }: Field): Accessors => ({
+  [name]() {
+    const at = this.message.field(this.position, entry);
+    return at === 0 ? 0 : this.message.data.getInt32(at, true);
+  },
+});
+
+function table({ name, entry, members }: Field): Accessors {
+  let View: typeof TableView | undefined;
+  return {
+    [name](view: Option) {
+      const { message } = this;
+      const at = message.field(this.position, entry);
+      if (at === 0) return null;
+      if (view instanceof TableView) return readTable(message, at, members[0], view);
+      View ??= viewClass(members[0] as TableName);
+      return new View(message, message.follow(at));
+    },
+  };
+}
+
 function accessors(field: Field): Accessors {
   const { name, entry, kind, members } = field;
+  if (!field.vector && kind === 'int') return number(field);
+  if (!field.vector && kind === 'table') return table(field);
   const read = reads[kind];
   const place = ({ message, position }: TableView) => message.field(position, entry);
 
@@ -84,6 +110,9 @@ function accessors(field: Field): Accessors {
     [`${name}Length`]() {
       return this.message.length(place(this));
     },
+    [`${name}List`]() {
+      return list(this, field);
+    },
     ...(!isOffset(kind) && {
       [`${name}Array`]() {
         const at = place(this);
@@ -95,6 +124,22 @@ function accessors(field: Field): Accessors {
       },
     }),
   };
+}
+
+/** All entries of a vector. Those of tables are found without looking the vector up again for each. */
+function list(view: TableView, { name, entry, kind, members }: Field): unknown[] {
+  const { message } = view;
+  const at = message.field(view.position, entry);
+  const entries = new Array<unknown>(message.length(at));
+  if (kind !== 'table') {
+    const read = (view as unknown as Record<string, (index: number) => unknown>)[name];
+    for (let i = 0; i < entries.length; i += 1) entries[i] = read?.call(view, i);
+    return entries;
+  }
+  const View = viewClass(members[0] as TableName);
+  const first = message.entry(at, 0, 4);
+  for (let i = 0; i < entries.length; i += 1) entries[i] = new View(message, message.follow(first + 4 * i));
+  return entries;
 }
 
 const classes = new Map<TableName, typeof TableView>();

@@ -38,8 +38,8 @@ export const drawn = ({ obj3d }: { obj3d: Object3D | null } = { obj3d: null }) =
   (obj3d?.children ?? []) as Mesh<BufferGeometry, Material>[];
 
 /** The view of one element as a message brings it, in the finished model or in the edited sketch. */
-export function elementOf(record: Plain<'ElementData'>, work = false): Element {
-  const [data] = elementsOf(received({ Data: { kind: 'AssemblyPartData', Elements: [record] } }));
+export function elementOf(record: Plain<'ElementData'>, work = false, mode?: DataModeType): Element {
+  const [data] = elementsOf(received({ Data: { kind: 'AssemblyPartData', Elements: [record] } }, mode));
   if (!data) throw new Error('The message holds no element');
   const element = ElementParser.parseElement(data);
   setWorkMode(element, work);

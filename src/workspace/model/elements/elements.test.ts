@@ -1,13 +1,14 @@
 import { Matrix4, Vector3 } from 'three';
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Plain } from '../../../../service/model/records.ts';
+import { DataModeType } from '../../../common/dataMode.ts';
 import { ElementType, GeomType, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { drawn, elementOf, emptyWorkspace } from '../testPart.ts';
 import type { ConstraintElement } from './ConstraintElement.ts';
-import type { CurveElement } from './CurveElement.ts';
+import type { CurveElement, CurveParams } from './CurveElement.ts';
 import type { EdgeElement } from './EdgeElement.ts';
 import type { FaceElement } from './FaceElement.ts';
 import type { Spline } from './Spline.ts';
@@ -43,6 +44,22 @@ describe('the point that a pick on a line means', () => {
     const moved = new Matrix4().makeTranslation(0, 50, 0);
     expect((edge as EdgeElement).getPickPointType(new Vector3(x, 50, 0), moved)).toBe(onEdge);
   });
+});
+
+it.each([DataModeType.JSON, DataModeType.FlatBuffer])('an edge keeps its geometry in data mode %i', mode => {
+  const Curve = { kind: 'AttributeArcData' as const, SA: 1, EA: 4, R: 5, CP: [6, 7, 8] };
+  const A = { Geom: { L: 15, SP: [1, 2, 3], MP: [4, 5, 6], EP: [7, 8, 9], EV: [0, 0, 1] }, Curve };
+  const edge = elementOf({ ID: 7, T: ElementType.EDGE, G: GeomType.ARC, A, D }, false, mode);
+  const { params } = edge as EdgeElement & { params: CurveParams };
+  expect([params.type, params.length, params.startAngle, params.endAngle, params.radius]).toEqual([
+    GeomType.ARC,
+    15,
+    1,
+    4,
+    5,
+  ]);
+  expect(params).toMatchObject({ startPoint: [1, 2, 3], middlePoint: [4, 5, 6], endPoint: [7, 8, 9] });
+  expect(params).toMatchObject({ startVector: undefined, endVector: [0, 0, 1], centerPoint: [6, 7, 8] });
 });
 
 it('gives an edge its middle point once', () => {

@@ -1,6 +1,7 @@
 // What edges and vertices keep of their geometry. A large model has hundreds of thousands of them, and an object for
 // each of their points would give the garbage collector a third more to carry while the model loads.
 import { Vector3 } from 'three';
+import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { GeomType } from '../../scene/enums.ts';
 import type { ElementParams, Triple } from '../../scene/types.ts';
 
@@ -12,8 +13,8 @@ let end = 0;
 /** A stretch of a shared array. What isn't known reads NaN there. */
 class KeptNumbers {
   [name: string]: unknown;
-  private readonly numbers: Float64Array;
-  private readonly start: number;
+  protected readonly numbers: Float64Array;
+  protected readonly start: number;
 
   constructor(length: number) {
     if (end + length > shared.length) {
@@ -34,27 +35,22 @@ class KeptNumbers {
     const [x, y, z] = [this.number(at), this.number(at + 1), this.number(at + 2)];
     return x === undefined ? undefined : [x, y ?? 0, z ?? 0];
   }
-
-  protected keep(at: number, number: number | undefined): void {
-    if (number !== undefined) this.numbers[this.start + at] = number;
-  }
-
-  protected keepTriple(at: number, triple: Triple | undefined): void {
-    if (!triple) return;
-    this.keep(at, triple[0]);
-    this.keep(at + 1, triple[1]);
-    this.keep(at + 2, triple[2]);
-  }
 }
 
 export class VertexParams extends KeptNumbers {
-  constructor(point: Triple | undefined) {
+  constructor(attribute: Node<'AttributeData'> | undefined) {
     super(3);
-    this.keepTriple(0, point);
+    ModelDataReader.copyPoint(attribute, this.numbers, this.start);
   }
 
+  get known(): boolean {
+    return this.number(0) !== undefined;
+  }
   get point(): Triple | undefined {
     return this.triple(0);
+  }
+  set point(point: Triple | undefined) {
+    if (point) this.numbers.set(point, this.start);
   }
   get position(): Vector3 {
     return new Vector3(...(this.point ?? []));
@@ -62,19 +58,15 @@ export class VertexParams extends KeptNumbers {
 }
 
 export class EdgeParams extends KeptNumbers implements ElementParams {
-  constructor(params: ElementParams & { startAngle?: number; endAngle?: number }) {
+  constructor(
+    type: number | undefined,
+    geom: Node<'GeomData'> | undefined,
+    arc: Node<'AttributeArcData'> | undefined,
+  ) {
     super(23);
-    this.keep(0, params.type);
-    this.keep(1, params.length);
-    this.keep(2, params.radius);
-    this.keep(3, params.startAngle);
-    this.keep(4, params.endAngle);
-    this.keepTriple(5, params.startPoint);
-    this.keepTriple(8, params.endPoint);
-    this.keepTriple(11, params.middlePoint);
-    this.keepTriple(14, params.centerPoint);
-    this.keepTriple(17, params.startVector);
-    this.keepTriple(20, params.endVector);
+    if (type !== undefined) this.numbers[this.start] = type;
+    ModelDataReader.copyGeom(geom, this.numbers, this.start + 1);
+    ModelDataReader.copyArc(arc, this.numbers, this.start + 17);
   }
 
   get type() {
@@ -84,30 +76,30 @@ export class EdgeParams extends KeptNumbers implements ElementParams {
     return this.number(1);
   }
   get radius() {
-    return this.number(2);
+    return this.number(19);
   }
   get startAngle() {
-    return this.number(3);
+    return this.number(17);
   }
   get endAngle() {
-    return this.number(4);
+    return this.number(18);
   }
   get startPoint() {
-    return this.triple(5);
+    return this.triple(2);
   }
   get endPoint() {
-    return this.triple(8);
+    return this.triple(5);
   }
   get middlePoint() {
-    return this.triple(11);
+    return this.triple(8);
   }
   get centerPoint() {
-    return this.triple(14);
+    return this.triple(20);
   }
   get startVector() {
-    return this.triple(17);
+    return this.triple(11);
   }
   get endVector() {
-    return this.triple(20);
+    return this.triple(14);
   }
 }

@@ -1,5 +1,6 @@
 // The kinds of points. They differ in where they come from and in their looks.
 import type { PointsMaterial, Ray } from 'three';
+import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, pointSize, ViewState } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -16,8 +17,8 @@ export class VertexElement extends PointElementBase {
   override type: ElementType = ElementType.VERTEX;
   declare params: VertexParams;
 
-  constructor(point?: Triple) {
-    super(new VertexParams(point));
+  constructor(attribute?: Node<'AttributeData'>) {
+    super(new VertexParams(attribute));
   }
 
   /** Unknown if the message doesn't say it. */
@@ -34,7 +35,7 @@ export class VertexElement extends PointElementBase {
   }
 
   override takeRecords(records: readonly DisplayRecord[]): void {
-    this.params = new VertexParams(firstPoint(records));
+    this.params.point = firstPoint(records);
   }
 
   override buildObject3d(): void {

@@ -9,7 +9,7 @@ import { parseDimension } from '../annotations/parseDimension.ts';
 import { DatumLineElement } from '../datum/DatumLineElement.ts';
 import { DatumPlaneElement } from '../datum/DatumPlaneElement.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
-import { CurveElement, type CurveParams } from '../elements/CurveElement.ts';
+import { CurveElement } from '../elements/CurveElement.ts';
 import type { ConstraintType } from '../elements/constraintTypes.ts';
 import { EdgeElement } from '../elements/EdgeElement.ts';
 import { FaceElement, MeshElement } from '../elements/FaceElement.ts';
@@ -23,6 +23,7 @@ import { Spline } from '../elements/Spline.ts';
 import type { Feature } from '../features/Feature.ts';
 import { featureManager } from '../features/featureManager.ts';
 import {
+  arcOf,
   isSpline,
   readArc,
   readEllipse,
@@ -95,7 +96,7 @@ function parseConstraint(data: ElementData): ConstraintElement {
 }
 
 function parseVertex(data: ElementData): VertexElement {
-  const element = new VertexElement(ModelDataReader.getPointTriple(getA(data)));
+  const element = new VertexElement(getA(data));
   parseBaseElement(data, element);
   if (ModelDataReader.getVisible(data) === false) element.visible = false;
   return element;
@@ -106,14 +107,12 @@ function parseEdge(data: ElementData): EdgeElement | Spline {
   const element = isSpline(type) ? new Spline() : new EdgeElement();
   element.piece = true;
   parseBaseElement(data, element);
-  const params: CurveParams = { type: type as GeomType };
-  readGeom(params, attribute);
   if (!(element instanceof Spline)) {
-    readArc(params, attribute, type);
-    element.params = new EdgeParams(params);
+    element.params = new EdgeParams(type, ModelDataReader.getGeom(attribute), arcOf(attribute, type));
     return element;
   }
-  element.params = params;
+  element.params = { type: type as GeomType };
+  readGeom(element.params, attribute);
   if (readSpline(element.params, attribute, type)) {
     element.params.status = 0;
     element.params.reference = false;

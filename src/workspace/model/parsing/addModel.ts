@@ -46,7 +46,7 @@ export function makeElement(data: ElementData): Element | undefined {
   const element = ElementParser.parseElement(data);
   if (!isOfModel(element)) return undefined;
   if (!element.piece) setWorkMode(element, false);
-  if (!(element instanceof VertexElement) || !element.point) build(element, data);
+  if (!(element instanceof VertexElement) || !element.params.known) build(element, data);
   return element;
 }
 

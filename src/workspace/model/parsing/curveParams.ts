@@ -39,9 +39,11 @@ export function readSpline(params: SplineParams, attribute: Attribute, type: num
   return true;
 }
 
+export const arcOf = (attribute: Attribute, type: number | undefined) =>
+  type === CIRCLE || type === ARC ? ModelDataReader.getCurve<'AttributeArcData'>(attribute) : undefined;
+
 export function readArc(params: CurveParams, attribute: Attribute, type: number | undefined): void {
-  if (type !== CIRCLE && type !== ARC) return;
-  const curve = ModelDataReader.getCurve<'AttributeArcData'>(attribute);
+  const curve = arcOf(attribute, type);
   if (!curve) return;
   params.centerPoint = ModelDataReader.getCPTriple(curve);
   params.startAngle = ModelDataReader.getSA(curve);

@@ -164,7 +164,7 @@ export class ElementManager implements KeyWatcher {
   }
 
   get tempObj3dList(): Object3D[] {
-    return pickObjects(this.redoElementMap.values());
+    return pickObjects([...this.redoElementMap.values()]);
   }
 
   disposeRedoElements(): void {
@@ -224,11 +224,14 @@ export class ElementManager implements KeyWatcher {
 
 const indexed = ['hi', 'entityId', 'topoId'] as const;
 
-function pickObjects(elements: Iterable<Element>): Object3D[] {
+function pickObjects(elements: readonly Element[]): Object3D[] {
   const objects = new Set<Object3D>();
+  let last: Object3D | null = null;
   for (const element of elements) {
     const object = element.active ? element.pickObject : null;
-    if (object) objects.add(object);
+    // The pieces of a body follow one another and share theirs.
+    if (object && object !== last) objects.add(object);
+    last = object;
   }
   return [...objects];
 }

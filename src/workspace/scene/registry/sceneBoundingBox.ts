@@ -91,7 +91,8 @@ function growBy(box: Box3, object: Object3D): void {
 
 /** One object without a place would make the whole scene's box useless. */
 function unite(box: Box3, { min, max }: Box3): void {
-  if ([...min, ...max].every(Number.isFinite)) box.expandByPoint(min).expandByPoint(max);
+  if (Number.isFinite(min.x + min.y + min.z + max.x + max.y + max.z))
+    box.expandByPoint(min).expandByPoint(max);
 }
 
 export const SceneBoundingBox = new SceneBox();
