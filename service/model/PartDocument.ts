@@ -31,6 +31,8 @@ export class PartDocument {
   private built: { state: State; content: Content } | undefined;
   private fine: Twice | undefined;
   private readonly sketches = new WeakMap<State, PartBuilder>();
+  /** What each user's client shows of the sketch that he has open: others may draw in it too. */
+  private readonly drawn = new Map<string, PartBuilder['elements']>();
 
   constructor(sample: Sample) {
     this.sample = sample;
@@ -135,6 +137,7 @@ export class PartDocument {
       return isSketching ? { ...answer, Mode: 'attribute', SketchWorkState: true } : answer;
     if (isSketching || !['undo', 'redo'].includes(answer.Mode ?? '')) return undefined;
     this.history.share(user);
+    this.drawn.set(user, this.openSketch(this.state).elements);
     return answer;
   }
 
@@ -159,8 +162,9 @@ export class PartDocument {
     const { key, id } = open.feature;
     const stays = before.open?.feature.key === key;
     const entered = whole || !stays;
-    const old = entered ? new Map() : this.openSketch(before).elements;
     const { elements, entities } = this.openSketch(this.state);
+    const old = (!entered && this.drawn.get(this.history.user)) || new Map();
+    this.drawn.set(this.history.user, elements);
     const { added, changed, removed } = compare(old, elements);
     const entity = [...entities.values()];
     const isKnown = stays || this.sent.features.some(({ ID }) => ID === id);

@@ -204,6 +204,20 @@ it('keeps the sketches of two users apart and tells a third what comes of them',
   expect([run('first', edit).Status ?? 0, run('second', edit).Status]).toEqual([0, 1]);
 });
 
+it('tells a user with his next change what another has drawn in the same sketch', () => {
+  const document = new PartDocument(fixture);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const circle = command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) });
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  runOnPart(document, [command('setWorkPlane', 0, plane), command('newSketch'), line]);
+  runOnPart(document, [command('exitSketch')]);
+  document.told(runOnPart(document, [command('undo')]), 'other');
+  runOnPart(document, [circle], 'other');
+  const { Data } = runOnPart(document, [line]);
+  const added = (Data as Plain<'IncrementalData'>).AddElements ?? [];
+  expect(added.filter(({ T }) => T === 8)).toHaveLength(2);
+});
+
 it('shows previews of every kind and changes nothing by them', () => {
   const document = new PartDocument(flange);
   const [face] = document.content.entities.get(document.idOf('disc'))?.TopoData?.Faces ?? [];
