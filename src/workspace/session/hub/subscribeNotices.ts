@@ -10,6 +10,17 @@ import type { StompClient, Subscription } from './StompClient.ts';
 type Notice = { user: string; connectionId: string };
 type Operation = Notice & { syncOpType: SyncOperationType };
 
+/** All clients name a whole group in English: "All Solid". */
+const groups: Record<string, string> = {
+  Entity: '对象',
+  Solid: '实体',
+  Surface: '曲面',
+  Curve: '曲线',
+  Instances: '实例',
+};
+const inChinese = (message: string) =>
+  message.replace(/All (\w+)$/, (name, group) => (groups[group] ? `全部${groups[group]}` : name));
+
 const tip = (text: string) => eventBus.emit('setCoeditorTip', text);
 
 /** Hears what co-editors do in the version that `place` names. */
@@ -24,7 +35,9 @@ export function subscribeNotices(client: StompClient, place: string): Subscripti
       ({ user, connectionId, featureId, syncOpType }) =>
         eventBus.emit('coeditorSyncFeature', user, connectionId, Number(featureId), syncOpType),
     ),
-    listen<Notice & { message: string }>('syncMessage', ({ user, message }) => tip(user + message)),
+    listen<Notice & { message: string }>('syncMessage', ({ user, message }) =>
+      tip(user + inChinese(message)),
+    ),
   ];
 }
 
