@@ -1,6 +1,7 @@
 // Joins the rooms of the workspace: what the lower ones ask of the higher ones, and what is cleared when a document
 // closes. Whoever adds a manager gives it its place here. Without this file nothing in the workspace runs.
 import { joinCommands } from './commands/commandServices.ts';
+import { runningCommand } from './commands/runningCommand.ts';
 import { cacheVariableManager } from './commands/variables/cacheVariableManager.ts';
 import { variableManager } from './commands/variables/variableManager.ts';
 import { mbdManager } from './model/annotations/mbdManager.ts';
@@ -53,6 +54,7 @@ joinEffects({ modelChanged: clippingManager.modelChanged, applyRenderMode, clipp
 joinSession({
   sketchService,
   variableManager,
+  endCommand: () => runningCommand.end(),
   documentType: () => documentController.activeDocument?.type,
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });

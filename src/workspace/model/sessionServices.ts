@@ -17,6 +17,7 @@ export interface SessionServices {
     updateVariable(data: Node<'VariableData'>): void;
     deleteVariable(data: Node<'DeleteVariable'>): void;
   };
+  endCommand(): void;
   /** The type of the active document. */
   documentType(): DocType | string | undefined;
   /** Drops the sketch that a follower sees, as the followed user has left it. Does nothing for anybody else. */

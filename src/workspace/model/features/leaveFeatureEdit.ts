@@ -2,9 +2,13 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { featureManager } from './featureManager.ts';
 
-/** Shows the part again as it was before a feature was opened for an edit. */
+/** Ends this user's edit of a feature. */
 export function leaveFeatureEdit(): void {
-  if (!featureManager.featureInEdit) return;
+  if (featureManager.featureInEdit) showWholePart();
+}
+
+/** Shows the part again as it was before a feature was opened for an edit, by this user or by one whom he follows. */
+export function showWholePart(): void {
   featureManager.undoUpdateFeatureListForEdit();
   entityManager.updateEntityInfoListForExit();
   entityManager.activateUndoEntities();

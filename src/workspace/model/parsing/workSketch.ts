@@ -50,6 +50,8 @@ function placeSketch(entities: Entities): void {
 
 /** An undo or a redo can open the sketch again that it belongs to. */
 export function reopenSketch(reply: Message): void {
+  // It may be a co-editor's undo, and the edit of another feature would go on in the sketch.
+  sessionServices.endCommand();
   parseWorkSketch(reply);
   const change = ModelDataReader.getData<'IncrementalData'>(reply);
   const features = ModelDataReader.getFeatureDatasObjArray(change);

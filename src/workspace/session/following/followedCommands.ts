@@ -5,7 +5,7 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { mateAnimationHelper } from '../../model/assembly/mateAnimation.ts';
 import { activeRedefineTempHideInstances } from '../../model/assembly/redefinition.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
-import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
+import { showWholePart } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -34,7 +34,7 @@ export function leaveFollowedPreview(): void {
 }
 
 export function leaveFollowedEdit(): void {
-  leaveFeatureEdit();
+  showWholePart();
   activeRedefineTempHideInstances();
   elementManager.removeMiddleElements();
   leaveFollowedPreview();

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest';
+import { runOnPart } from '../../../service/model/commands.ts';
+import { PartDocument } from '../../../service/model/PartDocument.ts';
+import { bolt } from '../../../service/model/samples/bolt.ts';
+import { DocumentLoader } from '../model/DocumentLoader.ts';
+import type { Feature } from '../model/features/Feature.ts';
+import { featureManager } from '../model/features/featureManager.ts';
+import { ModelDataParser } from '../model/ModelDataParser.ts';
+import { emptyWorkspace, received } from '../model/testPart.ts';
+import { entityManager } from '../scene/registry/entityManager.ts';
+import { leaveFollowedEdit, showFollowedCommand } from '../session/following/followedCommands.ts';
+import { editFeature } from './editFeature.ts';
+
+/** A bolt whose top was moved, with a sketch that came later. */
+function openBolt() {
+  const document = new PartDocument(bolt);
+  const { elements, entities } = document.content;
+  const command = (Type: string, config?: object, Hid = 0) => ({
+    ...{ Type, Hid, FeatureUUID: '' },
+    Config: config ? JSON.stringify(config) : null,
+  });
+  const run = (...list: ReturnType<typeof command>[]) => received(runOnPart(document, list));
+  const top = [...elements.values()].find(({ A }) => A?.Geometry?.Box?.MinCorner?.[1] === 8)?.ID;
+  const up = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 2, 0];
+  run(command('createMoveFace', { MoveFaces: [top], TransformMatrix: up }));
+  const WPFaceId = entities.get(document.idOf('XY'))?.ID;
+  run(command('setWorkPlane', { PlaneType: 'Plane', WPOnFace: 1, WPFaceId }), command('newSketch'));
+  run(command('createCircle', { CenterPnt: { x: 0, y: 0, z: 0 }, CirclePnt: { x: 5, y: 0, z: 0 } }));
+  run(command('exitSketch'));
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const moved = featureManager.featureList.find(({ type }) => type === 'MoveFace') as Feature;
+  const open = () => run(command('initMoveFace', undefined, moved.id));
+  return { moved, open, undo: () => run(command('undo')) };
+}
+
+/** What the edit of a feature hides, and what it shows instead. */
+const replaced = () => [
+  featureManager.featureList.filter(({ cover }) => cover).length,
+  entityManager.undoEntityMap.size,
+  entityManager.redoEntityMap.size,
+];
+
+it('shows a follower the whole part again once the followed user has left a feature', () => {
+  const { open } = openBolt();
+  showFollowedCommand(open());
+  expect(replaced()).toEqual([2, 1, 1]);
+  leaveFollowedEdit();
+  expect(replaced()).toEqual([0, 0, 0]);
+});
+
+it('ends when the undo of a co-editor leads into a sketch', () => {
+  const { moved, open, undo } = openBolt();
+  editFeature(moved, 'MoveFace');
+  ModelDataParser.parseModelData(open());
+  expect(replaced()).toEqual([2, 1, 1]);
+  ModelDataParser.parseModelData(undo());
+  expect(replaced()).toEqual([0, 0, 0]);
+  expect(featureManager.featureInEdit).toBeNull();
+});
