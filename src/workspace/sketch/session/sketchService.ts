@@ -139,7 +139,8 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
 
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
-    if (!this.active || (await ask([SketchCommands.getSketchData(2)])) || !this.active) return;
+    if (!this.active || (await ask([SketchCommands.getSketchData(2)], { isExpected: true })) || !this.active)
+      return;
     const { isOwn } = this;
     this.exitSketchOption();
     // What became of the two sketches is told to nobody.
@@ -187,12 +188,13 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   }
 }
 
-/** Tells whether the kernel works on a sketch now. A refusal carries data too. */
-function ask(commands: readonly KernelCommand[]): Promise<boolean> {
+/** Tells whether the kernel works on a sketch now. A refusal carries data too; one that was expected isn't shown. */
+function ask(commands: readonly KernelCommand[], { isExpected = false } = {}): Promise<boolean> {
   return new Promise(resolve => {
     hubConnection.executeCommands(commands, reply => {
-      ModelDataParser.parseModelData(reply);
-      resolve(ModelDataReader.getStatus(reply) === 0 && Boolean(ModelDataReader.getSketchWorkState(reply)));
+      const succeeded = ModelDataReader.getStatus(reply) === 0;
+      if (succeeded || !isExpected) ModelDataParser.parseModelData(reply);
+      resolve(succeeded && Boolean(ModelDataReader.getSketchWorkState(reply)));
     });
   });
 }
