@@ -85,6 +85,8 @@ export interface Entity {
   name: string;
   featureId: FeatureId;
   orgFeatureId: FeatureId;
+  /** The kernel's text for it, the same on every device. */
+  topoId?: string | null;
   elementList: ElementId[];
   visible: boolean;
   /** Carries `entityId`. */

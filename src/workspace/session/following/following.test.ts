@@ -1,5 +1,6 @@
 // This app follows, and is followed by, somebody whose client is another one.
 
+import { Matrix4 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
@@ -8,6 +9,10 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
+import { CutChoice } from '../../scene/effects/CutChoice.ts';
+import { EntityType } from '../../scene/enums.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
@@ -136,6 +141,20 @@ it('tells a follower what is see-through, a sub-assembly as one', async () => {
       { instanceId: '1', transparent: 'false' },
     ]),
   );
+});
+
+it('shows a section as it is, which stays when the follower goes on alone', async () => {
+  await openSample(service, 'fixture');
+  await until(() => expect(entityManager.entityList).not.toHaveLength(0));
+  const [body] = entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
+  const planes = [makeSectionPlane(1, new Matrix4(), '右视基准面')];
+  const choice = new CutChoice('exclude', [body?.id ?? '']);
+  clippingManager.change({ isShown: true, planes, choice, hasCaps: false });
+  const movement = readMovement();
+  clippingManager.dispose();
+  if (movement) showMovement(movement);
+  const { name } = planes[0] ?? {};
+  expect(clippingManager.state).toMatchObject({ isShown: true, planes: [{ name }], choice, hasCaps: false });
 });
 
 it.each([

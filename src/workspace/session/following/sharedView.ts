@@ -2,11 +2,20 @@
 import { Matrix4, type OrthographicCamera, type Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
+import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
 
 type Point = { x: number; y: number; z: number };
 
-/** Columns of each plane's frame. */
-type Section = { planes: number[][]; intersection: boolean };
+type Section = {
+  /** With the columns of their frames. */
+  planes: { name: string; columns: number[] }[];
+  intersection: boolean;
+  hasCaps: boolean;
+  kind: CutChoice['kind'];
+  /** Instances by their ids, bodies by the texts that name them on every device. */
+  chosen: CutId[];
+};
 
 /** What travels with the point that he looks at. */
 type Shown = { section?: Section; shape?: number };
@@ -47,17 +56,28 @@ export function showMovement({ targetString, positionString, upString, zoom }: M
 }
 
 function readSection(): Section | undefined {
-  const { isShown, planes, intersection } = clippingManager.state;
+  const { isShown, planes, intersection, hasCaps, choice } = clippingManager.state;
   if (!isShown || planes.length === 0) return undefined;
-  return { planes: planes.map(({ frame }) => frame.toArray()), intersection };
+  return {
+    planes: planes.map(({ name, frame }) => ({ name, columns: frame.toArray() })),
+    intersection,
+    hasCaps,
+    kind: choice.kind,
+    chosen: choice.ids.map(id => entityManager.getEntity(id)?.topoId ?? id),
+  };
 }
 
 function showSection(section: Section | undefined): void {
   if (JSON.stringify(section) === JSON.stringify(readSection())) return;
-  clippingManager.dispose();
-  if (!section) return;
-  const planes = section.planes.map((columns, place) =>
-    makeSectionPlane(`followed ${place}`, new Matrix4().fromArray(columns)),
+  if (!section) {
+    clippingManager.dispose();
+    return;
+  }
+  const { intersection, hasCaps, kind, chosen } = section;
+  const planes = section.planes.map(({ name, columns }, place) =>
+    makeSectionPlane(`followed ${place}`, new Matrix4().fromArray(columns), name),
   );
-  clippingManager.change({ isShown: true, planes, intersection: section.intersection });
+  const ownId = (text: CutId) => entityManager.entityList.find(({ topoId }) => topoId === text)?.id ?? text;
+  const choice = new CutChoice(kind, chosen.map(ownId));
+  clippingManager.change({ isShown: true, planes, intersection, hasCaps, choice });
 }
