@@ -115,19 +115,18 @@ function Limits({ command }: Props) {
       </div>
       {kind && (
         <ul ref={bringIntoSight} className={styles.list} data-active={picking === 'bodies'}>
-          <li>
-            <button
-              type="button"
-              className={styles.hint}
-              aria-label={`选取${title}`}
-              onClick={() => command.pickFor('bodies')}
-            >
-              {title}
-            </button>
-          </li>
+          {ids.length === 0 && (
+            <li>
+              <button type="button" className={styles.hint} onClick={() => command.pickFor('bodies')}>
+                {title}
+              </button>
+            </li>
+          )}
           {ids.map(id => (
             <li key={id} ref={bringIntoSight} className={styles.row}>
-              <span className={styles.name}>{nameOf(id)}</span>
+              <button type="button" className={styles.name} onClick={() => command.pickFor('bodies')}>
+                {nameOf(id)}
+              </button>
               <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => release(id)}>
                 ✕
               </button>
