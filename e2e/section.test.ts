@@ -144,4 +144,13 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   await button(page, '特征面板').tap();
   await button(page, '右视基准面').tap();
   await button(page, '移除 右视基准面').waitFor();
+
+  // Undo takes back what was done here, and leaves the document alone.
+  await page.getByRole('button', { name: /右视基准面/, expanded: false }).tap();
+  await depth.fill('5');
+  await depth.press('Enter');
+  await button(page, '撤销').tap();
+  expect(await depth.inputValue()).toBe('0');
+  await button(page, '撤销').tap();
+  await page.getByText('选择剖切平面').waitFor();
 });

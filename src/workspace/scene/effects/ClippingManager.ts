@@ -25,8 +25,8 @@ export interface SectionPlane {
   frame: Matrix4;
   /** The same for the renderer. It moves in place. */
   plane: Plane;
-  /** Where it was at first. */
-  start: Vector3;
+  /** Its first frame. */
+  start: Matrix4;
   /** The user has turned it round: the other side is cut away. */
   negated: boolean;
   hasMarker: boolean;
@@ -187,8 +187,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
 }
 
 export function makeSectionPlane(id: ElementId, frame: Matrix4, name = ''): SectionPlane {
-  const start = new Vector3().setFromMatrixPosition(frame);
-  return { id, name, frame, plane: setPlane(new Plane(), frame), start, negated: false, hasMarker: false };
+  const plane = setPlane(new Plane(), frame);
+  return { id, name, frame, plane, start: frame, negated: false, hasMarker: false };
 }
 
 /** Cuts a hair more than asked: of a face that lies in the plane a part of the pixels would stay. */

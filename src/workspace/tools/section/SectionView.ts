@@ -52,6 +52,7 @@ export class SectionView extends LiveState<State> {
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
     runningCommand.announce();
+    runningCommand.takeBack = () => this.takeBack();
     appStore.setUseGlobalHighlight(false);
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
@@ -94,15 +95,13 @@ export class SectionView extends LiveState<State> {
   remove(id: ElementId): void {
     const place = this.planes.findIndex(plane => plane.id === id);
     const planes = this.planes.filter(plane => plane.id !== id);
-    // A datum plane that stays selected would come back.
-    selectionManager.removeSelectElementById(id);
     const { active } = this.state;
     const next = active === id ? (planes[Math.max(0, place - 1)]?.id ?? null) : active;
     this.activate(next, { planes });
   }
 
   reverse({ id, frame, negated }: SectionPlane): void {
-    const turned = frame.clone().multiply(new Matrix4().makeRotationZ(Math.PI));
+    const turned = frame.clone().multiply(halfTurn);
     this.move({ frame: turned, negated: !negated }, id);
   }
 
@@ -114,8 +113,22 @@ export class SectionView extends LiveState<State> {
     clippingManager.changePlane(id, { hasMarker: !hasMarker });
   }
 
+  /** Undo puts the plane with the handle back, then removes it, before it reaches for the document. */
+  private takeBack(): boolean {
+    const { activePlane } = this;
+    if (!activePlane) return false;
+    const { id, frame, start } = activePlane;
+    if (frame.equals(start)) this.remove(id);
+    else this.move({ frame: start, negated: false });
+    return true;
+  }
+
   private get planes(): readonly SectionPlane[] {
     return clippingManager.state.planes;
+  }
+
+  private get activePlane(): SectionPlane | undefined {
+    return this.planes.find(({ id }) => id === this.state.active);
   }
 
   private move(changed: Partial<SectionPlane>, id = this.state.active): void {
@@ -132,9 +145,9 @@ export class SectionView extends LiveState<State> {
   }
 
   private placeHandle(): void {
-    const plane = this.planes.find(({ id }) => id === this.state.active);
-    if (plane) this.handle.place(plane.frame);
-    this.handle.setVisible(plane !== undefined);
+    const { activePlane } = this;
+    if (activePlane) this.handle.place(activePlane.frame);
+    this.handle.setVisible(activePlane !== undefined);
   }
 
   private addPlane(picked: PickedBody): void {
@@ -208,12 +221,20 @@ export class SectionView extends LiveState<State> {
 
   /** What the user selects elsewhere, such as in the list of bodies, counts too. */
   private takeSelection(): void {
-    if (this.state.picking !== 'planes') chooseSelected();
-    else
-      for (const element of selectionManager.selectedElements)
-        if (element.type === DATUMPLANE) this.addPlane({ element, instance: null });
+    if (this.state.picking !== 'planes') {
+      chooseSelected();
+      return;
+    }
+    for (const element of selectionManager.selectedElements.filter(({ type }) => type === DATUMPLANE)) {
+      this.addPlane({ element, instance: null });
+      // From now on the marker shows where the plane lies.
+      selectionManager.removeSelectElement(element);
+    }
   }
 }
+
+/** About the z axis, and exact: two of them change nothing. */
+const halfTurn = new Matrix4().makeScale(-1, -1, 1);
 
 const marked = (planes: readonly SectionPlane[], id: ElementId | null) =>
   planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));

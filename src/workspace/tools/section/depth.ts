@@ -10,7 +10,7 @@ const outOf = ({ frame, negated }: Placed) =>
 
 /** How far a plane has gone into the model from its first place. */
 export function depthOf(plane: Placed): number {
-  const depth = plane.start.clone().sub(placeOf(plane.frame)).dot(outOf(plane));
+  const depth = placeOf(plane.start).sub(placeOf(plane.frame)).dot(outOf(plane));
   // Fields take three decimals, and no minus before a zero.
   return Math.round(depth * 1000) / 1000 + 0;
 }
