@@ -5,6 +5,7 @@ import {
   ConeGeometry,
   CylinderGeometry,
   DoubleSide,
+  Line3,
   Mesh,
   MeshBasicMaterial,
   PlaneGeometry,
@@ -14,11 +15,20 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { Colors } from '../scene/colors.ts';
+import { toScreen } from './screenWays.ts';
+
+const piece = new Line3();
+const nearest = new Vector3();
 
 export class Grip {
   readonly shape: Mesh;
-  /** Runs through all that is seen of it: a finger beside this line takes the grip. */
+  /**
+   * Runs through all that is seen of it: a finger beside this line takes the grip. The middle one of its points is where
+   * the grip is thickest.
+   */
   readonly spine: readonly Vector3[];
+  /** The spine in the 3D view, as `locate` has found it. */
+  private readonly seen: readonly Vector3[];
   readonly material: MeshBasicMaterial;
   private readonly color: ColorRepresentation;
 
@@ -33,6 +43,7 @@ export class Grip {
     });
     this.shape = new Mesh(geometry, this.material);
     this.spine = spine;
+    this.seen = spine.map(point => point.clone());
     this.color = color;
   }
 
@@ -40,6 +51,28 @@ export class Grip {
   get middle(): Vector3 {
     const [first = new Vector3()] = this.spine;
     return this.shape.localToWorld(first.clone().lerp(this.spine.at(-1) ?? first, 0.5));
+  }
+
+  /** Finds out where it is seen: it or the camera has moved. */
+  locate(): void {
+    this.seen.forEach((place, i) => {
+      toScreen(this.shape.localToWorld(place.copy(this.spine[i] ?? place)));
+    });
+  }
+
+  /** Where it is thickest, in the 3D view. */
+  get knob(): Vector3 {
+    return this.seen[this.seen.length >> 1] ?? nearest;
+  }
+
+  /** From a place in the 3D view, in pixels. */
+  distanceTo(place: Vector3): number {
+    let least = Number.POSITIVE_INFINITY;
+    this.seen.forEach((end, i) => {
+      piece.set(this.seen[i - 1] ?? end, end).closestPointToPoint(place, true, nearest);
+      least = Math.min(least, nearest.distanceTo(place));
+    });
+    return least;
   }
 
   light(on: boolean): void {
@@ -59,7 +92,7 @@ export function arrow(from: number, to: number): [BufferGeometry, Vector3[]] {
 
 /** A piece of a ring between x and y, away from both. Its knob shows where to take it. */
 export function arc(radius: number): [BufferGeometry, Vector3[]] {
-  const [start, length] = [0.44, 0.7];
+  const [start, length] = [0.535, 0.5];
   const spine = [0, 0.25, 0.5, 0.75, 1].map(share => {
     const angle = start + share * length;
     return new Vector3(Math.cos(angle), Math.sin(angle)).multiplyScalar(radius);
@@ -74,14 +107,7 @@ export function arc(radius: number): [BufferGeometry, Vector3[]] {
 
 /** Lies in the plane of x and y. */
 export function square(middle: number, side: number): [BufferGeometry, Vector3[]] {
-  const [low, high] = [middle - side / 4, middle + side / 4];
   const geometry = new PlaneGeometry(side, side).translate(middle, middle, 0);
-  const corners = [
-    [low, low],
-    [high, low],
-    [high, high],
-    [low, high],
-    [low, low],
-  ] as const;
-  return [geometry, corners.map(([x, y]) => new Vector3(x, y))];
+  const [low, high] = [middle - side / 4, middle + side / 4];
+  return [geometry, [low, middle, high].map(place => new Vector3(place, place))];
 }

@@ -1,6 +1,6 @@
 // What all handles share. They are drawn in pixels of the screen: whatever the camera shows, a finger finds them as
 // large as ever.
-import { Group, Line3, type Material, Vector3 } from 'three';
+import { Group, type Material, Vector3 } from 'three';
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import type { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import type { Handle } from '../commands/addHandle.ts';
@@ -11,7 +11,6 @@ import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { pixelSize } from '../scene/viewportLayout.ts';
 import type { Grip } from './Grip.ts';
-import { onScreen } from './screenWays.ts';
 
 /** A grip is taken from this many pixels beside it. */
 const reach = { mouse: 8, other: 22 };
@@ -127,28 +126,16 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     if (!this.obj3d.visible) return undefined;
     let nearest = event.pointerType === 'mouse' ? reach.mouse : reach.other;
     let found: Kind | undefined;
+    const finger = new Vector3(event.locationX, event.locationY);
     for (const grip of this.grips) {
       if (!grip.shape.visible) continue;
-      const distance = this.distanceTo(grip, event);
+      grip.locate();
+      const distance = grip.distanceTo(finger);
       if (distance >= nearest) continue;
       nearest = distance;
       found = grip;
     }
     return found;
-  }
-
-  private distanceTo({ shape, spine }: Kind, { locationX, locationY }: ViewTouch): number {
-    const finger = new Vector3(locationX, locationY);
-    const places = spine.map(point => {
-      const { x, y } = onScreen(shape.localToWorld(point.clone()));
-      return new Vector3(x, y);
-    });
-    const distances = places.map((place, i) =>
-      new Line3(places[i - 1] ?? place, place)
-        .closestPointToPoint(finger, true, new Vector3())
-        .distanceTo(finger),
-    );
-    return Math.min(...distances);
   }
 
   private light(lit?: Kind): void {

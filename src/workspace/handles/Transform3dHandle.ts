@@ -35,7 +35,11 @@ export class Transform3dHandle extends TransformHandle {
       const label = this.numbers[axis];
       if (!label) continue;
       label.visible = this.obj3d.visible && this.shown.includes(axis);
-      label.position.set(0, 0, 0).setComponent(axis, 140).applyMatrix4(this.obj3d.matrixWorld);
+      const side = this.grips[axis]?.shape.scale.x ?? 1;
+      label.position
+        .set(0, 0, 0)
+        .setComponent(axis, 140 * side)
+        .applyMatrix4(this.obj3d.matrixWorld);
       label.show(String(Number(this.wayAlong(axis).toFixed(3))), element => this.type(axis, element));
     }
   }

@@ -3,10 +3,11 @@ import { MathUtils, Matrix4, Vector3 } from 'three';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
+import { getLayout } from '../scene/viewportLayout.ts';
 import { arc, arrow, Grip, square } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
 import { Limits } from './Limits.ts';
-import { awayness, canGoAlong, canTurnAbout, stepSize, wayAlong } from './screenWays.ts';
+import { canGoAlong, canTurnAbout, stepSize, wayAlong } from './screenWays.ts';
 import { Turning } from './Turning.ts';
 
 /** Moves along an axis, slides in the plane across it, or turns about it. */
@@ -14,7 +15,16 @@ export type Way = 'move' | 'slide' | 'turn';
 export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
-const shapes = { move: () => arrow(34, 104), slide: () => square(44, 26), turn: () => arc(90) };
+const shapes = { move: () => arrow(34, 104), slide: () => square(60, 26), turn: () => arc(90) };
+/** In pixels: so far from another grip a finger has room for this one. */
+const enough = 36;
+/** On which side of its axes a grip can stand. */
+const sides = [
+  [1, 1],
+  [-1, 1],
+  [1, -1],
+  [-1, -1],
+] as const;
 // Every frame of an orbit asks for one.
 const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
@@ -58,21 +68,46 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     scene?.render();
   }
 
-  /**
-   * A grip that can't be followed from where the camera looks isn't shown. What lies between two axes changes to the
-   * other side of one that points away from the user, where it has more room, but never under a finger.
-   */
+  /** A grip that can't be followed from where the camera looks isn't shown. None changes places under a finger. */
   override update(): void {
-    const shown = (axis: number) => shownAxis.setFromMatrixColumn(this.frame, axis % 3);
-    const side = (axis: number, now: number) => {
-      const away = awayness(shown(axis));
-      return this.isHeld || Math.abs(away) < 0.2 ? now : -Math.sign(away);
-    };
-    for (const { way, axis, shape } of this.grips) {
-      shape.visible = way === 'move' ? canGoAlong(shown(axis)) : canTurnAbout(shown(axis));
-      if (way !== 'move') shape.scale.set(side(axis + 1, shape.scale.x), side(axis + 2, shape.scale.y), 1);
-    }
     super.update();
+    for (const grip of this.grips) {
+      const { way, axis, shape } = grip;
+      shownAxis.setFromMatrixColumn(this.frame, axis);
+      shape.visible = way === 'move' ? canGoAlong(shownAxis) : canTurnAbout(shownAxis);
+      if (shape.visible && !this.isHeld) this.makeRoom(grip);
+    }
+  }
+
+  /** Seen from some sides a grip would lie on another one: then it stands on the other side of an axis. */
+  private makeRoom(grip: AxisGrip): void {
+    const { scale } = grip.shape;
+    const { x, y } = scale;
+    let [best, most]: [(typeof sides)[number], number] = [sides[0], -1];
+    for (const side of sides) {
+      scale.set(side[0], side[1], 1);
+      grip.locate();
+      // Where it stands it stays, though the view trembles.
+      const favour = side[0] === x && side[1] === y ? 4 : 0;
+      const room = Math.min(enough, this.roomOf(grip) + favour);
+      if (room > most) [best, most] = [side, room];
+    }
+    scale.set(best[0], best[1], 1);
+    grip.locate();
+  }
+
+  /** Beside the grips that have their places already. */
+  private roomOf(grip: AxisGrip): number {
+    const { width = 0, height = 0 } = getLayout() ?? {};
+    const { x, y } = grip.knob;
+    if (x < 0 || y < 0 || x > width || y > height) return 0;
+    let room = enough;
+    for (const other of this.grips) {
+      if (other === grip) break;
+      if (!other.shape.visible) continue;
+      room = Math.min(room, other.distanceTo(grip.knob), grip.distanceTo(other.knob));
+    }
+    return room;
   }
 
   protected override grab({ axis }: AxisGrip, { locationX, locationY }: ViewTouch): void {

@@ -15,6 +15,13 @@ const cross = (a: Point, b: Point) => a.x * b.y - a.y * b.x;
 /** A point of the world in pixels of the 3D view. */
 export const onScreen = (point: Vector3): Point => scene?.worldToScreen(point) ?? { x: 0, y: 0 };
 
+/** Turns a point of the world into one of the 3D view, in pixels. */
+export function toScreen(point: Vector3): Vector3 {
+  const { width, height } = getLayout() ?? { width: 0, height: 0 };
+  if (scene) point.project(scene.camera);
+  return point.set(((point.x + 1) * width) / 2, ((1 - point.y) * height) / 2, 0);
+}
+
 export function isInView(point: Vector3): boolean {
   if (!scene) return false;
   const { x, y } = point.clone().project(scene.camera);
@@ -46,7 +53,7 @@ export const awayness = (direction: Vector3): number =>
   scene?.camera.getWorldDirection(view).dot(direction) ?? 0;
 /** Of a direction that is seen end on, or a turn that is seen from the side, a finger can't say how far. */
 export const canGoAlong = (direction: Vector3): boolean => Math.abs(awayness(direction)) < 0.97;
-export const canTurnAbout = (axis: Vector3): boolean => Math.abs(awayness(axis)) > 0.2;
+export const canTurnAbout = (axis: Vector3): boolean => Math.abs(awayness(axis)) > 0.25;
 
 /**
  * How far the finger has gone along one or two directions at a place, in millimetres. Without a start it counts from
