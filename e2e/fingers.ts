@@ -9,6 +9,8 @@ export type Step = Place[] | 'cancelled';
 export async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);
   return async (...steps: Step[]) => {
+    // The click of a tap before may still be on its way. A real finger never overtakes it.
+    await page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
     let down = 0;
     const start = Date.now() / 1000;
     for (const [place, step] of steps.entries()) {
