@@ -112,9 +112,8 @@ test('a corner is rounded, curves are copied aside and mirrored', async ({ app }
   const dragged = await size.textContent();
   await size.tap();
   await type(page, '半径', '500');
-  await page.getByText('圆角半径过大').waitFor();
-  await soon(async () => expect(await size.textContent()).toBe(dragged));
-  await size.tap();
+  await page.getByText(/^请输入不大于/).waitFor();
+  expect(await size.textContent()).toBe(dragged);
   await type(page, '半径', '20');
   await soon(async () => expect(await circles(page)).toEqual([expect.stringMatching(/^R20 /)]));
 

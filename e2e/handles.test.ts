@@ -152,6 +152,13 @@ test('each handle is grabbed by a finger and tells where it was dragged', async 
   expect((await told('revolve', 0, 0, -20))[0]).toBeGreaterThan(30);
   expect((await told('offset', 0, -10, -3))[0]).toBeLessThan(40);
   expect((await told('radius', 0, 300, 0))[0]).toBe(30);
+  await button(page, 'R30').tap();
+  await page.getByRole('textbox', { name: '半径' }).fill('30.1');
+  await button(page, '确认').tap();
+  await page.getByText('请输入不大于30的数值').waitFor();
+  await page.getByRole('textbox', { name: '半径' }).fill('12.5');
+  await button(page, '确认').tap();
+  expect(await page.evaluate(() => tools.told())).toEqual([12.5]);
   const [first = 0] = await told('match', 0, 30, 10);
   expect(Math.abs(first)).toBeLessThan(60);
   await pull(page, 1, 30, 10);

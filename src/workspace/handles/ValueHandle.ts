@@ -79,8 +79,12 @@ export abstract class ValueHandle extends HandleBase {
       unit: this.unit,
       label,
       signed: this.min < 0,
-      accept: (value, variableName) => {
+      min: this.min,
+      max: this.max,
+      accept: (typed, variableName) => {
         const { onTyped } = this.options;
+        // The user has seen the limits rounded.
+        const value = MathUtils.clamp(typed, this.min, this.max);
         if (onTyped) onTyped(value, variableName);
         else this.change(value, variableName);
       },

@@ -17,7 +17,8 @@ export function ValueEntryView() {
 
 function Entry({ question }: { question: Question }) {
   const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = question;
-  const [text, setText] = useState(String(Number(value.toFixed(3))));
+  const [min, max] = [shown(question.min ?? -Infinity), shown(question.max ?? Infinity)];
+  const [text, setText] = useState(String(shown(value)));
   const place = usePlaceBeside(label);
   const known = useLive(variableManager).variableList;
   const variableList = variables ? known : [];
@@ -25,8 +26,13 @@ function Entry({ question }: { question: Question }) {
   const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
 
   function answer(value: number, variableName = '') {
-    valueEntry.close();
-    accept(value, variableName);
+    if (value <= 0 && !signed) say('请输入大于0的数值');
+    else if (value < min) say(`请输入不小于${min}的数值`);
+    else if (value > max) say(`请输入不大于${max}的数值`);
+    else {
+      valueEntry.close();
+      accept(value, variableName);
+    }
   }
 
   function submit(event: FormEvent) {
@@ -36,7 +42,6 @@ function Entry({ question }: { question: Question }) {
     const number = typed ? readNumber(typed) : null;
     if (variable) answer(Number(variable.variableValue), variable.variableName);
     else if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
-    else if (number <= 0 && !signed) say('请输入大于0的数值');
     else answer(number);
   }
 
@@ -84,6 +89,9 @@ function Entry({ question }: { question: Question }) {
     </>
   );
 }
+
+/** As the user reads it and can type it. */
+const shown = (value: number) => Number(value.toFixed(3));
 
 const width = 232;
 const height = 96;

@@ -10,6 +10,9 @@ export interface Question {
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
+  /** The smallest and the largest value that will do. */
+  min?: number;
+  max?: number;
   /** False where only a number will do. */
   variables?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. */
