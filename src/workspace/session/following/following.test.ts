@@ -157,6 +157,25 @@ it('shows a section as it is, which stays when the follower goes on alone', asyn
   expect(clippingManager.state).toMatchObject({ isShown: true, planes: [{ name }], choice, hasCaps: false });
 });
 
+it('shows a follower what is hidden inside of a sub-assembly', async () => {
+  const { project, documentId } = await openSample(service, 'joint');
+  await shown();
+  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  listen(`/syncMovement/${hubConnection.sessionId}`);
+  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
+  await until(() => expect(messages).toHaveLength(1));
+  const inner = assemblyManager.instances.find(({ parent }) => parent);
+  inner?.setVisible(false);
+  instanceTreeView.generateTreeView();
+  await until(() => expect(messages).toHaveLength(2));
+  const visible = messages.map(({ body }) => {
+    showMovement(JSON.parse(body));
+    return inner?.visible;
+  });
+  expect(visible).toEqual([true, false]);
+});
+
 it.each([
   ['a phone follows a tablet', [1024, 640], [390, 700]],
   ['a tablet follows a phone', [390, 700], [1024, 640]],

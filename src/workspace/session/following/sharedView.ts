@@ -1,9 +1,11 @@
-// What a followed user looks at, as it travels: where his camera stands, and where his section view cuts the model.
+// What a followed user looks at, as it travels: where his camera stands, where his section view cuts the model, and what
+// he has hidden for himself.
 import { Matrix4, type OrthographicCamera, type Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
+import { showHidden } from './hiddenInside.ts';
 
 type Point = { x: number; y: number; z: number };
 
@@ -18,7 +20,7 @@ type Section = {
 };
 
 /** What travels with the point that he looks at. */
-type Shown = { section?: Section; shape?: number };
+type Shown = { section?: Section; shape?: number; hidden?: readonly string[] };
 
 /** The service hands on these texts as they are. */
 export type Movement = Record<'targetString' | 'positionString' | 'upString' | 'zoom', string>;
@@ -26,12 +28,13 @@ export type Movement = Record<'targetString' | 'positionString' | 'upString' | '
 /** How many times as wide as high the view is. */
 const shapeOf = ({ right, top }: OrthographicCamera) => right / top;
 
-export function readMovement(): Movement | undefined {
+/** `hidden` is named when it has changed. */
+export function readMovement(hidden?: readonly string[]): Movement | undefined {
   if (!scene) return undefined;
   const { camera, cameraControl } = scene;
   const write = ({ x, y, z }: Point, more = {}) => JSON.stringify({ x, y, z, ...more });
   return {
-    targetString: write(cameraControl.target, { section: readSection(), shape: shapeOf(camera) }),
+    targetString: write(cameraControl.target, { section: readSection(), shape: shapeOf(camera), hidden }),
     positionString: write(camera.position),
     upString: write(camera.up),
     // As it would be in a square view.
@@ -47,12 +50,13 @@ export function showMovement({ targetString, positionString, upString, zoom }: M
   place(cameraControl.target, targetString);
   place(camera.position, positionString);
   place(camera.up, upString);
-  const { section, shape = 1 } = JSON.parse(targetString || '{}') as Shown;
+  const { section, shape = 1, hidden } = JSON.parse(targetString || '{}') as Shown;
   const own = shapeOf(camera);
   // All that he sees is in sight here too, however long his view is.
   if (Number(zoom) > 0) camera.zoom = Number(zoom) * Math.min(1, shape, own, own / shape);
   camera.updateProjectionMatrix();
   if (targetString) showSection(section);
+  if (hidden) showHidden(hidden);
 }
 
 function readSection(): Section | undefined {

@@ -4,6 +4,7 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import type { FollowHub } from './FollowHub.ts';
+import { readHidden } from './hiddenInside.ts';
 import { readPicks } from './pickSync.ts';
 import { readMovement } from './sharedView.ts';
 
@@ -12,14 +13,24 @@ type Tell = (destination: string, headers: Record<string, string | number | bool
 /** Tells what this user shows, and each change of it until the result is called. */
 export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let hidden: readonly string[] | undefined;
+  let isHiddenTold = false;
   /** All that moves in one turn goes as one message. */
   const move = () => {
     timer ??= setTimeout(() => {
       timer = undefined;
-      const movement = readMovement();
+      const movement = readMovement(isHiddenTold ? undefined : hidden);
+      isHiddenTold = true;
       // A finger points nowhere while it isn't down.
       if (movement) tell('/syncMovement', { x: 0, y: 0, z: 0, ...movement });
     }, 0);
+  };
+  const hide = () => {
+    const now = readHidden();
+    if (now.join() === hidden?.join()) return;
+    hidden = now;
+    isHiddenTold = false;
+    move();
   };
   const pick = () => readPicks(hub, (topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl }));
   let renderMode: number | undefined;
@@ -40,7 +51,7 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
         tell('/syncSetInstanceTransparent', { instanceId: id, transparent });
     }
   };
-  move();
+  hide();
   pick();
   style();
   seeThrough();
@@ -50,6 +61,7 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
     eventBus.on('selectElementsChanged', pick),
     appStore.subscribe(style),
     instanceTreeView.subscribe(seeThrough),
+    instanceTreeView.subscribe(hide),
     () => clearTimeout(timer),
   ];
   return () => {
