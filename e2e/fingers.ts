@@ -5,13 +5,13 @@ type Place = [x: number, y: number];
 /** The places of all fingers that are down, none for the end. */
 export type Step = Place[] | 'cancelled';
 
-/** Plays steps of a touch. */
+/** Plays steps of a touch. The next call goes on with the fingers that are down. */
 export async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);
+  let down = 0;
   return async (...steps: Step[]) => {
     // The click of a tap before may still be on its way. A real finger never overtakes it.
     await page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
-    let down = 0;
     const start = Date.now() / 1000;
     for (const [place, step] of steps.entries()) {
       const places = step === 'cancelled' ? [] : step;

@@ -118,16 +118,21 @@ test('a face that a co-editor moves meanwhile keeps its handle, and a feature th
   await button(other, '确认').tap();
   await soon(async () => expect(await features(page)).toContain('移动面1'));
   await move(page, '15');
+  const [x, y] = await page.evaluate(() => tools.grip(1));
+  const touch = await fingers(page);
+  await touch([[x, y]], [[x, y - 12]]);
+  const dragged = await field(page, 'Y').inputValue();
   const before = await height();
   await button(other, '撤销').tap();
   await soon(async () => expect(await height()).toBeGreaterThan(before + 20));
-  expect(await field(page, 'Y').inputValue()).toBe('15');
+  await touch([[x, y - 14]], []);
+  expect(await field(page, 'Y').inputValue()).toBe(dragged);
 
   await button(page, '确认').tap();
   await soon(async () => expect(await features(other)).toContain('移动面1'));
   await button(page, '移动面').tap();
   await button(page, '移动面1').tap();
-  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe('15'));
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe(dragged));
   await button(other, '撤销').tap();
   await page.getByText('正在编辑的特征已被删除').waitFor();
   expect(await field(page, 'Y').count()).toBe(0);

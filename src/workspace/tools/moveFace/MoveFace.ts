@@ -152,7 +152,11 @@ export class MoveFace extends LiveState<State> {
     if (this.edited && !featureManager.getFeature(this.edited.id)) {
       runningCommand.end();
       say('正在编辑的特征已被删除');
-    } else if (!centerOf(this.faces[0]).equals(this.middle)) this.facesChanged();
+    } else if (!centerOf(this.faces[0]).equals(this.middle)) {
+      // Under a finger that goes on the face would jump back to where it was.
+      this.handle.lost();
+      this.facesChanged();
+    }
   }
 
   /** The kernel tells what an edited feature was made of. */
