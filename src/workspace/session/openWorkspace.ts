@@ -1,4 +1,5 @@
 import { eventBus } from '../../common/eventBus.ts';
+import { Refusal } from '../../common/httpClient.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
@@ -63,7 +64,7 @@ async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {
       await loadProject(appManager.projectId);
       if (!isOpen()) return;
       if (!documentController.getDocumentById(id)) return opening.fail(gone);
-      throw new Error('the document has no active version');
+      throw new Refusal(version?.message);
     }
     versionController.setActiveNode(VersionNode.build(version));
     if (type === DocumentType.MeshDocument) await showMesh(appManager.projectId, id, isOpen);

@@ -1,4 +1,6 @@
+import { Refusal } from '../../common/httpClient.ts';
 import { LiveState } from '../../common/LiveState.ts';
+import { reasonOf } from '../../common/notice.ts';
 import type { Document, DocumentType } from './documents/Document.ts';
 
 type State = {
@@ -42,13 +44,13 @@ class Opening extends LiveState<State> {
   }
 
   /**
-   * The load has ended in an error: that of a broken connection, unless `failure` says otherwise. A buffer that is too
-   * large to be made is a RangeError.
+   * The load has ended in an error: that of a broken connection, unless the service has refused or `failure` says
+   * otherwise. A buffer that is too large to be made is a RangeError.
    */
   breakOff(error: unknown, failure?: string): void {
     console.error('opening the document', error);
     if (error instanceof RangeError) this.set({ loading: false, tooLarge: true });
-    else if (failure) this.fail(failure);
+    else if (failure || error instanceof Refusal) this.fail(reasonOf(error, failure));
     else this.lose();
   }
 

@@ -1,6 +1,6 @@
 // Puts another document, version or saved change in the place of the one that the workspace shows. The screen goes
 // back to its loading state, so that the next model gets a 3D view of its own.
-import { formOf, httpClient } from '../../common/httpClient.ts';
+import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
@@ -38,9 +38,9 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
 /** Without a node's id the document opens at its active version. */
 async function findVersion(documentId: string, nodeId: string): Promise<VersionNode> {
   const version = nodeId
-    ? (await versionController.getVersionNode(nodeId)).data
+    ? await accepted(versionController.getVersionNode(nodeId))
     : await versionController.getActiveVersionOfDocument(documentId);
-  if (!version?.id) throw new Error('the service knows no such version');
+  if (!version?.id) throw new Refusal(version?.message);
   return VersionNode.build(version);
 }
 

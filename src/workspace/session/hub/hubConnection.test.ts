@@ -126,7 +126,9 @@ it.each<[string, () => unknown, said?: string]>([
   ['the session never comes about', () => service.server.faults.push({ path: '/getSession', cut: true })],
   [
     'the active version is refused',
-    () => service.server.faults.push({ path: '/activeVersionOfDoc', reply: { code: 500 } }),
+    () =>
+      service.server.faults.push({ path: '/activeVersionOfDoc', reply: { code: 403, message: '没有权限' } }),
+    '没有权限',
   ],
   ['the active version is cut', () => service.server.faults.push({ path: '/activeVersionOfDoc', cut: true })],
   ['the load is cut', () => service.server.faults.push({ path: '/loadDocument', cut: true })],

@@ -12,6 +12,8 @@ export type VersionRecord = {
   microversionId?: string | null;
   projectId?: string;
   documentId?: string;
+  /** A refusal has this in place of a version. */
+  message?: string;
 };
 
 /** A place in a document's history. A branch's working state is a virtual node, the only one that can be edited. */

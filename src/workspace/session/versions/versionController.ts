@@ -1,5 +1,5 @@
 // The version graph of the open document, and the place in it that the workspace shows.
-import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
@@ -12,8 +12,6 @@ import {
   type VersionRecord,
 } from './VersionNode.ts';
 import { branchColorsOf, orderVersionNodes } from './versionGraph.ts';
-
-type Reply<Data> = { code?: number; data?: Data | null };
 
 type Shown = { activeNode: VersionNode | null; activeMvn: MicroVersionNode | null };
 const nothing: Shown = { activeNode: null, activeMvn: null };
@@ -63,7 +61,7 @@ class VersionController extends LiveState<Shown> {
   getActiveVersionOfDocument(documentId: string): Promise<VersionRecord | null> {
     return httpClient.get(`/activeVersionOfDoc/${documentId}`);
   }
-  getVersionNode(nodeId: string): Promise<Reply<VersionRecord>> {
+  getVersionNode(nodeId: string): Promise<ApiReply<VersionRecord | null>> {
     return httpClient.get(`/versionNode/${nodeId}`);
   }
   getMicroVersionNode(mvId: string): Promise<MicroVersionRecord | null> {
