@@ -37,6 +37,11 @@ test('a document opens in 3D inside the app, and back leads to its folder', asyn
 test('a held card offers to rename and to delete its document', async ({ app }) => {
   const page = await signedIn(app);
   await openProject(app, page);
+  // The menu's script loads with its first use.
+  await page.route('**/action-sheet*.js', route => route.abort());
+  await hold(page, card(page, '定位夹具'));
+  await page.getByText('操作失败，请稍后再试！').waitFor();
+  await page.unrouteAll();
   await choose(page, '定位夹具', '重命名');
   await page.getByRole('dialog').getByRole('textbox').fill('夹具 二号');
   await button(page, '修改').click();

@@ -1,3 +1,4 @@
+import { attempt } from '../attempt.ts';
 import { navigation } from '../navigation.ts';
 import { picture } from '../picture.ts';
 import styles from './showActions.module.css';
@@ -14,7 +15,9 @@ export type Action = {
 };
 
 /** Lets the user pick one action, or none: by "取消", by a tap beside the sheet or by a back press. */
-export async function showActions(list: readonly Action[]): Promise<void> {
+export const showActions = (list: readonly Action[]) => attempt(() => openSheet(list));
+
+async function openSheet(list: readonly Action[]): Promise<void> {
   // Modules that are tested without a browser import this one, and the sheet brings its styles. It comes from its own
   // module: the library's index, loaded like this, would cut the app's first file into forty.
   const { default: ActionSheet } = await import('antd-mobile/es/components/action-sheet');
