@@ -90,6 +90,18 @@ test('the nickname and a proved phone number are changed and show at once', asyn
   await top(page).getByText('199****0002').waitFor();
 });
 
+test('a phone number that could not be loaded does not read as missing, and a press loads it', async ({
+  app,
+}) => {
+  app.server.faults = [{ path: '/getuserinfo', reply: { code: 500, message: '' }, times: 1 }];
+  const page = await openMe(app);
+  await page.getByText('林工').waitFor();
+  expect(await page.getByText('未绑定').count()).toBe(0);
+  await page.getByRole('button', { name: '手机' }).click();
+  await page.getByText('138****0001').waitFor();
+  await onScreen(page, 'Home');
+});
+
 const weChat = {
   'CapacitorWechat.isInstalled': { installed: true },
   'CapacitorWechat.auth': { code: 'wx-of-lin' },
@@ -179,6 +191,7 @@ test('the camera reads the code of the web client once, and the phone signs it i
   );
   app.server.faults.push({ path: 'setQRCodeScanned', delay: 700 });
   await page.getByRole('button', { name: '扫一扫' }).click();
+  await page.getByText('正在识别...').waitFor();
   await onScreen(page, 'WebLoginTip');
   expect(requests(app, 'setQRCodeScanned')).toBe(1);
   await web.page.getByText('请在手机上确认登录').waitFor();

@@ -1,7 +1,7 @@
 import { RightOutline, ScanningOutline } from 'antd-mobile-icons';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
-import { useGlobal } from '../common/globalStore.ts';
+import { getUserInfo, globalStore, useGlobal } from '../common/globalStore.ts';
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
 import { failingAs, say } from '../common/notice.ts';
@@ -30,12 +30,20 @@ export function SetUpScreen() {
     say('修改头像成功');
   });
 
+  const { phoneNumber, isPhoneKnown } = identity;
+  const [askAgain] = useAttempt(() => globalStore.dispatch(getUserInfo()));
+
+  function pressPhone() {
+    // Another number would take the place of one that is bound.
+    if (!isPhoneKnown) askAgain();
+    else navigation.navigate(phoneNumber ? 'VerificationBindPhone' : 'SetPhone');
+  }
+
   async function signOut() {
     await signOutUser();
     navigation.reset('Login');
   }
 
-  const { phoneNumber } = identity;
   return (
     <div className={styles.page}>
       <HeaderBar title="我的" centred>
@@ -56,11 +64,8 @@ export function SetUpScreen() {
           <Row name="昵称" onPress={() => navigation.navigate('SetName')}>
             {identity.nickName ?? identity.userName}
           </Row>
-          <Row
-            name="手机"
-            onPress={() => navigation.navigate(phoneNumber ? 'VerificationBindPhone' : 'SetPhone')}
-          >
-            {phoneNumber ? maskPhoneNumber(phoneNumber) : '未绑定'}
+          <Row name="手机" onPress={pressPhone}>
+            {phoneNumber ? maskPhoneNumber(phoneNumber) : isPhoneKnown && '未绑定'}
           </Row>
           <Row name="账号绑定" onPress={() => navigation.navigate('BindAccount')} />
           <Row name="关于我们" onPress={() => navigation.navigate('About')} />

@@ -7,7 +7,7 @@ import {
   type UnknownAction,
 } from '@reduxjs/toolkit';
 import { type TypedUseSelectorHook, useSelector } from 'react-redux';
-import { formOf, httpClient } from './httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient } from './httpClient.ts';
 import type { AppMarket } from './update/appMarkets.ts';
 import { userSession } from './userSession.ts';
 
@@ -18,6 +18,8 @@ const nobody = {
   /** Null until the user has chosen one. */
   nickName: '' as string | null,
   phoneNumber: '',
+  /** Until the service has told the number, an empty one doesn't mean that none is bound. */
+  isPhoneKnown: false,
 };
 
 const identityManager = createSlice({
@@ -38,6 +40,7 @@ const identityManager = createSlice({
     },
     setPhoneNumber(state, { payload }: PayloadAction<string>) {
       state.phoneNumber = payload;
+      state.isPhoneKnown = true;
     },
     logout: () => nobody,
   },
@@ -147,11 +150,8 @@ export function getUserInfo(): ThunkAction<Promise<void>, GlobalState, unknown, 
       dispatch(setNickName(info.data.nickname));
     }
     const form = formOf({ username: getState().identityManager.userName });
-    const user = await httpClient.post<{ code: number; data: { phoneNumber: string } }>(
-      '/account/getuserinfo',
-      form,
-      true,
-    );
-    if (current() && user.code === 200) dispatch(setPhoneNumber(user.data.phoneNumber));
+    const user = httpClient.post<ApiReply<{ phoneNumber: string }>>('/account/getuserinfo', form, true);
+    const { phoneNumber } = await accepted(user);
+    if (current()) dispatch(setPhoneNumber(phoneNumber));
   };
 }
