@@ -23,7 +23,8 @@ export function ScanScreen() {
   const [taker] = useState(
     () =>
       new CodeTaker(async token => {
-        await reportScan(token);
+        setLoading(true);
+        await reportScan(token).finally(() => setLoading(false));
         await pause(500);
         if (isOnTop()) confirm(token);
       }),
