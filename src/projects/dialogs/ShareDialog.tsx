@@ -53,6 +53,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
 
   async function share() {
     if (!item || userName === '') return;
+    setError('');
     const reply = await shareItem(item, userName, currentPower, grantedRights(currentPower, ticked));
     if (!isOpen(item)) return;
     if (reply.code !== 200) return setError(reasonOf(new Refusal(reply.message)));
