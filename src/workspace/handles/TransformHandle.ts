@@ -83,7 +83,7 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   private makeRoom(grip: AxisGrip): void {
     const { scale } = grip.shape;
     const { x, y } = scale;
-    let [best, most]: [(typeof sides)[number], number] = [sides[0], -1];
+    let [best, most]: [(typeof sides)[number], number] = [sides[0], Number.NEGATIVE_INFINITY];
     for (const side of sides) {
       scale.set(side[0], side[1], 1);
       grip.locate();
@@ -96,12 +96,11 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     grip.locate();
   }
 
-  /** Beside the grips that have their places already. */
+  /** Between the edges of the view and the grips that have their places already. */
   private roomOf(grip: AxisGrip): number {
     const { width = 0, height = 0 } = getLayout() ?? {};
     const { x, y } = grip.knob;
-    if (x < 0 || y < 0 || x > width || y > height) return 0;
-    let room = enough;
+    let room = 2 * Math.min(x, y, width - x, height - y);
     for (const other of this.grips) {
       if (other === grip) break;
       if (!other.shape.visible) continue;
