@@ -53,8 +53,9 @@ export class CutChoice {
     for (const instance of this.instances) mark(instance, true);
   }
 
+  /** An undo may take a chosen body out of the model, and a redo bring it back. */
   private get isLimited(): boolean {
-    return this.kind !== null && this.ids.length > 0;
+    return this.kind !== null && this.ids.some(id => nameOf(id) !== undefined);
   }
 
   private get instances(): Instance[] {
@@ -67,6 +68,10 @@ export class CutChoice {
     return this.kind === 'exclude' ? !isolate : this.instances.some(({ copyObj }) => copyObj === object);
   }
 }
+
+/** Nothing for what isn't in the model. */
+export const nameOf = (id: CutId): string | undefined =>
+  entityManager.getEntity(id)?.name ?? modelServices.assemblyManager.getInstance(String(id))?.name;
 
 /** The meshes and lines of an object that are seen. */
 export function drawnOf(object: Object3D): Drawn[] {

@@ -3,9 +3,7 @@ import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { NumberField } from '../../commands/panel/NumberField.tsx';
 import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
-import type { CutId } from '../../scene/effects/CutChoice.ts';
-import { modelServices } from '../../scene/modelServices.ts';
-import { entityManager } from '../../scene/registry/entityManager.ts';
+import { nameOf } from '../../scene/effects/CutChoice.ts';
 import { release } from './chosenBodies.ts';
 import { depthOf } from './depth.ts';
 import styles from './SectionPanel.module.css';
@@ -98,6 +96,10 @@ function PlaneRow({ plane, command }: Props & { plane: SectionPlane }) {
 function Limits({ command }: Props) {
   const { picking } = useLive(command);
   const { kind, ids } = useLive(clippingManager).choice;
+  const chosen = ids.flatMap(id => {
+    const name = nameOf(id);
+    return name === undefined ? [] : { id, name };
+  });
   const title = kind === 'exclude' ? '排除项' : '包括项';
   return (
     <>
@@ -115,19 +117,19 @@ function Limits({ command }: Props) {
       </div>
       {kind && (
         <ul ref={bringIntoSight} className={styles.list} data-active={picking === 'bodies'}>
-          {ids.length === 0 && (
+          {chosen.length === 0 && (
             <li>
               <button type="button" className={styles.hint} onClick={() => command.pickFor('bodies')}>
                 {title}
               </button>
             </li>
           )}
-          {ids.map(id => (
+          {chosen.map(({ id, name }) => (
             <li key={id} ref={bringIntoSight} className={styles.row}>
               <button type="button" className={styles.name} onClick={() => command.pickFor('bodies')}>
-                {nameOf(id)}
+                {name}
               </button>
-              <button type="button" aria-label={`移除 ${nameOf(id)}`} onClick={() => release(id)}>
+              <button type="button" aria-label={`移除 ${name}`} onClick={() => release(id)}>
                 ✕
               </button>
             </li>
@@ -140,6 +142,3 @@ function Limits({ command }: Props) {
 
 /** A phone shows only a part of the panel. */
 const bringIntoSight = (list: HTMLElement | null) => list?.scrollIntoView({ block: 'nearest' });
-
-const nameOf = (id: CutId) =>
-  entityManager.getEntity(id)?.name ?? modelServices.assemblyManager.getInstance(String(id))?.name ?? '';

@@ -5,8 +5,9 @@ import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
-import { ElementType } from '../../scene/enums.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
 
 beforeEach(() => {
   emptyWorkspace();
@@ -54,4 +55,13 @@ it.each<[string, boolean, 'exclude' | 'include' | null, [number, number][]]>([
     return clippingManager.hitsOf(hits, new Ray(point)).length > 0;
   });
   expect(seen).toEqual(hit);
+});
+
+it('cuts all again when the only body to be cut has left the model', () => {
+  const [left, chosen] = entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
+  const choice = new CutChoice('include', [chosen?.id ?? '']);
+  const isCut = () => choice.cutsEntity(left?.id ?? '');
+  expect(isCut()).toBe(false);
+  entityManager.removeEntity(chosen?.id ?? '');
+  expect(isCut()).toBe(true);
 });
