@@ -1,4 +1,8 @@
-import type { Material, Object3D, Plane } from 'three';
+import { type Material, type Object3D, type Plane, ShaderChunk } from 'three';
+
+// Else a pixel that a triangle covers in part is cut, or left, for a place beside the triangle.
+for (const part of ['clipping_planes_pars_vertex', 'clipping_planes_pars_fragment'] as const)
+  ShaderChunk[part] = ShaderChunk[part].replace('varying', 'centroid varying');
 
 /** An object that is drawn with one material or, in stretches, with several. */
 export type Drawn = Object3D & { material: Material | Material[] };
