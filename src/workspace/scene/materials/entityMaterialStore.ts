@@ -53,6 +53,8 @@ export class EntityMaterialStore {
     if (opacity < 1) {
       material.transparent = true;
       material.depthWrite = false;
+      // Glass that rests on something else would flicker where they touch.
+      material.polygonOffsetFactor = 1.5;
     }
     const texture =
       textureName === 'thread' ? CosmeticThreadTexture.clone() : textureStore.getTextureByName(textureName);
