@@ -119,7 +119,12 @@ function Limits({ command }: Props) {
         <ul ref={bringIntoSight} className={styles.list} data-active={picking === 'bodies'}>
           {chosen.length === 0 && (
             <li>
-              <button type="button" className={styles.hint} onClick={() => command.pickFor('bodies')}>
+              <button
+                type="button"
+                className={styles.hint}
+                aria-label={`选取${title}`}
+                onClick={() => command.pickFor('bodies')}
+              >
                 {title}
               </button>
             </li>
