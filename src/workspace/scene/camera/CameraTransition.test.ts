@@ -53,6 +53,17 @@ test('fitting a box keeps the direction of view and fills three quarters', () =>
   expect(Math.max(reach('x'), reach('y'))).toBeCloseTo(0.75);
 });
 
+test('what a move fits also fits a view that gets its size meanwhile', () => {
+  const wide = new Box3(new Vector3(-50, 0, -50), new Vector3(50, 1, 50));
+  const { cameraTransition, camera } = scene;
+  setLayout({ width: 300, height: 1000 });
+  cameraTransition.zoomToFit(wide);
+  play(0, 10);
+  setLayout({ width: 600, height: 1000 });
+  finish();
+  expect(camera.zoom).toBeCloseTo(cameraTransition.calcScaleBoxWithCanvas(wide));
+});
+
 test('a move lets nobody touch the camera whom another still keeps from it', () => {
   const { cameraControl, cameraTransition } = scene;
   const letGo = cameraControl.hold();

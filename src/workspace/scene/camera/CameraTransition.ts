@@ -20,10 +20,20 @@ interface FaceView {
 export class CameraTransition {
   private readonly camera: OrthographicCamera;
   private readonly control: CameraControl;
+  /** The zoom as it would be in a square view: a panel may come or go during a move. */
+  private readonly square: { zoom: number };
 
   constructor(camera: OrthographicCamera, control: CameraControl) {
     this.camera = camera;
     this.control = control;
+    this.square = {
+      get zoom() {
+        return camera.zoom / shorterSide(camera);
+      },
+      set zoom(zoom) {
+        camera.zoom = zoom * shorterSide(camera);
+      },
+    };
   }
 
   /** Moves each value that is given and differs from the present one. */
@@ -36,7 +46,9 @@ export class CameraTransition {
     }
     if (up && !up.equals(camera.up)) this.move(camera.up, coordinates(up));
     if (zoom !== undefined && zoom !== camera.zoom)
-      this.move(camera, { zoom }).onUpdate(() => camera.updateProjectionMatrix());
+      this.move(this.square, { zoom: zoom / shorterSide(camera) }).onUpdate(() =>
+        camera.updateProjectionMatrix(),
+      );
   }
 
   /** The zoom at which the box fills three quarters of the view, seen as now or from another side. */
@@ -159,6 +171,8 @@ export class CameraTransition {
 }
 
 const coordinates = ({ x, y, z }: Vector3) => ({ x, y, z });
+
+const shorterSide = ({ right, top }: OrthographicCamera) => Math.min(1, right / top);
 
 /** How far a box of this size reaches along a direction. */
 const extent = (size: Vector3, { x, y, z }: Vector3) =>
