@@ -5,6 +5,7 @@ import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataR
 import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
 import { DocType, EntityType } from '../scene/enums.ts';
 import { atEndOfStep, inOneStep } from '../scene/registry/oneStep.ts';
+import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { modelChanged } from '../scene/sceneEffects.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
@@ -73,7 +74,8 @@ const change: Handling = reply =>
 const undoOrRedo: Handling = reply => {
   const { sketchService } = sessionServices;
   const sketching = ModelDataReader.getSketchWorkState(reply);
-  if (sketching) (sketchService.active ? parseWorkSketch : reopenSketch)(reply);
+  const isShown = sketchService.active || sketchManager.sketchFeature;
+  if (sketching) (isShown ? parseWorkSketch : reopenSketch)(reply);
   else {
     if (sketchService.active) sketchService.exitSketchOption();
     if (typeOf(reply) === PART || typeOf(reply) === ASSEMBLY) change(reply);

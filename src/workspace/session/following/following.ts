@@ -134,16 +134,24 @@ class Following {
         .catch(error => console.error("a followed user's command", error));
     });
     const whenHeEnds =
-      (end: () => void) => (_: unknown, id: string, __: unknown, type: SyncOperationType) => {
-        if (id === followee && type === SyncOperationType.STOP) end();
+      <Ended>(end: (ended: Ended) => void) =>
+      (_: unknown, id: string, ended: Ended, type: SyncOperationType) => {
+        if (id === followee && type === SyncOperationType.STOP) end(ended);
       };
-    this.life.add(eventBus.on('coeditorSyncCommand', whenHeEnds(leaveFollowedPreview)));
-    this.life.add(eventBus.on('coeditorSyncFeature', whenHeEnds(leaveFollowedEdit)));
+    const leaveCommand = (cmdMode: string) => {
+      leaveFollowedPreview();
+      if (cmdMode === 'CmdSketch') leaveFollowedSketch();
+    };
+    const leaveEdit = () => {
+      leaveFollowedEdit();
+      leaveFollowedSketch();
+    };
+    this.life.add(eventBus.on('coeditorSyncCommand', whenHeEnds(leaveCommand)));
+    this.life.add(eventBus.on('coeditorSyncFeature', whenHeEnds(leaveEdit)));
     this.life.add(() => {
       isWanted = false;
       commands?.unsubscribe();
-      leaveFollowedEdit();
-      leaveFollowedSketch();
+      leaveEdit();
     });
   }
 }

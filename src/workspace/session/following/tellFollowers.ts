@@ -3,6 +3,7 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
+import { KernelCommands } from '../hub/KernelCommand.ts';
 import type { FollowHub } from './FollowHub.ts';
 import { readHidden } from './hiddenInside.ts';
 import { readPicks } from './pickSync.ts';
@@ -12,27 +13,24 @@ type Tell = (destination: string, headers: Record<string, string | number | bool
 
 /** Tells what this user shows, and each change of it until the result is called. */
 export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
   let hidden: readonly string[] | undefined;
   let isHiddenTold = false;
-  /** All that moves in one turn goes as one message. */
-  const move = () => {
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      const movement = readMovement(isHiddenTold ? undefined : hidden);
-      isHiddenTold = true;
-      // A finger points nowhere while it isn't down.
-      if (movement) tell('/syncMovement', { x: 0, y: 0, z: 0, ...movement });
-    }, 0);
-  };
+  const move = onceATurn(() => {
+    const movement = readMovement(isHiddenTold ? undefined : hidden);
+    isHiddenTold = true;
+    // A finger points nowhere while it isn't down.
+    if (movement) tell('/syncMovement', { x: 0, y: 0, z: 0, ...movement });
+  });
   const hide = () => {
     const now = readHidden();
     if (now.join() === hidden?.join()) return;
     hidden = now;
     isHiddenTold = false;
-    move();
+    move.ask();
   };
-  const pick = () => readPicks(hub, (topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl }));
+  const pick = onceATurn(() =>
+    readPicks(hub, (topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })),
+  );
   let renderMode: number | undefined;
   const style = () => {
     if (renderMode === appStore.state.renderMode) return;
@@ -52,19 +50,36 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
     }
   };
   hide();
-  pick();
+  pick.ask();
   style();
   seeThrough();
+  // A follower sees the answer too, and with it what has been drawn before he came.
+  if (appStore.state.sketchActive) hub.executeCommands([KernelCommands.getSketchData(0)]);
   const ends = [
-    eventBus.on('cameraChange', move),
-    clippingManager.subscribe(move),
-    eventBus.on('selectElementsChanged', pick),
+    eventBus.on('cameraChange', move.ask),
+    clippingManager.subscribe(move.ask),
+    eventBus.on('selectElementsChanged', pick.ask),
     appStore.subscribe(style),
     instanceTreeView.subscribe(seeThrough),
     instanceTreeView.subscribe(hide),
-    () => clearTimeout(timer),
+    move.cancel,
+    pick.cancel,
   ];
   return () => {
     for (const end of ends) end();
+  };
+}
+
+/** Does the work once, when the turn is over in which it was asked for. */
+function onceATurn(work: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return {
+    ask() {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        work();
+      }, 0);
+    },
+    cancel: () => clearTimeout(timer),
   };
 }

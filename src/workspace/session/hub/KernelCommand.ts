@@ -38,6 +38,8 @@ export const KernelCommands = {
   getIdFromTopoId3: (topoIds: readonly string[]) => command('getIdFromTopoId3', { TopoIds: topoIds }),
   getTopoIdFromId: (id: Id, instanceId = '') =>
     command('getTopoIdFromId', { Id: id, InstanceId: instanceId }),
+  /** 0 for a sketch just entered, 2 for what a change has made of it. */
+  getSketchData: (type: 0 | 2) => command('getSketchData', { Type: type }),
   queryAttribute: (id: Id, instanceId = '') => command('queryAttribute', { Id: id, InstanceId: instanceId }),
   getMeasureInfo: (geomIds: readonly Id[], instanceIds: readonly string[] = []) =>
     command('getMeasureInfo', { GeomIds: geomIds, InstanceIds: instanceIds }),

@@ -2,7 +2,7 @@
 import type { Vector3 } from 'three';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';
 
 type Id = number | string;
 type Constraints = readonly ConstraintRecord[];
@@ -95,8 +95,7 @@ export type Step = 'preview' | 'create';
 
 export const SketchCommands = {
   // ------------------------------------------- opening and leaving
-  /** 0 for a sketch just entered, 2 for what a change has made of it. */
-  getSketchData: (type: 0 | 2) => command('getSketchData', { Type: type }),
+  getSketchData: KernelCommands.getSketchData,
   /** On a planar face or a datum plane. */
   setWorkPlane: (faceId: Id) =>
     command('setWorkPlane', { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: faceId }),

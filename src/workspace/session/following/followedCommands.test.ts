@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { runOnPart } from '../../../../service/model/commands.ts';
+import { PartDocument } from '../../../../service/model/PartDocument.ts';
+import { bolt } from '../../../../service/model/samples/bolt.ts';
+import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
+
+it('shows what the followed user draws and takes back, and nothing of it once he has left the sketch', () => {
+  const document = new PartDocument(bolt);
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(document.load()));
+  const command = (Type: string, config = {}) => ({
+    ...{ Type, Hid: 0, FeatureUUID: '' },
+    Config: JSON.stringify(config),
+  });
+  const follow = (...list: ReturnType<typeof command>[]) => {
+    showFollowedCommand(received(runOnPart(document, list)));
+    return sketchManager.elementList.length;
+  };
+  const part = () => [
+    featureManager.featureList.length,
+    featureManager.rollIndex,
+    entityManager.entityMap.size,
+  ];
+  const before = part();
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const empty = follow(command('setWorkPlane', plane), command('newSketch'));
+  const CenterPnt = { x: 0, y: 0, z: 0 };
+  expect(follow(command('createCircle', { CenterPnt, CirclePnt: { x: 5, y: 0, z: 0 } }))).toBeGreaterThan(
+    empty,
+  );
+  expect(follow(command('undo'))).toBe(empty);
+  leaveFollowedSketch();
+  expect(part()).toEqual(before);
+});
