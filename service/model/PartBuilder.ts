@@ -129,7 +129,8 @@ export class PartBuilder {
   sketch({ id, key, name, sketch }: Feature, open = false): void {
     if (!sketch) return;
     const elements = sketchElements(sketch, this.idOf(`${key}/region`), id, open);
-    for (const element of elements) this.elements.set(element.ID ?? 0, element);
+    for (const element of elements)
+      this.elements.set(element.ID ?? 0, { ...element, TID: `${key}#${element.ID}` });
     const ids = (type: number) => elements.filter(({ T }) => T === type).map(({ ID }) => ({ ID }));
     this.entity(key, EntityKind.SKETCH, false, {
       Name: name,
