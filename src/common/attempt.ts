@@ -1,14 +1,16 @@
 import { useRef, useState } from 'react';
 import { Refusal } from './httpClient.ts';
 import { reasonOf, say } from './notice.ts';
+import { userSession } from './userSession.ts';
 
-/** Does what a press asks for. When that fails, the user reads why. */
+/** Does what a press asks for. When that fails, the user reads why, but nobody who signs in after him. */
 export async function attempt(action: () => unknown): Promise<void> {
+  const current = userSession.watch();
   try {
     await action();
   } catch (error) {
     if (!(error instanceof Refusal)) console.error(error);
-    say(reasonOf(error));
+    if (current()) say(reasonOf(error));
   }
 }
 
