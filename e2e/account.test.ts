@@ -88,6 +88,7 @@ test('the nickname and a proved phone number are changed and show at once', asyn
   await press(page, '绑定');
   await onScreen(page, 'SetUp');
   await top(page).getByText('199****0002').waitFor();
+  expect(await top(page).locator('header').allTextContents()).toEqual(['设置']);
 });
 
 test('a phone number that could not be loaded does not read as missing, and a press loads it', async ({

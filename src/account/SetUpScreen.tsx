@@ -15,8 +15,11 @@ import { changeAvatar, maskPhoneNumber } from './profile.ts';
 import styles from './SetUpScreen.module.css';
 import { signOutUser } from './signOutUser.ts';
 
+/** `goBack` is there when the page is a screen by itself. */
+type Props = { title?: string; goBack?: () => void };
+
 /** The user's own page: a tab of the home screen and a screen by itself. */
-export function SetUpScreen() {
+export function SetUpScreen({ title = '我的', goBack }: Props) {
   const signOutDialog = useRef<PopupModalHandle>(null);
   const identity = useGlobal(state => state.identityManager);
   const isShowClose = useCanClose();
@@ -46,7 +49,7 @@ export function SetUpScreen() {
 
   return (
     <div className={styles.page}>
-      <HeaderBar title="我的" centred>
+      <HeaderBar title={title} centred goBack={goBack}>
         <button
           type="button"
           className={styles.scan}

@@ -1,6 +1,7 @@
 // What stands behind each route. Screens load when they are first opened.
 import type { ComponentType } from 'react';
 import { PrivacyAgreementScreen, UserAgreementScreen } from '../account/legal/LegalPage.tsx';
+import { navigation } from '../common/navigation.ts';
 import type { RouteName } from '../common/routes.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { StartUpScreen } from './StartUpScreen.tsx';
@@ -72,9 +73,10 @@ export const screens: Record<RouteName, ScreenOptions> = {
     Screen: new LaterScreen(async () => (await import('../account/WebLoginTipScreen.tsx')).WebLoginTipScreen),
   },
   SetUp: {
-    header: 'dark',
-    title: '设置',
-    Screen: new LaterScreen(async () => (await import('../account/SetUpScreen.tsx')).SetUpScreen),
+    Screen: new LaterScreen(async () => {
+      const { SetUpScreen } = await import('../account/SetUpScreen.tsx');
+      return () => <SetUpScreen title="设置" goBack={() => navigation.goBack()} />;
+    }),
   },
   SetName: {
     header: 'dark',
