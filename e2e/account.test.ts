@@ -190,9 +190,13 @@ test('the camera reads the code of the web client once, and the phone signs it i
     },
     `data:image/png;base64,${web.picture.toString('base64')}`,
   );
-  app.server.faults.push({ path: 'setQRCodeScanned', delay: 700 });
+  await page.route('**/setQRCodeScanned', async route => {
+    // The camera goes on seeing the code while it is reported, and the user sees that something happens.
+    await page.getByText('正在识别...').waitFor();
+    await page.waitForTimeout(700);
+    await route.continue();
+  });
   await page.getByRole('button', { name: '扫一扫' }).click();
-  await page.getByText('正在识别...').waitFor();
   await onScreen(page, 'WebLoginTip');
   expect(requests(app, 'setQRCodeScanned')).toBe(1);
   await web.page.getByText('请在手机上确认登录').waitFor();
