@@ -1,8 +1,11 @@
-import { type Mesh, type Points, Vector3 } from 'three';
+import { Matrix4, type Mesh, type Points, Vector3 } from 'three';
 import type { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { afterEach, expect, it } from 'vitest';
 import { DataModeType, dataMode, setDataMode } from '../../../common/dataMode.ts';
+import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { emptyWorkspace } from '../testPart.ts';
 import { PreviewElement } from './PreviewElement.ts';
 
 const modeBefore = dataMode;
@@ -39,4 +42,13 @@ it('repeats the last line of a record at its places, without triangles', () => {
   expect([record?.children.length, pointsOnly?.children.length, more.length]).toEqual([1, 2, 0]);
   element.obj3d?.updateMatrixWorld();
   expect(placed?.localToWorld(new Vector3(1, 0, 0)).toArray()).toEqual([10, 1, 0]);
+});
+
+it('is cut open by a section like the model', () => {
+  emptyWorkspace();
+  clippingManager.change({ isShown: true, planes: [makeSectionPlane(1, new Matrix4())] });
+  const element = preview({ D: [triangle] });
+  elementManager.setPreviewElement(element);
+  const [face] = (element.obj3d?.children[0]?.children ?? []) as [Mesh];
+  expect(face.material).toHaveProperty('clippingPlanes.length', 1);
 });

@@ -2,6 +2,7 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType } from '../enums.ts';
 import { scene } from '../sceneAccess.ts';
+import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, EntityId, FeatureId } from '../types.ts';
 import type { Element, ElementKeys, KeyWatcher } from './Element.ts';
 import { ElementMap } from './ElementMap.ts';
@@ -125,7 +126,10 @@ export class ElementManager implements KeyWatcher {
     this.disposePreviewElement();
     this.previewElement = element;
     if (!element.obj3d) element.buildObject3d();
-    if (element.obj3d) scene?.entityGroup.add(element.obj3d);
+    if (!element.obj3d) return;
+    scene?.entityGroup.add(element.obj3d);
+    // What a section has opened stays open.
+    sceneEffects.clippingManager.clippedObj(element.obj3d, undefined);
   }
 
   disposePreviewElement(): void {
