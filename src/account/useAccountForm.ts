@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { say, unsay } from '../common/notice.ts';
+import { useIsOnTop } from '../common/screen.ts';
 
 /** What a check of a form has found: a message ("" takes the last one away) and what it changes. */
 export type Verdict<Form> = { message?: string; change?: Partial<Form> };
@@ -11,6 +12,7 @@ export function useAccountForm<Form extends object>(first: Form) {
   const latest = useRef(form);
   // The message of a check means nothing on the next screen, so it goes with this one.
   const verdict = useRef('');
+  const isOnTop = useIsOnTop();
   useEffect(() => () => unsay(verdict.current), []);
 
   const change = (part: Partial<Form>) => {
@@ -24,7 +26,7 @@ export function useAccountForm<Form extends object>(first: Form) {
     change,
     apply({ message, change: changed }: Verdict<Form>) {
       if (changed) change(changed);
-      if (message === undefined) return;
+      if (message === undefined || !isOnTop()) return;
       verdict.current = message;
       say(message);
     },
