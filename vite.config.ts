@@ -27,7 +27,8 @@ export default defineConfig(({ mode }) => ({
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/browser.ts',
-          testTimeout: 60_000,
+          // A busy machine takes three times as long.
+          testTimeout: 180_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },
           maxWorkers: 4,

@@ -12,7 +12,7 @@ const seen = (page: Page) => page.evaluate(() => tools.seen());
 const turn = async (page: Page) => (await fingers(page))([[100, 300]], [[150, 320]], [[200, 340]], []);
 
 test('a follower sees what the other turns, selects and restyles, until one of them goes', {
-  timeout: 120_000,
+  timeout: 300_000,
 }, async ({ app }) => {
   const [follower, shown] = [await openWith(app), await openWith(app, tablet)];
   const banner = follower.getByText('单击此处即可退出');

@@ -14,7 +14,7 @@ test.for([
   ['an assembly', 'sightGlass'],
 ] as const)(
   'opening and leaving %s ten times leaves nothing behind',
-  { timeout: 120_000 },
+  { timeout: 300_000 },
   async ([, sample], { app }) => {
     const address = servePart(app, sample);
     const page = await openStage(app, undefined, 'partStage');

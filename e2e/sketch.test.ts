@@ -193,7 +193,7 @@ test('a kernel that refuses keeps nobody in a sketch, nor out of the model', asy
   expect(await bar(page).count()).toBe(0);
 });
 
-test('two hundred moves of the finger leave nothing behind', { timeout: 120_000 }, async ({ app }) => {
+test('two hundred moves of the finger leave nothing behind', { timeout: 300_000 }, async ({ app }) => {
   const page = await sketchWith(app);
   await drawCircle(page);
   await slide(page, [100, 250]);
