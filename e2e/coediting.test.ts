@@ -7,7 +7,6 @@ import { openWith } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
-/** A busy machine takes its time. */
 const seen = (page: Page) => page.evaluate(() => tools.seen());
 const turn = async (page: Page) => (await fingers(page))([[100, 300]], [[150, 320]], [[200, 340]], []);
 

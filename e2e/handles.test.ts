@@ -8,7 +8,6 @@ import type { HandleKind } from './tools/showHandle.ts';
 
 declare const tools: Tools;
 
-/** A busy machine takes its time. */
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true });
 const features = (page: Page) => page.evaluate(() => tools.features());
 

@@ -16,7 +16,6 @@ const pickFace = async (page: Page) => {
   await panel(page).getByText('的面[').waitFor();
 };
 const panel = (page: Page) => page.getByRole('region', { name: '基准面' });
-/** A busy machine takes its time. */
 const features = (page: Page) => page.evaluate(() => tools.features());
 const sent = (app: App, destination: string) =>
   app.server.log.filter(line => line === `SEND ${destination}`).length;

@@ -6,7 +6,6 @@ import { openWith } from './openWith.ts';
 
 export type Place = [x: number, y: number];
 
-/** A busy machine takes its time. */
 export const bar = (page: Page) => page.getByRole('navigation', { name: '草图' });
 
 /** On the plane that is seen from above, its origin in the middle of the view. */
