@@ -66,7 +66,7 @@ test('dimensions are placed where the finger lifts, and take typed values', asyn
   await soon(async () => expect(await circles(page)).toHaveLength(1));
   await open(page, '约束');
   await button(page, '尺寸约束').tap();
-  await slide(page, [243, 519]);
+  await slide(page, [238, 508]);
   await slide(page, [314, 626]);
   await slide(page, await page.evaluate(() => tools.dimension()));
   await type(page, '长度', '70');
