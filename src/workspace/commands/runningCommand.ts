@@ -8,6 +8,7 @@ import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
 import { opening } from '../session/opening.ts';
+import { openPlace } from '../session/openPlace.ts';
 import { clearTraces } from './clearTraces.ts';
 import { commandServices } from './commandServices.ts';
 import { cacheVariableManager } from './variables/cacheVariableManager.ts';
@@ -63,7 +64,7 @@ export class RunningCommand extends LiveState<State> {
     const { cmdMode, sketchActive } = appStore.state;
     // While a sketch is open its own edit has been announced.
     const feature = sketchActive ? null : featureManager.featureInEdit;
-    const place = syncHub.here();
+    const place = openPlace();
     const tell = (type: SyncOperationType) =>
       feature ? syncHub.syncFeature(feature.id, type, -1, place) : syncHub.syncCommand(cmdMode, type, place);
     tell(SyncOperationType.START);

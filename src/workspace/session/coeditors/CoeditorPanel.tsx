@@ -32,7 +32,8 @@ export function CoeditorPanel() {
       </header>
       <ul>
         {coeditorList.map(coeditor => {
-          const { connectionId, userName, documentId, followingStatus } = coeditor;
+          const { connectionId, userName, documentId } = coeditor;
+          const followingStatus = coeditorManager.statusOf(coeditor);
           const isUser = connectionId === coeditorManager.connectionId;
           const place = documentController.getDocumentNameById(documentId);
           return (

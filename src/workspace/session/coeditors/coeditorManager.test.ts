@@ -10,7 +10,6 @@ it('is followed until its last follower has stopped or left, however often they 
   const people = ['own', 'wang', 'chen'].map(name => ({ connectionId: name, name, documentId: 'd' }));
   manager.connectionId = 'own';
   manager.initCoeditors(people, 'own');
-  manager.becomeFollowee();
   for (const id of ['wang', 'wang', 'chen', 'stranger']) manager.addFollower(id);
   manager.removeFollower('wang');
   expect(manager.isFollowee()).toBe(true);

@@ -18,7 +18,6 @@ export type CoeditorRecord = {
 export class Coeditor {
   userName = '';
   connectionId = '';
-  followingStatus: FollowingStatus = FollowingStatus.NORMAL;
   readonly representColor = `#${Math.floor(Math.random() * 0x1000000)
     .toString(16)
     .padStart(6, '0')}`;
@@ -32,19 +31,14 @@ export class Coeditor {
 type State = {
   /** This user's own session is in it too once the hub has announced it. */
   coeditorList: readonly Coeditor[];
-  followingStatus: FollowingStatus;
+  /** Those who follow this user. */
   followers: readonly Coeditor[];
+  /** Whom this user follows. */
   following: Coeditor | null;
   /** The panel that shows them is open. */
   isListed: boolean;
 };
-const alone: State = {
-  coeditorList: [],
-  followingStatus: FollowingStatus.NORMAL,
-  followers: [],
-  following: null,
-  isListed: false,
-};
+const alone: State = { coeditorList: [], followers: [], following: null, isListed: false };
 
 export class CoeditorManager extends LiveState<State> {
   /** This user's own session. */
@@ -65,6 +59,22 @@ export class CoeditorManager extends LiveState<State> {
 
   get following(): Coeditor | null {
     return this.state.following;
+  }
+
+  /** What somebody has to do with this user's following, or this user himself. */
+  statusOf(coeditor: Coeditor): FollowingStatus {
+    const isUser = coeditor.connectionId === this.connectionId;
+    if (isUser ? this.isFollower() : this.followers.includes(coeditor)) return FollowingStatus.FOLLOWER;
+    if (isUser ? this.isFollowee() : this.following === coeditor) return FollowingStatus.FOLLOWEE;
+    return FollowingStatus.NORMAL;
+  }
+
+  isFollowee(): boolean {
+    return this.followers.length > 0;
+  }
+
+  isFollower(): boolean {
+    return this.following !== null;
   }
 
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
@@ -105,32 +115,15 @@ export class CoeditorManager extends LiveState<State> {
     this.set(alone);
   }
 
-  becomeFollower(): void {
-    this.setStatus(FollowingStatus.FOLLOWER);
-  }
-
-  setFollowing(coeditor: Coeditor): void {
-    coeditor.followingStatus = FollowingStatus.FOLLOWEE;
+  setFollowing(coeditor: Coeditor | null): void {
+    if (!coeditor) this.disposeFollowerPointer();
     this.set({ following: coeditor });
-  }
-
-  becomeFollowee(): void {
-    this.setStatus(FollowingStatus.FOLLOWEE);
-  }
-
-  isFollowee(): boolean {
-    return this.state.followingStatus === FollowingStatus.FOLLOWEE;
-  }
-
-  isFollower(): boolean {
-    return this.state.followingStatus === FollowingStatus.FOLLOWER;
   }
 
   /** A request that comes again changes nothing: the follower would stay after it has stopped. */
   addFollower(connectionId: string): void {
     const follower = this.getCoeditor(connectionId);
     if (!follower || this.followers.includes(follower)) return;
-    follower.followingStatus = FollowingStatus.FOLLOWER;
     this.set({ followers: [...this.followers, follower] });
     eventBus.emit('startFollowing', follower);
   }
@@ -138,27 +131,12 @@ export class CoeditorManager extends LiveState<State> {
   removeFollower(connectionId: string): void {
     const follower = this.followers.find(coeditor => coeditor.connectionId === connectionId);
     if (!follower) return;
-    follower.followingStatus = FollowingStatus.NORMAL;
     this.set({ followers: this.followers.filter(other => other !== follower) });
-    if (this.followers.length === 0) this.restoreNormal();
     eventBus.emit('stopFollowing', follower);
   }
 
   removeAllFollowers(): void {
-    for (const follower of this.followers) follower.followingStatus = FollowingStatus.NORMAL;
     this.set({ followers: [] });
-    this.restoreNormal();
-  }
-
-  restoreNormal(): void {
-    if (this.following) this.following.followingStatus = FollowingStatus.NORMAL;
-    this.set({ following: null });
-    this.setStatus(FollowingStatus.NORMAL);
-  }
-
-  restoreNormalFromFollower(): void {
-    this.restoreNormal();
-    this.disposeFollowerPointer();
   }
 
   /** Shows where the followed user points. The origin stands for nowhere: a phone has no pointer. */
@@ -176,12 +154,6 @@ export class CoeditorManager extends LiveState<State> {
   disposeFollowerPointer(): void {
     this.followerPointer?.dispose();
     this.followerPointer = null;
-  }
-
-  private setStatus(followingStatus: FollowingStatus): void {
-    const own = this.getCoeditor(this.connectionId);
-    if (own) own.followingStatus = followingStatus;
-    this.set({ followingStatus });
   }
 }
 

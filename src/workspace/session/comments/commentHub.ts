@@ -3,8 +3,8 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { within } from '../../../common/within.ts';
 import { appManager } from '../appManager.ts';
-import { documentController } from '../documents/documentController.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
+import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { commentManager, isOwn } from './commentManager.ts';
 import type { Comment, CommentChange, Reply } from './comments.ts';
@@ -13,7 +13,7 @@ const patience = 10_000;
 
 export const commentHub = {
   createComment(text: string): Promise<void> {
-    const documentId = documentController.activeDocument?.id ?? '';
+    const { documentId } = openPlace();
     const isIt = ({ mode, told }: CommentChange) => mode === 'add' && isOwn(told);
     return tell('/createComment', { documentId, text, elementTopoId: '' }, isIt);
   },

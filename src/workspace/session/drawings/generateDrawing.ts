@@ -4,7 +4,7 @@ import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
-import { versionController } from '../versions/versionController.ts';
+import { openPlace } from '../openPlace.ts';
 
 export const sheets = [
   { name: 'ISO_A0', drawingSize: 4, drawingType: 0 },
@@ -28,8 +28,7 @@ let unfilled: Document | undefined;
 
 export async function generateDrawing(choice: Choice): Promise<void> {
   const { projectId } = appManager;
-  const modelDocId = documentController.activeDocument?.id ?? '';
-  const versionId = versionController.activeNode?.id ?? '';
+  const { documentId: modelDocId, nodeId: versionId } = openPlace();
   // It may have been deleted meanwhile.
   unfilled = documentController.getDocumentById(unfilled?.id) ?? (await createSheet(projectId));
   const form = {

@@ -1,9 +1,9 @@
 // Those who follow this user: they see what he shows, until either side ends it.
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { openPlace } from '../openPlace.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { FollowHub } from './FollowHub.ts';
-import { here } from './place.ts';
 import { tellFollowers } from './tellFollowers.ts';
 
 class Followers {
@@ -19,7 +19,7 @@ class Followers {
   /** The hub shows another document or version: followers see whether they can come along. */
   versionLoaded(): void {
     if (!coeditorManager.isFollowee()) return;
-    if (versionController.nodeEditable()) this.tell('/syncSwitchDoc', here());
+    if (versionController.nodeEditable()) this.tell('/syncSwitchDoc', openPlace());
     else this.leave('已离开主分支');
   }
 
@@ -42,7 +42,7 @@ class Followers {
     const follower = coeditorManager.getCoeditor(connectionId);
     const followable = follower !== undefined && !coeditorManager.isFollower();
     if (followable) this.take(follower);
-    const answer = followable ? { username: follower.userName, ...here(), followable } : { followable };
+    const answer = followable ? { username: follower.userName, ...openPlace(), followable } : { followable };
     hub?.client?.send('/startFollowingAck', answer, connectionId);
     if (!hub || !followable) return;
     // From the start, for whoever has just come.
@@ -55,7 +55,6 @@ class Followers {
   private take(follower: Coeditor): void {
     const { connectionId } = follower;
     if (coeditorManager.followers.includes(follower)) return;
-    coeditorManager.becomeFollowee();
     coeditorManager.addFollower(connectionId);
     const ending = this.hub?.client?.subscribe(`/user/stopFollowing/${connectionId}`, () =>
       coeditorManager.removeFollower(connectionId),

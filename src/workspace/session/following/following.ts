@@ -8,6 +8,7 @@ import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts'
 import { SyncOperationType } from '../coeditors/notices.ts';
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
+import { openPlace, type Place } from '../openPlace.ts';
 import type { FollowHub } from './FollowHub.ts';
 import {
   leaveFollowedEdit,
@@ -18,7 +19,6 @@ import {
 } from './followedCommands.ts';
 import { followers } from './followers.ts';
 import { showPick } from './pickSync.ts';
-import { here, type Place } from './place.ts';
 import { type Movement, showMovement } from './sharedView.ts';
 
 /** How long a co-editor's device may take to answer. */
@@ -50,7 +50,6 @@ class Following {
     if (!client?.connected) return;
     if (coeditorManager.isFollowee()) followers.leave('正在跟随其他用户');
     this.stop();
-    coeditorManager.becomeFollower();
     coeditorManager.setFollowing(coeditor);
     this.life.add(whileOpen(() => this.stop()));
     this.life.add(opening.subscribe(() => opening.state.lost && this.stop()));
@@ -71,7 +70,7 @@ class Following {
 
   /** The other side knows already. */
   end(reason = ''): void {
-    coeditorManager.restoreNormalFromFollower();
+    coeditorManager.setFollowing(null);
     this.life.end();
     if (reason) say(reason);
   }
@@ -90,7 +89,7 @@ class Following {
   }
 
   private compare({ documentId, nodeId }: Place): void {
-    const own = here();
+    const own = openPlace();
     if (documentId !== own.documentId) this.stop('被跟随者与当前文档不一致，暂不支持跟随');
     else if (nodeId !== own.nodeId) this.stop('被跟随者与当前分支不一致，暂不支持跟随');
   }

@@ -13,6 +13,7 @@ import { documentController } from '../documents/documentController.ts';
 import { followers } from '../following/followers.ts';
 import { following } from '../following/following.ts';
 import { opening } from '../opening.ts';
+import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
@@ -164,11 +165,8 @@ export class HubConnection {
 
   saveMicroversion(operation: MicroversionOperation, callback?: () => void): void {
     if (!canEdit()) return;
-    const headers = {
-      projectId: this.projectId,
-      documentId: documentController.activeDocument?.id ?? '',
-      activeNodeId: versionController.activeNode?.id ?? '',
-    };
+    const { documentId, nodeId: activeNodeId } = openPlace();
+    const headers = { projectId: this.projectId, documentId, activeNodeId };
     this.kernel.ask(this.kernel.saved, '/saveMicroversion', headers, operation, callback);
   }
 
@@ -188,7 +186,7 @@ export class HubConnection {
     following.connect(this);
     followers.connect(this);
     this.subscribeAsWriter();
-    this.location = documentController.activeDocument?.id ?? '';
+    this.location = openPlace().documentId;
     client.send('/connectProject', {
       projectId: this.projectId,
       documentId: this.location,
@@ -212,8 +210,8 @@ export class HubConnection {
 
   private subscribeVersion(client: StompClient): void {
     if (!versionController.nodeEditable()) return;
-    const [node, document] = [versionController.activeNode?.id, documentController.activeDocument?.id];
-    const changes = client.subscribe(`/syncCommands/${node}/${document}/${this.sessionId}`, body => {
+    const { documentId, nodeId } = openPlace();
+    const changes = client.subscribe(`/syncCommands/${nodeId}/${documentId}/${this.sessionId}`, body => {
       readMessage(body, () => this.specificSubscriptions.includes(changes))
         .then(message => message && ModelDataParser.parseModelData(message))
         .catch(error => {
@@ -221,7 +219,7 @@ export class HubConnection {
           eventBus.emit('showRefreshTip');
         });
     });
-    const notices = subscribeNotices(client, `${document}/${node}/${this.sessionId}`);
+    const notices = subscribeNotices(client, `${documentId}/${nodeId}/${this.sessionId}`);
     this.specificSubscriptions.push(changes, ...notices);
   }
 
@@ -253,7 +251,7 @@ export class HubConnection {
   /** Co-editors see where this user has gone, followers whether they can come along. */
   private tellLocation(): void {
     followers.versionLoaded();
-    const documentId = documentController.activeDocument?.id ?? '';
+    const { documentId } = openPlace();
     if (!projectAccessController.isWritable() || !this.location || documentId === this.location) return;
     this.location = documentId;
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
@@ -266,11 +264,8 @@ export class HubConnection {
     callback?: (reply: Message) => void,
     lost?: () => void,
   ): void {
-    const headers = {
-      projectId: this.projectId,
-      mvId: versionController.activeNode?.id ?? '',
-      documentId: documentController.activeDocument?.id ?? '',
-    };
+    const { documentId, nodeId: mvId } = openPlace();
+    const headers = { projectId: this.projectId, mvId, documentId };
     this.kernel.ask(queue, destination, headers, commands, callback, lost);
   }
 }

@@ -10,7 +10,7 @@ import { applyRenderMode } from '../../scene/effects/renderModes.ts';
 import { RenderMode } from '../../scene/enums.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { appManager } from '../appManager.ts';
-import { documentController } from '../documents/documentController.ts';
+import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 
@@ -30,7 +30,7 @@ class ThumbnailService {
   documentShown(): void {
     this.shown = {
       projectId: appManager.projectId,
-      documentId: documentController.activeDocument?.id ?? '',
+      documentId: openPlace().documentId,
       versionId: versionController.getActiveNode()?.id ?? '',
     };
   }

@@ -5,8 +5,7 @@ import { accepted, expectList, formOf, httpClient } from '../../../common/httpCl
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
-import { documentController } from '../documents/documentController.ts';
-import { versionController } from '../versions/versionController.ts';
+import { openPlace } from '../openPlace.ts';
 
 interface ViewRecord {
   ID: number;
@@ -35,15 +34,10 @@ function lookingAt(camera: Matrix4): Matrix4 {
   );
 }
 
-const openPlace = () => ({
-  documentId: documentController.activeDocument?.id ?? '',
-  versionId: versionController.activeNode?.id ?? '',
-});
-
 export async function getCustomViewsByDocId(): Promise<void> {
-  const { documentId, versionId } = openPlace();
-  if (!documentId || !versionId) return;
-  const reply = await accepted(httpClient.get(`/customView/${documentId}/${versionId}`));
+  const { documentId, nodeId } = openPlace();
+  if (!documentId || !nodeId) return;
+  const reply = await accepted(httpClient.get(`/customView/${documentId}/${nodeId}`));
   if (openPlace().documentId === documentId)
     viewManager.addCustomViews(expectList<ViewRecord>(reply).map(viewOf));
 }
@@ -52,8 +46,10 @@ export async function getCustomViewsByDocId(): Promise<void> {
 export async function createCustomView(viewName = ''): Promise<void> {
   if (!scene) return;
   const { camera } = scene;
+  const { documentId, nodeId: versionId } = openPlace();
   const form = formOf({
-    ...openPlace(),
+    documentId,
+    versionId,
     customViewName: viewName,
     matrixElements: camera.matrix.elements.join(','),
     zoom: camera.zoom,

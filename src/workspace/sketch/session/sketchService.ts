@@ -22,6 +22,7 @@ import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { openPlace } from '../../session/openPlace.ts';
 import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
@@ -218,7 +219,7 @@ function selectEdited(reply: Message): void {
 /** Co-editors see that this user sketches until the result is called. */
 function announce(): () => void {
   const feature = featureManager.featureInEdit;
-  const place = syncHub.here();
+  const place = openPlace();
   const tell = (type: SyncOperationType) =>
     feature
       ? syncHub.syncFeature(feature.id, type, -1, place)
