@@ -2,6 +2,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
+import { Kernel } from './model/kernel.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
@@ -46,7 +47,13 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     massOptionsOf.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
   });
 
-  const viewsOf = new Map<string, object[]>();
+  const viewsOf = new Map<string, readonly object[]>();
+  /** Those that the model brings stand in the list too. */
+  const firstViews = (id: string): readonly object[] => {
+    const { Data } = new Kernel().document(id, findDocument(data, id)?.sample).load();
+    const views = Data?.kind === 'AssemblyPartData' ? (Data.ViewDatas ?? []) : [];
+    return views.filter(({ CategoryName }) => CategoryName !== 'BaseView');
+  };
   on('GET /prod/customView/:document/:version', (_, { params }) =>
     ok(viewsOf.get(params.document ?? '') ?? []),
   );
@@ -54,7 +61,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     const columns = matrixElements.split(',').map(Number);
     // Each column of the matrix has four numbers, of which a view keeps three.
     const Matrix = columns.filter((_value, place) => place % 4 !== 3);
-    const views = viewsOf.get(documentId) ?? [];
+    const views = viewsOf.get(documentId) ?? firstViews(documentId);
     const ID = views.length + 1;
     const view = {
       ID,

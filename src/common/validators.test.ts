@@ -6,7 +6,9 @@ test.each([
   ['a1b2c3', true],
   ['a'.repeat(20), true],
   ['a'.repeat(21), false],
-  ['abc!@#$%^&*?_-.', true],
+  ['abc!@#$%^&*?_-', true],
+  // The service would refuse it later.
+  ['abc.def', false],
   ['abc def', false],
   ['abc+def', false],
 ])('password %s is valid: %s', (text, valid) => expect(validPassword(text)).toBe(valid));

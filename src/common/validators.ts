@@ -1,5 +1,5 @@
 export function validPassword(text: string): boolean {
-  return /^[a-zA-Z0-9!@#$%^&*?_.-]{6,20}$/.test(text);
+  return /^[a-zA-Z0-9!@#$%^&*?_-]{6,20}$/.test(text);
 }
 
 /** A mainland mobile number: eleven digits, the first three of which belong to an operator. */

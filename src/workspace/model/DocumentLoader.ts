@@ -15,7 +15,7 @@ import { CurveElement } from './elements/CurveElement.ts';
 import './elements/FastCapturePoint.ts';
 import { OriginPointElement, SketchPointElement } from './elements/pointElements.ts';
 import { computeModelStats } from './modelStats.ts';
-import { addEntity, addFeatures, makeElement, updateLists } from './parsing/addModel.ts';
+import { addEntity, addFeatures, isAnnotation, makeElement, updateLists } from './parsing/addModel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import type { ElementData } from './parsing/ElementParser.ts';
 import { moveRollBar, showModel } from './parsing/modelView.ts';
@@ -43,7 +43,9 @@ function loadPartDoc(reply: Message): void {
   if (!part) return;
   addOrigin();
   // Planes are named after their features, and entities are put together from their elements.
-  addFeatures(ModelDataReader.getFeatureDatasObjArray(part));
+  const features = ModelDataReader.getFeatureDatasObjArray(part) ?? [];
+  addFeatures(features);
+  viewManager.pmiFeatures.load(features.filter(isAnnotation));
   // One by one: a list of all views would live through many garbage collections.
   const count = ModelDataReader.getElementsObjArrayLength(part) ?? 0;
   for (let i = 0; i < count; i++) {

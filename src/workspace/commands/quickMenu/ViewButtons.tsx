@@ -27,6 +27,7 @@ function chooseView(canSave: boolean): Promise<void> {
   const custom = viewManager.customViews.map(view => ({
     name: view.viewName,
     img: 'view.png',
+    chosen: view === viewManager.active,
     handle: () => viewManager.setActive(view),
   }));
   const save = {

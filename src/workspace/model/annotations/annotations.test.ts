@@ -1,9 +1,13 @@
 import { Matrix4, Raycaster, Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import type { Plain } from '../../../../service/model/records.ts';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { received } from '../testPart.ts';
 import { DimensionElement } from './DimensionElement.ts';
 import type { DimensionParams, DrawingRecord } from './DimensionParams.ts';
 import { toleranceRows } from './drawings/toleranceFrame.ts';
 import { toleranceTexts } from './drawings/valueText.ts';
+import { PmiFeatures } from './PmiFeatures.ts';
 import { getToleranceSymbol } from './symbolCodes.ts';
 import { ViewManager } from './viewManager.ts';
 
@@ -70,6 +74,25 @@ test.each([
   expect(linesOf(drawing)[0]).toEqual(line);
 });
 
+test('points picked before and behind the plane of a dimension are measured in it', () => {
+  const element = new DimensionElement();
+  element.dimensionType = 'Vertical';
+  element.geometries = [
+    { GeomId: 3, SnapType: 0, PickPnt: [0, 0, 25] },
+    { GeomId: 4, SnapType: 0, PickPnt: [40, 0, -7] },
+  ];
+  element.params = {
+    ...measured,
+    refPlane: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0],
+    systemValue: 40,
+    position: new Vector3(20, 30, 0),
+  };
+  element.buildObject3d();
+  const heights: (number | undefined)[] = [];
+  element.drawing?.ink.styled.eachSegment((numbers, at) => heights.push(numbers[at + 2], numbers[at + 5]));
+  expect(heights).toEqual([0, 0, 0, 0, 0, 0]);
+});
+
 test('a moved label keeps the bend of its leader beside the text', () => {
   const label = drawn('Label_std', {
     text: 'C1',
@@ -87,6 +110,40 @@ test('a tap hits a dimension on its text and on its lines', () => {
   const hitsAt = (x: number, y: number) =>
     new Raycaster(new Vector3(x, y, 100), new Vector3(0, 0, -1)).intersectObject(drawing).length > 0;
   expect([hitsAt(20, 38), hitsAt(5, 30), hitsAt(0, 15), hitsAt(20, 15)]).toEqual([true, true, true, false]);
+});
+
+test('steps of annotations stand in the order of their chain, whatever else a load says of them', () => {
+  const step = (ID: number, Parent: number, more: Plain<'FeatureData'> = {}) => ({
+    ID,
+    Parent,
+    Type: 'Label',
+    Opt: 'Add',
+    Status: 'Normal',
+    ...more,
+  });
+  const message = received({
+    Data: {
+      kind: 'AssemblyPartData',
+      FeatureDatas: [
+        step(9, 8, { Status: 'RollBack' }),
+        step(8, 7, { Status: 'Suppressed' }),
+        step(7, -1),
+        step(6, 7, { Opt: 'Edit' }),
+        step(5, 9, { Opt: 'Update', Status: 'Failed' }),
+      ],
+    },
+  });
+  const data = ModelDataReader.getData<'AssemblyPartData'>(message);
+  const features = new PmiFeatures();
+  features.load(ModelDataReader.getFeatureDatasObjArray(data) ?? []);
+  expect(
+    features.featureList.map(({ id, normal, suppressed, rolledOff }) => [id, normal, suppressed, rolledOff]),
+  ).toEqual([
+    [7, true, false, false],
+    [8, true, false, false],
+    [9, true, false, false],
+    [5, false, false, false],
+  ]);
 });
 
 test.each([

@@ -4,8 +4,8 @@ import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataR
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import { FeatureManager } from '../features/featureManager.ts';
 import { mbdManager } from './mbdManager.ts';
+import { PmiFeatures } from './PmiFeatures.ts';
 
 type Records = readonly Node<'ViewData'>[] | undefined;
 
@@ -33,13 +33,15 @@ const parseView = (data: Node<'ViewData'>): AnnotationView => ({
 export class ViewManager {
   baseViews: AnnotationView[] = [];
   customViews: AnnotationView[] = [];
-  /** The steps that made dimensions and labels. They stand beside the part's own history. */
-  readonly pmiFeatures = new FeatureManager();
+  /** The one that the user has chosen last; after a load, the first one of the part. */
+  active: AnnotationView | undefined;
+  readonly pmiFeatures = new PmiFeatures();
 
   createView(records: Records): void {
     const views = (records ?? []).map(parseView);
     this.baseViews = views.filter(({ categoryName }) => categoryName === 'BaseView');
     this.customViews = views.filter(({ categoryName }) => categoryName !== 'BaseView');
+    [this.active] = this.baseViews;
   }
 
   /** A view that is there already is replaced in its place. */
@@ -67,7 +69,9 @@ export class ViewManager {
   }
 
   /** Turns the camera to the view and points out what belongs to it. */
-  setActive({ viewMatrix, zoom, relPMIList }: AnnotationView): void {
+  setActive(view: AnnotationView): void {
+    const { viewMatrix, zoom, relPMIList } = view;
+    this.active = view;
     viewEffectManager.clearHighlights();
     scene?.cameraTransition.orient(viewMatrix);
     scene?.cameraTransition.cameraAnimation(undefined, undefined, undefined, zoom);
@@ -86,6 +90,7 @@ export class ViewManager {
   dispose(): void {
     this.baseViews = [];
     this.customViews = [];
+    this.active = undefined;
     this.pmiFeatures.dispose();
   }
 }

@@ -11,8 +11,10 @@ export class Instance implements InstanceView {
   name = '';
   /** Empty for a sub-assembly without geometry of its own. */
   protoId = '';
-  /** "Normal" or "Unloaded". */
+  /** "Normal", "Unloaded" or what else the kernel says of it. */
   status = '';
+  /** A load brings geometry only for normal instances, a later change for all but the unloaded. */
+  hasPart = false;
   fix = false;
   featureId: FeatureId = 0;
   /** 0 when the kernel can't place it; what it sits in is then invalid too. */
@@ -52,6 +54,7 @@ export class Instance implements InstanceView {
   update(data: Node<'CompData'>): void {
     this.name = ModelDataReader.getName(data) ?? '';
     this.status = ModelDataReader.getStatus(data) ?? '';
+    this.hasPart = this.isLoaded;
     this.protoId = ModelDataReader.getProtoId(data) ?? '';
     this.fix = ModelDataReader.getFix(data) ?? false;
     this.IsValid = ModelDataReader.getIsValid(data) ?? 1;

@@ -11,6 +11,7 @@ import {
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AssemblyDocument } from '../../../../service/model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../../../../service/model/assembly/commands.ts';
+import type { Plain } from '../../../../service/model/records.ts';
 import { sightGlass } from '../../../../service/model/samples/sightGlass.ts';
 import { DataModeType } from '../../../common/dataMode.ts';
 import { tweens } from '../../scene/camera/tweens.ts';
@@ -333,6 +334,30 @@ describe('what is selected at an instance', () => {
       expect(instance.protoRef?.elementMap.get(element.id)).toBe(element);
     }
   });
+});
+
+it('keeps the part of a changed instance for every status but one, and knows no mate that was never added', () => {
+  const document = open();
+  const mates = assemblyManager.mateFeatures.length;
+  for (const [Status, hasPart] of [
+    ['Failed', true],
+    ['Unloaded', false],
+    ['Normal', true],
+  ] as const) {
+    const reply = runOnAssembly(document, [
+      command('moveInstance', { InstanceId: '2', Matrix: place(0, 0, hasPart ? 180 : 90) }),
+    ]);
+    const { ModInstances = [], ...rest } = reply.Data as Plain<'IncrementalCompData'>;
+    const Data = {
+      ...rest,
+      kind: 'IncrementalCompData' as const,
+      ModInstances: ModInstances.map(instance => ({ ...instance, Status })),
+      ModMatings: [{ FID: 999, MID: 0 }],
+    };
+    ModelDataParser.parseModelData(received({ ...reply, Data }));
+    expect([Status, instanceOf('2').protoRef !== null]).toEqual([Status, hasPart]);
+  }
+  expect(assemblyManager.mateFeatures).toHaveLength(mates);
 });
 
 it('shows a see-through or separately cut sub-assembly apart, as it is now', () => {

@@ -43,5 +43,5 @@ function changeMates(change: Change): void {
   for (const data of ModelDataReader.getAddMatingsObjArray(change) ?? [])
     assemblyManager.setMateFeature(parseMateFeature(data));
   for (const data of ModelDataReader.getModMatingsObjArray(change) ?? [])
-    assemblyManager.setMateFeature(parseMateFeature(data));
+    assemblyManager.modifyMateFeature(parseMateFeature(data));
 }

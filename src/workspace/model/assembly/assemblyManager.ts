@@ -103,6 +103,11 @@ export class AssemblyManager {
     this.mateMap.set(keyOf(mate), mate);
   }
 
+  /** One that isn't known changes nothing. */
+  modifyMateFeature(mate: MateFeature): void {
+    if (this.mateMap.has(keyOf(mate))) this.setMateFeature(mate);
+  }
+
   deleteMateFeature(mate: MateFeature): void {
     this.mateMap.delete(keyOf(mate));
   }
@@ -111,7 +116,7 @@ export class AssemblyManager {
   update(): void {
     const placing = new Map(this.protos.map(proto => [proto, [] as Instance[]]));
     for (const instance of this.instanceMap.values()) {
-      const proto = instance.status === 'Normal' ? this.protoMap.get(instance.protoId) : undefined;
+      const proto = instance.hasPart ? this.protoMap.get(instance.protoId) : undefined;
       instance.protoRef = proto ?? null;
       if (proto) placing.get(proto)?.push(instance);
       if (!instance.parent) instance.updateMatrixWorld();

@@ -10,8 +10,11 @@ type Holder = Node<'AssemblyPartData'> | Node<'IncrementalCompData'>;
 
 export function loadInstances(assembly: Node<'AssemblyPartData'>): void {
   addProtos(assembly);
-  for (const data of ModelDataReader.getInstancesObjArray(assembly) ?? [])
-    assemblyManager.addInstance(new Instance(data));
+  for (const data of ModelDataReader.getInstancesObjArray(assembly) ?? []) {
+    const instance = new Instance(data);
+    instance.hasPart = instance.status === 'Normal';
+    assemblyManager.addInstance(instance);
+  }
   for (const data of ModelDataReader.getMatingsObjArray(assembly) ?? [])
     assemblyManager.setMateFeature(parseMateFeature(data));
   buildTree(ModelDataReader.getInstanceTreeObjArray(assembly) ?? []);

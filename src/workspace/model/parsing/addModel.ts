@@ -4,7 +4,6 @@ import { ElementType, EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import { viewManager } from '../annotations/viewManager.ts';
 import { type ElementSource, Entity } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { SketchPointElement, VertexElement } from '../elements/pointElements.ts';
@@ -36,8 +35,7 @@ export const isAnnotation = (data: FeatureData) =>
   ['Label', 'Dimension'].includes(ModelDataReader.getType(data) ?? '');
 
 export function addFeatures(records: readonly FeatureData[] | undefined): void {
-  for (const record of records ?? [])
-    (isAnnotation(record) ? viewManager.pmiFeatures : featureManager).parseFeature(record);
+  for (const record of records ?? []) if (!isAnnotation(record)) featureManager.parseFeature(record);
   featureManager.orderFeatures();
 }
 

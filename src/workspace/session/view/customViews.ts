@@ -1,7 +1,7 @@
 // Views that users have saved with the document.
 import { type Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { accepted, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
+import { type ApiReply, accepted, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
@@ -20,12 +20,12 @@ const viewOf = ({ ID, Name, CategoryName, Matrix, RelPMI, Zoom }: ViewRecord): A
   id: ID,
   viewName: Name,
   categoryName: CategoryName,
-  viewMatrix: lookingAt(placementMatrix(Matrix)),
+  viewMatrix: Zoom === undefined ? placementMatrix(Matrix) : lookingAt(placementMatrix(Matrix)),
   relPMIList: RelPMI,
   zoom: Zoom,
 });
 
-/** A saved view tells where the camera was. What it looked at lies in front of that. */
+/** A view of the model tells what is looked at, a saved one where the camera was: what it looked at lies in front. */
 function lookingAt(camera: Matrix4): Matrix4 {
   const distance = scene ? scene.camera.position.distanceTo(scene.cameraControl.target) : 0;
   const towardsCamera = new Vector3().setFromMatrixColumn(camera, 2);
@@ -34,12 +34,17 @@ function lookingAt(camera: Matrix4): Matrix4 {
   );
 }
 
+/** These two requests may be answered without a code, which then means success. */
+const answered = async (reply: Promise<Partial<ApiReply>>) =>
+  accepted({ code: 200, message: '', data: undefined, ...(await reply) });
+
+/** The list takes the place of the views that came with the model, unless nobody has saved any. */
 export async function getCustomViewsByDocId(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
-  const reply = await accepted(httpClient.get(`/customView/${documentId}/${nodeId}`));
-  if (openPlace().documentId === documentId)
-    viewManager.addCustomViews(expectList<ViewRecord>(reply).map(viewOf));
+  const reply = await answered(httpClient.get(`/customView/${documentId}/${nodeId}`));
+  const views = expectList<ViewRecord>(reply).map(viewOf);
+  if (openPlace().documentId === documentId && views.length > 0) viewManager.customViews = views;
 }
 
 /** Saves what the camera shows. */
@@ -54,7 +59,7 @@ export async function createCustomView(viewName = ''): Promise<void> {
     matrixElements: camera.matrix.elements.join(','),
     zoom: camera.zoom,
   });
-  await accepted(httpClient.post('/createCustomView', form, true));
+  await answered(httpClient.post('/createCustomView', form, true));
   await getCustomViewsByDocId();
 }
 

@@ -1,15 +1,21 @@
-import { Vector3 } from 'three';
+import { Plane, Vector3 } from 'three';
 import { type DrawingRecord, pointsOf } from '../DimensionParams.ts';
 import { type Drawing, headsInside } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
 /** Two references to nothing mean that the plain points are measured. */
-function measuredPoints({ geomPnts, geometries }: DrawingRecord): Vector3[] {
+function measuredPoints({ geomPnts, geometries, refPlane = [] }: DrawingRecord): Vector3[] {
   const [from = new Vector3(), to = from, other = to] = pointsOf(geomPnts);
   const [first, second] = geometries;
   if (!first || !second) return [from, to];
   if (!first.GeomId && !second.GeomId) return [from, other];
-  return [first, second].map(({ PickPnt }, i) => pointsOf(PickPnt)[0] ?? (i ? to : from));
+  const [, , normal, origin] = pointsOf(refPlane);
+  // What was picked may lie before or behind the plane. Extension lines from there would run aslant.
+  const plane = normal && origin && new Plane().setFromNormalAndCoplanarPoint(normal, origin);
+  return [first, second].map(({ PickPnt }, i) => {
+    const point = pointsOf(PickPnt)[0] ?? (i ? to : from);
+    return plane ? plane.projectPoint(point, new Vector3()) : point;
+  });
 }
 
 /** The plane's x axis is the direction in which it measures. */
