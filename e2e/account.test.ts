@@ -146,7 +146,11 @@ test('the switch of WeChat follows the service; releasing asks first', async ({ 
 test('a closed account is signed out, and the next start asks to sign in', async ({ app }) => {
   const page = await openMe(app);
   await page.getByRole('button', { name: '注销账号' }).click();
+  app.server.faults = [{ path: '/account/getuserinfo', reply: { code: 500, message: '' } }];
   await press(page, '我了解风险，继续');
+  await button(top(page), '重新发送').waitFor();
+  app.server.faults = [];
+  await press(page, '重新发送');
   await page.getByText('已发送验证码至 138 **** 0001').waitFor();
   await press(page, '注销');
   expect(await page.getByRole('dialog').count()).toBe(0);

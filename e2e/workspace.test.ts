@@ -49,6 +49,7 @@ test('a document that was deleted meanwhile is gone, and one press leads out', a
   await frame.getByText('该文档不存在').waitFor();
   await frame.getByText('退出当前页面').click();
   await page.waitForSelector('[data-route=DocumentList][data-place=top]');
+  await card.waitFor({ state: 'detached' });
 });
 
 test('a connection that breaks during the load offers to load anew', async ({ app }) => {

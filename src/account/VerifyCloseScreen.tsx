@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { attempt } from '../common/attempt.ts';
 import { Refusal } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
@@ -75,7 +75,11 @@ export function VerifyCloseScreen() {
               {uri && <img className={styles.code} src={uri} alt="图片验证码" />}
             </FormField>
           )}
-          <FormButton name="注销" onPress={() => (latest().credential ? confirm() : say(fields[type]))} />
+          {sms.hasFailed ? (
+            <FormButton name="重新发送" onPress={sms.send} />
+          ) : (
+            <FormButton name="注销" onPress={() => (latest().credential ? confirm() : say(fields[type]))} />
+          )}
         </>
       )}
       <ConfirmDialog ref={dialog} waiting="正在注销..." onAccept={close}>
@@ -95,13 +99,21 @@ function Party({ name, image, onPress }: PartyProps) {
   );
 }
 
-/** Sends the SMS code as soon as the screen stands. */
+/** Sends the SMS code as soon as the screen stands. Without one the account can't be closed, so the user can try again. */
 function useClosingCode(wanted: boolean) {
-  const [sent, setSent] = useState({ isSend: false, message: '正在发送验证码至 *** **** ****' });
+  const [sent, setSent] = useState({
+    isSend: false,
+    hasFailed: false,
+    message: '正在发送验证码至 *** **** ****',
+  });
+  const send = useCallback(async () => {
+    const { isSend, message } = await sendClosingCode();
+    setSent({ isSend, hasFailed: !isSend, message });
+  }, []);
   useEffect(() => {
-    if (wanted) sendClosingCode().then(setSent);
-  }, [wanted]);
-  return sent;
+    if (wanted) send();
+  }, [wanted, send]);
+  return { ...sent, send };
 }
 
 function usePictureCode(wanted: boolean): string {

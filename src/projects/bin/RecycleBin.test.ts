@@ -59,12 +59,14 @@ test.each([
   }
 });
 
-test('what is restored hides nothing that comes after it', async () => {
+test('what is restored hides nothing that comes after it, though its picture came meanwhile', async () => {
   const { data } = await signedInService();
   const list = openRecycleBin();
   await list.open();
   await list.loadMore();
-  for (const row of [...list.state.folders.slice(0, 3), ...list.state.rows.slice(0, 4)]) {
+  const chosen = [...list.state.folders.slice(0, 3), ...list.state.rows.slice(0, 4)];
+  await vi.waitFor(() => expect(list.state.rows).not.toContain(chosen.at(-1)));
+  for (const row of chosen) {
     for (const item of [...data.folders, ...data.projects]) if (item.id === row.id) item.inTrash = false;
     list.remove(row);
   }

@@ -49,8 +49,9 @@ export function DocumentListScreen() {
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
-  // The workspace changes pictures and names and makes drawings. It sends the last of it while it closes.
-  useReturn(() => void pause(1000).then(reload));
+  // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
+  // names while it closes.
+  useReturn(() => void reload().then(() => pause(1000).then(reload)));
   useBeforeRemove(event => {
     if (documents.up()) event.preventDefault();
   });

@@ -6,7 +6,11 @@ import type { Sought } from '../../common/useWindow.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
 
-export type Row = { id: string | number };
+export type Row = {
+  id: string | number;
+  /** A folder and a project may have the same id. */
+  type?: unknown;
+};
 
 type ListState<Item, Folder> = {
   readonly folders: readonly Folder[];
@@ -91,10 +95,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.set({ rows });
   }
 
-  remove(row: Item | Folder): void {
-    const others = <Kept extends Row>(rows: readonly Kept[]) => rows.filter(other => other !== (row as Row));
+  /** The row may have got its picture, or have been loaded again, since the user chose it. */
+  remove({ id, type }: Item | Folder): void {
+    const isRow = (other: Row) => other.id === id && other.type === type;
+    const { folders, rows } = this.state;
+    const row = folders.find(isRow) ?? rows.find(isRow);
+    if (!row) return;
     this.source.lose?.(row);
-    this.set({ folders: others(this.state.folders), rows: others(this.state.rows) });
+    this.set({
+      folders: folders.filter(other => other !== row),
+      rows: rows.filter(other => other !== row),
+    });
   }
 
   /**
