@@ -40,9 +40,18 @@ const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
 export class Copy2d extends ElementTool {
   protected override readonly touches = { types: [POINTONCURVE, POINT, CURVE] };
   protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元'];
-  override option = { title: '剪切', isOn: false };
+  private isCut = false;
   private readonly layer = new PreviewLayer();
   private shapes: readonly Shape[] = [];
+
+  override get option() {
+    return { title: '剪切', isOn: this.isCut };
+  }
+  override toggleOption(): void {
+    this.isCut = !this.isCut;
+    // The prompt follows the picks.
+    this.set({ picks: this.state.picks });
+  }
 
   override begin(): void {
     runningCommand.whileRunning(() => this.layer.dispose());
@@ -86,9 +95,9 @@ export class Copy2d extends ElementTool {
     const ids = picks.map(({ id }) => id);
     const answered = this.layer.keep(this.copyAt(at));
     this.layer.clear();
-    const isCut = this.option.isOn;
+    const { isCut } = this;
     if (isCut) {
-      this.option.isOn = false;
+      this.isCut = false;
       this.choose([]);
     }
     const created = await changeSketch([

@@ -139,7 +139,7 @@ export class DimConstraint extends ElementTool {
     const picks = this.measuredPicks;
     const sides = picks.length > 1 ? picks.filter(isWhole).map(line => sideOf(at, line)) : [];
     const measured = [place.direction, ...sides].join();
-    if (measured !== this.measured) this.askPreview([SketchCommands.previewDimension(place)]);
+    if (measured !== this.measured) this.kernelPreview.ask([SketchCommands.previewDimension(place)]);
     this.measured = measured;
     this.moveText();
   }

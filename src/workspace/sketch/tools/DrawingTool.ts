@@ -19,14 +19,20 @@ import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
-import { SketchTool } from './SketchTool.ts';
+import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
 
+interface Drawing {
+  picks: readonly PickedPoint[];
+  count?: Count;
+  option?: Option | undefined;
+}
+
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
-export abstract class DrawingTool extends SketchTool<PickedPoint> {
+export abstract class DrawingTool extends SketchTool<Drawing> {
   protected readonly touches = {
     types: [SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE],
     crossings: true,
@@ -43,9 +49,8 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   /** Where the chain goes on by itself. */
   private next?: PickedPoint;
 
-  constructor() {
-    super();
-    runningCommand.settle = () => this.canFinish && this.finish();
+  constructor(count?: Count) {
+    super({ picks: [], count });
     runningCommand.whileRunning(() => {
       this.layer.dispose();
       this.labels.clear();
@@ -84,8 +89,15 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
     this.layer.clear();
   }
 
+  override get count(): Count | undefined {
+    return this.state.count;
+  }
+  override get option(): Option | undefined {
+    return this.state.option;
+  }
+
   override recount(value: number): void {
-    super.recount(value);
+    if (this.count) this.set({ count: { ...this.count, value } });
     if (this.points.length > 1) this.layer.show(this.preview(...this.points));
   }
 
@@ -130,13 +142,14 @@ export abstract class DrawingTool extends SketchTool<PickedPoint> {
   }
 
   /** The last piece of a chain is part of the sketch: the chain ends, and the document's undo takes the piece. */
-  protected override takeBack(): boolean {
+  protected takeBack(): boolean {
     this.labels.clear();
     const [first, ...others] = this.state.picks;
     if (first !== this.next || others.length > 0) {
-      const isTaken = super.takeBack();
+      const { picks } = this.state;
+      this.set({ picks: picks.slice(0, -1) });
       this.leave();
-      return isTaken;
+      return picks.length > 0;
     }
     this.reset();
     return false;

@@ -1,6 +1,7 @@
 // Tools that work on what is drawn already: constraints, deleting, trimming, rounding.
 import type { Vector3 } from 'three';
 import { say } from '../../../common/notice.ts';
+import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -12,8 +13,9 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { KernelPreview } from '../kernel/KernelPreview.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch, dropSketchPreview } from '../kernel/sketchSteps.ts';
 import { curveForMiddle, type Spot, spotOn, type Touches } from '../pointer/Spot.ts';
 import { SketchTool } from './SketchTool.ts';
 
@@ -38,13 +40,26 @@ export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;
 export const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
 
 /** A second tap on what is picked lets go of it. */
-export abstract class ElementTool extends SketchTool<Picked> {
+export abstract class ElementTool extends SketchTool<{ picks: readonly Picked[] }> {
   protected readonly touches: Touches = { types: [...points, ...curves], anywhere: true };
   /** What the user is asked for, pick by pick. The last one goes on for tools that take any number. */
   protected abstract readonly steps: readonly string[];
+  protected readonly kernelPreview = new KernelPreview({
+    previewed: reply => this.previewed(reply),
+    refused: () => this.refused(),
+  });
+
+  constructor() {
+    super({ picks: [] });
+  }
 
   /** What to ask of the kernel with these picks. Nothing while it takes more of them. */
   protected abstract commands(...picks: readonly Picked[]): readonly KernelCommand[] | undefined;
+
+  protected previewed(_reply: Message): void {}
+  protected refused(): void {
+    dropSketchPreview();
+  }
 
   /** Why it can't be picked after these: a text of the dictionary, "" to say nothing. */
   protected refusal(_pick: Picked, ..._before: readonly Picked[]): string | undefined {
@@ -79,14 +94,14 @@ export abstract class ElementTool extends SketchTool<Picked> {
     const { picks } = this.state;
     const isNew = pick && picks.every(({ touched }) => touched !== pick.touched);
     const command = isNew ? this.preview(...picks, pick) : undefined;
-    if (command) this.askPreview([command]);
-    else this.dropPreview();
+    if (command) this.kernelPreview.ask([command]);
+    else this.kernelPreview.drop();
   }
 
   protected override leave(): void {
     if (!this.preview) return;
     this.shown = undefined;
-    this.dropPreview();
+    this.kernelPreview.drop();
   }
 
   /** What the user has selected before he chose the tool is his first pick. */
@@ -108,7 +123,7 @@ export abstract class ElementTool extends SketchTool<Picked> {
   }
 
   protected choose(picks: readonly Picked[]): void {
-    this.dropPreview();
+    this.kernelPreview.drop();
     this.select(picks);
     if (picks.length > 0) this.picked(picks);
   }
@@ -145,12 +160,12 @@ export abstract class ElementTool extends SketchTool<Picked> {
     correct = (before: readonly Picked[]) => this.choose(before),
   ): Promise<readonly ElementId[]> {
     const before = this.state.picks;
-    this.holdPreview();
+    this.kernelPreview.hold();
     this.select(kept);
     const { picks } = this.state;
     const created = await changeSketch([command]);
     const isCurrent = !this.isOver && this.state.picks === picks;
-    if (isCurrent && created) this.dropPreview();
+    if (isCurrent && created) this.kernelPreview.drop();
     else if (isCurrent) correct(before);
     return created ?? [];
   }

@@ -108,9 +108,7 @@ export class Line extends DrawingTool {
 
   private bend(isOn: boolean): void {
     this.leaving?.forgetHeading();
-    this.option = this.leaving && { title: '圆弧', isOn };
-    // The prompt follows the picks.
-    this.set({ picks: [...this.state.picks] });
+    this.set({ option: this.leaving && { title: '圆弧', isOn } });
   }
 
   /** A chain that meets a point of the sketch ends there; at the origin only when something holds to that already. */

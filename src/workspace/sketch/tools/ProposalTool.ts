@@ -67,10 +67,10 @@ export abstract class ProposalTool<Size = unknown> extends ElementTool {
     const { size } = this;
     const command = this.propose('preview', this.state.picks);
     if (command)
-      this.askPreview([command], () => {
+      this.kernelPreview.ask([command], () => {
         this.good = size;
       });
-    else this.dropPreview();
+    else this.kernelPreview.drop();
   }
 }
 

@@ -18,7 +18,14 @@ const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
 export class InscribedPolygon extends DrawingTool {
   protected readonly steps: readonly string[] = ['指定多边形中心', '指定多边形顶点', '点击视图以确认'];
   protected readonly mode: 'inscribed' | 'circumscribed' = 'inscribed';
-  override readonly count = { title: '边数', value: 6, min: 3, max: 100 };
+
+  constructor() {
+    super({ title: '边数', value: 6, min: 3, max: 100 });
+  }
+
+  protected get edges(): number {
+    return this.count?.value ?? 0;
+  }
 
   override get canFinish(): boolean {
     return this.state.picks.length === 2;
@@ -29,7 +36,7 @@ export class InscribedPolygon extends DrawingTool {
   }
 
   protected preview(center: Vector3, rim: Vector3) {
-    const edges = this.count.value;
+    const { edges } = this;
     const corner = this.cornerAt(center, rim);
     const corners = Array.from({ length: edges }, (_, i) =>
       turnedAbout(center, corner, (2 * Math.PI * i) / edges),
@@ -47,10 +54,8 @@ export class InscribedPolygon extends DrawingTool {
 
   protected commands(center: Vector3, rim: Vector3) {
     const constraints = this.constraints(PointOnCurveType.Center);
-    const { value } = this.count;
-    return [
-      SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), value, this.mode, constraints),
-    ];
+    const { edges, mode } = this;
+    return [SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), edges, mode, constraints)];
   }
 }
 
@@ -60,7 +65,7 @@ export class CircumscribedPolygon extends InscribedPolygon {
   protected override readonly mode = 'circumscribed';
 
   protected override cornerAt(center: Vector3, middle: Vector3): Vector3 {
-    const half = Math.PI / this.count.value;
+    const half = Math.PI / this.edges;
     const corner = middle.clone().sub(center).divideScalar(Math.cos(half)).add(center);
     return turnedAbout(center, corner, half);
   }

@@ -3,6 +3,7 @@ import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { named } from '../kernel/splines.ts';
 import type { Spot } from '../pointer/Spot.ts';
@@ -22,6 +23,8 @@ const isClosed = (points: Points) => {
 
 /** Takes points until the user ends it, or comes back to the first one. */
 abstract class SplineTool extends DrawingTool {
+  private readonly kernelPreview = new KernelPreview();
+
   /** Always one more than there are points. */
   protected get steps(): readonly string[] {
     return ['指定样条曲线起点', ...this.state.picks.map(() => '指定下一点')];
@@ -52,12 +55,12 @@ abstract class SplineTool extends DrawingTool {
   }
 
   private showCurve(): void {
-    if (this.points.length > 1) this.askPreview(this.ask(this.points));
-    else this.dropPreview();
+    if (this.points.length > 1) this.kernelPreview.ask(this.ask(this.points));
+    else this.kernelPreview.drop();
   }
 
   override finish(): void {
-    this.dropPreview();
+    this.kernelPreview.drop();
     super.finish();
   }
 }
