@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { button, soon, test } from './app.ts';
+import { doubleTap } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';
 
@@ -95,6 +96,24 @@ test('each drawing tool draws its shape, and undo takes it away', async ({ app }
       await soon(async () => expect((await drawn()).length, tool).toBeLessThan(length));
     }
   }
+});
+
+test('the second tap on a button that has gone draws nothing, a point elsewhere counts at once', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const draw = async (...points: Place[]) => {
+    for (const point of points) await slide(page, point);
+    await button(page, '完成').waitFor();
+  };
+  await button(page, '折线').tap();
+  await draw([40, 180], [100, 210]);
+  await doubleTap(page, button(page, '完成'));
+  await page.getByText('指定起点').waitFor();
+  await draw([150, 170], [200, 215]);
+  await button(page, '完成').tap();
+  await slide(page, [60, 250]);
+  await page.getByText('指定终点').waitFor();
 });
 
 test('quick taps on a slow line draw the chain that slow taps would', async ({ app }) => {

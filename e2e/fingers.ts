@@ -5,13 +5,17 @@ type Place = [x: number, y: number];
 /** The places of all fingers that are down, none for the end. */
 export type Step = Place[] | 'cancelled';
 
+/** Nobody touches what he hasn't seen: a panel that has just come makes the view smaller with its first picture. */
+export const nextPicture = (page: Page) =>
+  page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
+
 /** Plays steps of a touch. The next call goes on with the fingers that are down. */
 export async function fingers(page: Page) {
   const session = await page.context().newCDPSession(page);
   let down = 0;
   return async (...steps: Step[]) => {
     // The click of a tap before may still be on its way. A real finger never overtakes it.
-    await page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
+    await nextPicture(page);
     const start = Date.now() / 1000;
     for (const [place, step] of steps.entries()) {
       const places = step === 'cancelled' ? [] : step;

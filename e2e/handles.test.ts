@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { button, soon, test } from './app.ts';
-import { fingers } from './fingers.ts';
+import { fingers, nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
 import type { HandleKind } from './tools/showHandle.ts';
@@ -13,6 +13,7 @@ const features = (page: Page) => page.evaluate(() => tools.features());
 
 /** A finger takes a grip and goes some pixels with it. The model stands still. */
 async function pull(page: Page, grip: number, right: number, down: number): Promise<void> {
+  await nextPicture(page);
   const origin = await page.evaluate(() => tools.origin());
   const [x, y] = await page.evaluate(place => tools.grip(place), grip);
   const way = [0, 0.5, 1].map(part => [[x + part * right, y + part * down]] as [number, number][]);
@@ -90,8 +91,6 @@ test('close up, a large face is dragged where it was tapped or is seen', async (
   expect(Number(await field(page, 'Y').inputValue())).toBeGreaterThan(0);
 
   await button(page, '取消').tap();
-  // A tap right after it would still mean the panel.
-  await page.waitForTimeout(1000);
   const seen = await page.waitForFunction(() => tools.planarFace());
   await page.touchscreen.tap(...((await seen.jsonValue()) ?? [0, 0]));
   await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toHaveLength(1));

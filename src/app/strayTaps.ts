@@ -8,25 +8,50 @@ const near = 30;
 export function dropStrayTaps(): () => void {
   let last: MouseEvent | undefined;
   let lastTime = 0;
+  /** The finger whose touch is dropped. */
+  let stray: number | undefined;
 
-  function judge(event: PointerEvent) {
+  const isStray = (event: MouseEvent) =>
+    last !== undefined &&
+    event.timeStamp - lastTime < soon &&
+    Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
+    !isStillThere(last);
+
+  // The 3D view doesn't wait for a click: it takes the finger as soon as that comes down.
+  function judgePress(event: PointerEvent) {
+    stray = isStray(event) ? event.pointerId : undefined;
+    dropStray(event);
+  }
+
+  function dropStray(event: PointerEvent) {
+    if (event.pointerId === stray) event.stopImmediatePropagation();
+  }
+
+  function judgeClick(event: PointerEvent) {
     // Keys and scripts press a button wherever it stands.
     if (!event.isTrusted || event.detail === 0) return;
     // A mouse counts its clicks itself.
-    const isSecond =
-      last !== undefined &&
-      (event.pointerType !== 'mouse' || event.detail > 1) &&
-      event.timeStamp - lastTime < soon &&
-      Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near;
+    const isFirst = event.pointerType === 'mouse' && event.detail === 1;
+    const isDropped = !isFirst && (stray !== undefined || isStray(event));
     lastTime = event.timeStamp;
-    if (isSecond && last && !isStillThere(last)) {
+    if (isDropped) {
       event.preventDefault();
       event.stopImmediatePropagation();
     } else last = event;
   }
 
-  addEventListener('click', judge, { capture: true });
-  return () => removeEventListener('click', judge, { capture: true });
+  const listeners = {
+    pointerdown: judgePress,
+    pointermove: dropStray,
+    pointerup: dropStray,
+    pointercancel: dropStray,
+    click: judgeClick,
+  };
+  const types = Object.keys(listeners) as (keyof typeof listeners)[];
+  for (const type of types) addEventListener(type, listeners[type], { capture: true });
+  return () => {
+    for (const type of types) removeEventListener(type, listeners[type], { capture: true });
+  };
 }
 
 function isStillThere({ target, clientX, clientY }: MouseEvent): boolean {

@@ -1,7 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
-import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { runningCommand } from '../runningCommand.ts';
 import styles from './CommandSheet.module.css';
 
@@ -17,10 +16,7 @@ type Props = {
 /** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
 export function CommandSheet({ title, onConfirm, incomplete = false, children }: Props) {
   const heading = useId();
-  const close = () => {
-    runningCommand.end();
-    shieldModel();
-  };
+  const close = () => runningCommand.end();
   useBackPress(true, close);
   async function confirm() {
     await onConfirm?.();

@@ -1,7 +1,6 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
-import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { documentController } from '../documents/documentController.ts';
 import { followers } from '../following/followers.ts';
 import { following } from '../following/following.ts';
@@ -13,10 +12,7 @@ const { FOLLOWEE, FOLLOWER, NORMAL } = FollowingStatus;
 /** Who is in the project, and who follows whom. */
 export function CoeditorPanel() {
   const { coeditorList, followers: own } = useLive(coeditorManager);
-  function close() {
-    coeditorManager.list(false);
-    shieldModel();
-  }
+  const close = () => coeditorManager.list(false);
   useBackPress(true, close);
   function follow(coeditor: Coeditor) {
     following.follow(coeditor);

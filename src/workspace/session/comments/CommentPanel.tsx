@@ -7,7 +7,6 @@ import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
-import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
@@ -20,10 +19,7 @@ export function CommentPanel() {
   const list = useRef<HTMLDivElement>(null);
   const question = useRef<PopupModalHandle>(null);
   const [deletion, setDeletion] = useState<() => Promise<void>>();
-  function close() {
-    commentManager.close();
-    shieldModel();
-  }
+  const close = () => commentManager.close();
   useBackPress(true, close);
   // Nobody tells of changes while no document is open.
   useEffect(() => void commentManager.load(), []);

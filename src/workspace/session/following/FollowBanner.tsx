@@ -1,5 +1,4 @@
 import { useLive } from '../../../common/LiveState.ts';
-import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import styles from './FollowBanner.module.css';
 import { following } from './following.ts';
@@ -7,13 +6,9 @@ import { following } from './following.ts';
 /** Frames the view while it shows what a co-editor does. */
 export function FollowBanner() {
   const name = useLive(coeditorManager).following?.userName;
-  function stop() {
-    following.stop();
-    shieldModel();
-  }
   return (
     <div className={styles.frame}>
-      <button type="button" onClick={stop}>
+      <button type="button" onClick={() => following.stop()}>
         正在跟随{name}，单击此处即可退出
       </button>
     </div>

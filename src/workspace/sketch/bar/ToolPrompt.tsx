@@ -3,7 +3,6 @@ import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { shieldModel } from '../../scene/gestures/shieldModel.ts';
 import type { Count, SketchTool } from '../tools/SketchTool.ts';
 import styles from './ToolPrompt.module.css';
 import { useIsPromptInWay } from './useIsPromptInWay.ts';
@@ -12,10 +11,6 @@ import { useIsPromptInWay } from './useIsPromptInWay.ts';
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.end());
-  const finish = () => {
-    tool.finish();
-    shieldModel();
-  };
   const isInWay = useIsPromptInWay();
   const { count, option } = tool;
   const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
@@ -59,7 +54,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
         </button>
       )}
       {tool.canFinish && (
-        <button type="button" onClick={finish}>
+        <button type="button" onClick={() => tool.finish()}>
           完成
         </button>
       )}
