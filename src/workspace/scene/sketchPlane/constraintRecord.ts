@@ -1,3 +1,6 @@
+import type { Vector3 } from 'three';
+import type { PointOnCurveType } from './pointTypes.ts';
+
 /** A constraint as sketch commands carry it; the service reads these names as they are spelt. */
 export interface ConstraintRecord {
   niType: number;
@@ -16,35 +19,28 @@ export interface ConstraintRecord {
   secondPosZ: number;
 }
 
-type Row = readonly [
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  number,
-  ...number[],
-];
+/** An element in a constraint: which point of it, 0 for the whole, and where that lies in the model if it matters. */
+export interface Side {
+  id: number;
+  snap?: PointOnCurveType | 0;
+  at?: Vector3;
+}
 
-export function buildConstraintData(row: Row): ConstraintRecord {
-  const [niType, firstId, firstSnapeType, firstPosX, firstPosY, firstPosZ, ...second] = row;
-  const [secondId, secondSnapeType, secondPosX, secondPosY, secondPosZ] = second;
+const nowhere = { x: 0, y: 0, z: 0 };
+
+export function constraint(type: number, first: Side, second: Side = { id: 0 }): ConstraintRecord {
+  const [from, to] = [first.at ?? nowhere, second.at ?? nowhere];
   return {
-    niType,
-    firstId,
-    firstSnapeType,
-    firstPosX,
-    firstPosY,
-    firstPosZ,
-    secondId,
-    secondSnapeType,
-    secondPosX,
-    secondPosY,
-    secondPosZ,
+    niType: type,
+    firstId: first.id,
+    firstSnapeType: first.snap ?? 0,
+    firstPosX: from.x,
+    firstPosY: from.y,
+    firstPosZ: from.z,
+    secondId: second.id,
+    secondSnapeType: second.snap ?? 0,
+    secondPosX: to.x,
+    secondPosY: to.y,
+    secondPosZ: to.z,
   };
 }

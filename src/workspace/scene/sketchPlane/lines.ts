@@ -1,7 +1,7 @@
 // Plane geometry on local sketch points. Crossings and tangent points have z = 0.
 
 import { Line3, Vector3 } from 'three';
-import { getCurDistol, PointTol } from './tolerances.ts';
+import { PointTol } from './tolerances.ts';
 
 function near(a: Vector3, b: Vector3, tolerance: number): boolean {
   return (
@@ -63,35 +63,25 @@ export function computTangentPnts(point: Vector3, centre: Vector3, radius: numbe
   );
 }
 
-/** The point nearest to `near` on the tangent from `point` that passes nearer to it; null inside the circle. */
-export function nearestTangentPoint(
-  point: Vector3,
-  centre: Vector3,
-  radius: number,
-  near: Vector3,
-): Vector3 | null {
-  const alongLine = near.clone().sub(point);
-  const distance = computPerpendPnt(point, alongLine, centre).distanceTo(centre);
-  if (Math.abs(distance - radius) < getCurDistol()) return near.clone();
-
-  const feet = computTangentPnts(point, centre, radius).map(touch => {
-    const [x, y] = [point.x - centre.x, point.y - centre.y];
-    const along = touch === point ? new Vector3(-y, x, 0) : touch.clone().sub(point);
-    return computPerpendPnt(point, along, near);
-  });
-  const [first, second] = feet;
-  if (!first || !second) return first ?? null;
-  return near.distanceTo(first) <= near.distanceTo(second) ? first : second;
-}
-
-/** As `nearestTangentPoint`, with the origin for none. */
+/**
+ * The point nearest to `near` on the tangent from `point` that passes nearer to it, unless none touches the circle where
+ * it is drawn. Even a line that seems to touch it already is moved: otherwise it would jump once it is bound.
+ */
 export function computTangentNearPnt(
   point: Vector3,
   centre: Vector3,
   radius: number,
   near: Vector3,
-): Vector3 {
-  return nearestTangentPoint(point, centre, radius, near) ?? new Vector3();
+  isDrawn: (touch: Vector3) => boolean = () => true,
+): Vector3 | null {
+  const feet = computTangentPnts(point, centre, radius)
+    .filter(isDrawn)
+    .map(touch => {
+      const [x, y] = [point.x - centre.x, point.y - centre.y];
+      const along = touch === point ? new Vector3(-y, x, 0) : touch.clone().sub(point);
+      return computPerpendPnt(point, along, near);
+    });
+  return feet.sort((a, b) => near.distanceTo(a) - near.distanceTo(b))[0] ?? null;
 }
 
 export const computHorzonPnt = (a: Vector3, b: Vector3) => new Vector3(b.x, a.y, b.z);

@@ -3,6 +3,7 @@ import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import type { ElementView, Triple } from '../types.ts';
+import { isEqualPoint } from './lines.ts';
 
 /** Cosine between the plane's normal and the direction from its origin: it bounds an angle, not a distance. */
 function offPlane(point: Vector3): number {
@@ -40,7 +41,7 @@ export function isPntOnArc(point: Vector3, arc: Pick<ElementView, 'params'>): bo
     Vector3,
     Vector3,
   ];
-  if ([start, end].some(({ x, y }) => x === point.x && y === point.y)) return true;
+  if ([start, end].some(tip => isEqualPoint(tip, point))) return true;
   const side = (seen: Vector3) => start.clone().sub(seen).cross(end.clone().sub(seen));
   return side(middle).dot(side(point)) > 0;
 }

@@ -18,9 +18,9 @@ import { fromXoy, screenPntToWorldPnt, touchOnSketch, toXoy, worldPntToScreenPnt
 import {
   computIntersectPnt,
   computIntersectPnt2,
+  computTangentNearPnt,
   computTangentPnts,
   isEqualPoint,
-  nearestTangentPoint,
 } from './lines.ts';
 import { isPntOnArc, isPntOnSketch } from './membership.ts';
 import { pointPickFilter } from './pointPickFilter.ts';
@@ -122,7 +122,7 @@ it('finds tangents from outside a circle, one on it, none inside', () => {
   expect(touches(0.5)).toEqual([]);
 
   const near = (x: number, y: number, from: number) =>
-    rounded(nearestTangentPoint(at(from, 0), at(0, 0), 100, at(x, y)));
+    rounded(computTangentNearPnt(at(from, 0), at(0, 0), 100, at(x, y)));
   expect(near(100, 150, 200)).toEqual([60.048, 80.801, 0]);
   expect(near(130, 50, 100)).toEqual([100, 50, 0]);
   expect(near(30, 5, 20)).toBeNull();

@@ -1,15 +1,16 @@
 // What a picked point has to do with what is drawn already, and how a command that creates geometry says so.
 import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
-import { buildConstraintData, type ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import { type ConstraintRecord, constraint, type Side } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
-import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 
 const {
   CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE,
   CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE,
   CONSTRAINT_LOGICAL_HORIZONTALITY: HORIZONTALITY,
   CONSTRAINT_LOGICAL_VERTICALITY: VERTICALITY,
+  CONSTRAINT_LOGICAL_TANGENCY: TANGENCY,
 } = ConstraintType;
 
 /** A constraint with an element that exists. The snap type says which of its points is meant. */
@@ -26,28 +27,42 @@ export interface PickedPoint {
 }
 
 /** What a picked point is of the new geometry: one of its points, or 0 for any place on it. */
-export type End = PointOnCurveType | 0 | { id: number; snap: PointOnCurveType };
+export type End = PointOnCurveType | 0 | Side;
 
 /** The geometry that the same command creates. */
 const created = -1;
 
-export function constraintsOf({ at, inferred }: PickedPoint, end: End): ConstraintRecord[] {
-  const { id: own, snap: ownSnap } = typeof end === 'object' ? end : { id: created, snap: end };
-  const { x, y, z } = fromXoy(at);
+/** The kernel wants both elements of a constraint in another order and form for some of what is drawn. */
+export type Drawn = 'line' | 'arc' | 'circle' | 'point' | 'polygon';
+
+export function constraintsOf(
+  { at, inferred }: PickedPoint,
+  end: End,
+  drawn: Drawn = 'line',
+): ConstraintRecord[] {
+  const own = typeof end === 'object' ? end : { id: created, snap: end };
+  const place = fromXoy(at);
   return inferred.map(({ type, id, snap }) => {
+    // Of the inner points of a spline only its place tells which one is meant.
+    const touched: Side = { id, snap, at: snap === PointOnCurveType.Interpolation ? place : undefined };
     switch (type) {
       case COINCIDENCE:
-        return buildConstraintData([type, id, snap, 0, 0, 0, own, ownSnap, 0, 0, 0]);
-      case POINT_ON_CURVE:
-        // A new curve runs through the point, or its point lies on the curve.
-        return ownSnap === 0
-          ? buildConstraintData([type, id, snap, 0, 0, 0, own, 0, 0, 0, 0])
-          : buildConstraintData([type, own, ownSnap, x, y, z, id, snap, x, y, z]);
+        return drawn === 'polygon' ? constraint(type, own, touched) : constraint(type, touched, own);
+      case POINT_ON_CURVE: {
+        // A new circle runs through the point. Anything else has a point that lies on the curve.
+        if (own.snap === 0) return constraint(type, touched, own);
+        const [curve, point] = [touched, own].map(side => ({ ...side, at: place })) as [Side, Side];
+        if (drawn === 'point') return constraint(type, curve, point);
+        return constraint(type, drawn === 'arc' || drawn === 'circle' ? own : point, curve);
+      }
       case HORIZONTALITY:
       case VERTICALITY:
-        return buildConstraintData([type, own, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
+        return constraint(type, { id: own.id });
       default:
-        return buildConstraintData([type, own, 0, 0, 0, 0, id, 0, 0, 0, 0]);
+        if (type === TANGENCY && drawn === 'arc') return constraint(type, touched, own);
+        return drawn === 'circle'
+          ? constraint(type, { id: own.id }, { id })
+          : constraint(type, { id }, { id: own.id });
     }
   });
 }

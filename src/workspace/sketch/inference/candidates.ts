@@ -1,5 +1,5 @@
 // What a new point may be brought into line with: what the user has touched last, and what was drawn last.
-import { Vector3 } from 'three';
+import { Box2, Vector2, Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -87,11 +87,21 @@ export function candidateOf(element: ElementView): Candidate {
   return candidate;
 }
 
-function isInView({ points }: Candidate): boolean {
+const view = new Box2(new Vector2(-1, -1), new Vector2(1, 1));
+
+/** A curve may pass through the view while its ends and its centre lie outside. */
+function isInView({ points, round }: Candidate): boolean {
   if (!scene) return true;
   const { camera } = scene;
-  return points.some(([, at]) => {
+  const rim = round
+    ? [-1, 1].flatMap(side => {
+        const way = side * round.radius;
+        return [new Vector3(way, 0), new Vector3(0, way)].map(arm => arm.add(round.center));
+      })
+    : [];
+  const seen = [...points.map(([, at]) => at), ...rim].map(at => {
     const { x, y } = fromXoy(at).project(camera);
-    return Math.abs(x) <= 1 && Math.abs(y) <= 1;
+    return new Vector2(x, y);
   });
+  return new Box2().setFromPoints(seen).intersectsBox(view);
 }

@@ -50,6 +50,7 @@ beforeEach(() => {
 
 const from = at(-50, -40);
 const rim = (center: Vector3): Purpose => ({
+  isRim: true,
   through: at => ({ center, radius: center.distanceTo(at) }),
 });
 
@@ -72,6 +73,16 @@ it.each<[string, Purpose, [number, number], [number, number], string[], string[]
   ['perpendicular', { from }, [50, -88], [49.2, -89.6], ['perpendicular'], ['perpendicular']],
   ['a circle that touches the line', rim(at(-150, 100)), [-150, 234], [-150, 234], ['tangent'], ['tangent']],
   ['just a size', { isFree: true, from }, [60, -37], [60, -37], [], []],
+  ['a short way, steeply off the line', { from }, [-43, -33], [-43, -33], [], []],
+  ['a long way, a few degrees off it', { from }, [30, 108], [30, 108], [], []],
+  [
+    'nearly the end of a tangent',
+    { from: at(300, 100) },
+    [346.5, -80],
+    [348.4, -87.5],
+    ['tangent'],
+    ['on it', 'tangent'],
+  ],
 ])('infers %s', (_, purpose, point, moved, seen, kept) => {
   const place = infer({ at: at(...point), snap: 0 }, purpose);
   const rounded = place.at.toArray().map(value => Math.round(value * 10) / 10);
@@ -97,14 +108,29 @@ it('takes a touched curve or point for what the new point is', () => {
 
 it.each<[string, Vector3 | undefined, [number, number], [number, number], string[]]>([
   ['over its centre', undefined, [304, -52], [300, -50], ['on it']],
-  ['at the end of a level line', at(100, -130), [261, -127], [260, -130], ['on it', 'level']],
-  ['at the end of a tangent', at(300, 100), [352, -84], [348.1, -86.4], ['on it', 'tangent']],
+  ['at the end of a level line', at(100, -130), [261, -127], [260, -130], ['on it']],
+  ['at the end of a tangent', at(300, 100), [349.5, -84], [348.4, -87.5], ['on it']],
   ['elsewhere', undefined, [338, -70], [339.2, -69], ['on it']],
 ])('puts a point onto a circle %s', (_, from, point, moved, kept) => {
   const element = sketchManager.getElementById(ids.circle) ?? undefined;
   const place = infer({ at: at(...point), element, snap: PointOnCurveType.OnCurve }, { from });
   expect(place.at.toArray().map(value => Math.round(value * 10) / 10)).toEqual([...moved, 0]);
   expect(place.inferred.map(({ type }) => names[type])).toEqual(kept);
+});
+
+it.each<[string, Vector3, Vector3, string[]]>([
+  ['straight on from its end', at(-30, 40), at(-78, 4), ['tangent']],
+  ['a few degrees off that', at(-30, 40), at(-75, 0), []],
+  ['touching it', at(100, 0), at(62.5, 21.7), ['tangent']],
+  ['touching the half that isn’t drawn', at(100, 0), at(62.5, -21.7), []],
+])('binds a line to an arc %s', (_, from, to, kept) => {
+  const client = new SketchClient();
+  const cap = { CenterPnt: there(0, 0), StartPnt: there(30, 40), EndPnt: there(-30, 40) };
+  const [id = 0] = client.change('createArc', cap);
+  ModelDataParser.parseModelData(received(client.reply));
+  const arc = sketchManager.getElementById(id);
+  if (arc) preferCandidate(arc);
+  expect(infer({ at: to, snap: 0 }, { from }).inferred.map(({ type }) => names[type])).toEqual(kept);
 });
 
 it('forgets what has been deleted', () => {

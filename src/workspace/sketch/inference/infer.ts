@@ -6,9 +6,9 @@ import {
   computHorzonPnt,
   computIntersectPnt,
   computPerpendPnt,
+  computTangentPnts,
   computVerticalPnt,
   isEqualPoint,
-  nearestTangentPoint,
 } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
@@ -18,12 +18,11 @@ import type { Round } from '../preview/rounds.ts';
 import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
 import {
+  alongDirection,
+  alongTangent,
   crossingOf,
   isLevel,
-  isParallel,
-  isPerpendicular,
   isPlumb,
-  isTangent,
   nearestOn,
   touchesLine,
   touchesRound,
@@ -53,6 +52,8 @@ export interface Purpose {
   turn?(at: Vector3): Inference | undefined;
   /** It gives a size or an angle, and lies on nothing. */
   isFree?: boolean;
+  /** Only its way from the centre counts, so it is in line with no other point. */
+  isRim?: boolean;
   /** These move with it. */
   except?: ReadonlySet<ElementId>;
 }
@@ -71,7 +72,7 @@ export interface Inference extends PickedPoint {
 interface Finding extends Suggestion {
   from: Vector3;
   target: Vector3;
-  inferred?: Inferred;
+  inferred?: readonly Inferred[];
 }
 
 export function infer(
@@ -80,7 +81,7 @@ export function infer(
 ): Inference {
   if (element) preferCandidate(element);
   // An arc that meets a point is joined to it, also where it makes a half turn.
-  const isOnPoint = element && snap && snap !== OnCurve;
+  const isOnPoint = !purpose.isFree && element && snap && snap !== OnCurve;
   const turned = isOnPoint ? undefined : purpose.turn?.(at);
   if (turned) return turned;
   if (purpose.isFree) return { at, inferred: [], suggestions: [] };
@@ -110,7 +111,7 @@ function onElement(
     : { at, inferred: [], suggestions: [] };
 }
 
-/** The point lies on the curve, and where that is near also in line with another point or as its own line should run. */
+/** The point lies on the curve, where that is near at a place that is also in line with another point. Only the curve holds it. */
 function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purpose): Inference {
   const curve = candidateOf(element);
   const inferred = { type: POINT_ON_CURVE, id: Number(element.id), snap: OnCurve };
@@ -120,11 +121,7 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
     if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
     const place = crossingOf({ line: [from, target] }, curve, target);
     if (place.distanceTo(at) > 2 * reach) continue;
-    return {
-      at: place,
-      inferred: [inferred, ...(finding.inferred ? [finding.inferred] : [])],
-      suggestions: [inferred, finding],
-    };
+    return { at: place, inferred: [inferred], suggestions: [inferred, finding] };
   }
   return { at: nearestOn(curve, at), inferred: [inferred], suggestions: [inferred] };
 }
@@ -161,7 +158,7 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
 
 /** At most one for the way to the point, one for its height, one for its side and one for a line that would go on to it. */
 function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
-  const { from, through, except } = purpose;
+  const { from, through, except, isRim } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);
   let height: Finding | undefined;
@@ -170,7 +167,7 @@ function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   for (const candidate of candidates()) {
     if (except?.has(candidate.element.id)) continue;
     way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, reach);
-    if (round) continue;
+    if (isRim) continue;
     for (const [, point] of candidate.points) {
       if (from && isEqualPoint(point, from)) break;
       if (!height && way?.type !== HORIZONTALITY && isLevel(point, at, reach))
@@ -197,44 +194,43 @@ function beyondEnd(at: Vector3, { line }: Candidate, reach: number, start?: Vect
 }
 
 function straightWay(at: Vector3, from: Vector3, reach: number): Finding | undefined {
-  const inferred = (type: ConstraintType): Inferred => ({ type, id: 0, snap: 0 });
-  if (isLevel(from, at, reach))
-    return {
-      type: HORIZONTALITY,
-      from,
-      target: computHorzonPnt(from, at),
-      inferred: inferred(HORIZONTALITY),
-    };
-  if (isPlumb(from, at, reach))
-    return { type: VERTICALITY, from, target: computVerticalPnt(from, at), inferred: inferred(VERTICALITY) };
+  const found = (type: ConstraintType, target: Vector3): Finding => ({
+    type,
+    from,
+    target,
+    inferred: [{ type, id: 0, snap: 0 }],
+  });
+  if (isLevel(from, at, reach)) return found(HORIZONTALITY, computHorzonPnt(from, at));
+  if (isPlumb(from, at, reach)) return found(VERTICALITY, computVerticalPnt(from, at));
   return undefined;
 }
 
 function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: number): Finding | undefined {
   const { element, line, round } = candidate;
-  const found = (type: ConstraintType, target: Vector3): Finding => ({
-    type,
-    from,
-    target,
-    inferred: { type, id: Number(element.id), snap: OnCurve },
-  });
+  const id = Number(element.id);
+  const found = (type: ConstraintType, target: Vector3 | undefined): Finding | undefined =>
+    target && { type, from, target, inferred: [{ type, id, snap: OnCurve }] };
   if (line) {
     const direction = line[1].clone().sub(line[0]);
     const aside = direction.clone().set(-direction.y, direction.x, 0);
-    if (isParallel([from, at], line, reach)) return found(PARALLELISM, computPerpendPnt(from, direction, at));
-    if (isPerpendicular([from, at], line, reach))
-      return found(PERPENDICULARITY, computPerpendPnt(from, aside, at));
+    return (
+      found(PARALLELISM, alongDirection([from, at], direction, reach)) ??
+      found(PERPENDICULARITY, alongDirection([from, at], aside, reach))
+    );
   }
-  if (round && isTangent([from, at], round, reach)) {
-    const target = nearestTangentPoint(from, round.center, round.radius, at);
-    if (target) return found(TANGENCY, target);
-  }
-  return undefined;
+  const tangent = found(TANGENCY, alongTangent([from, at], candidate, reach));
+  if (!tangent || !round || Math.abs(at.distanceTo(round.center) - round.radius) > reach) return tangent;
+  // The line ends on the circle, and can do so only where it touches it.
+  const [touch] = computTangentPnts(from, round.center, round.radius)
+    .filter(touch => touch !== from)
+    .sort((a, b) => at.distanceTo(a) - at.distanceTo(b));
+  const ends: Inferred = { type: POINT_ON_CURVE, id, snap: 0 };
+  return touch ? { ...tangent, target: touch, inferred: [ends, ...(tangent.inferred ?? [])] } : tangent;
 }
 
 /** The point stays: the kernel makes the curves touch. */
 function touching(at: Vector3, own: Round, { element, line }: Candidate, reach: number): Finding | undefined {
   if (!line || !touchesLine(own, line, reach)) return undefined;
   const inferred = { type: TANGENCY, id: Number(element.id), snap: OnCurve };
-  return { type: TANGENCY, from: at, target: at, inferred };
+  return { type: TANGENCY, from: at, target: at, inferred: [inferred] };
 }

@@ -1,13 +1,15 @@
 // When does the user mean it? All points are in the sketch's own coordinates, `reach` is what a finger may miss by.
-import type { Vector3 } from 'three';
-import { computPerpendPnt } from '../../scene/sketchPlane/lines.ts';
+import { MathUtils, type Vector3 } from 'three';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { computPerpendPnt, computTangentNearPnt, isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import { isPntOnArc } from '../../scene/sketchPlane/membership.ts';
+import { getCurAngletol, getCurDistol, PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Round } from '../preview/rounds.ts';
 import type { Candidate } from './candidates.ts';
 
 type Line = readonly [Vector3, Vector3];
 type Path = Pick<Candidate, 'line' | 'round'>;
 
-const across = (a: Vector3, b: Vector3) => a.x * b.y - a.y * b.x;
 const diagonal = Math.SQRT1_2;
 
 /** Nearly on one height, and more beside than above each other. */
@@ -21,24 +23,41 @@ export function isPlumb(a: Vector3, b: Vector3, reach: number): boolean {
   return off < reach && off < diagonal * a.distanceTo(b);
 }
 
-/** The end of the segment is hardly off the direction of the line. */
-export function isParallel([from, to]: Line, [start, end]: Line, reach: number): boolean {
-  const [way, direction] = [to.clone().sub(from), end.clone().sub(start).normalize()];
-  return way.length() > reach && Math.abs(across(way, direction)) < reach;
+/** In degrees, whichever way along each direction one goes. */
+function slantBetween(a: Vector3, b: Vector3): number {
+  const angle = MathUtils.radToDeg(a.angleTo(b));
+  return Math.min(angle, 180 - angle);
 }
 
-export function isPerpendicular([from, to]: Line, [start, end]: Line, reach: number): boolean {
-  const [way, direction] = [to.clone().sub(from), end.clone().sub(start).normalize()];
-  return way.length() > reach && Math.abs(way.dot(direction)) < reach;
+/** How many degrees the user may be off, given how far he may miss a point. */
+const slack = (reach: number) => (getCurAngletol() * reach) / getCurDistol();
+
+/** A place on the line through `from` along `direction`, if the segment hardly leaves it. */
+export function alongDirection([from, to]: Line, direction: Vector3, reach: number): Vector3 | undefined {
+  const isNear = slantBetween(to.clone().sub(from), direction) <= slack(reach);
+  return isNear && !isEqualPoint(from, to) ? computPerpendPnt(from, direction, to) : undefined;
 }
 
-/** Never from inside the circle. */
-export function isTangent([from, to]: Line, { center, radius }: Round, reach: number): boolean {
-  if (from.distanceTo(center) < radius - 1e-5 || from.distanceTo(to) < reach) return false;
-  return (
-    touchesLine({ center, radius }, [from, to], reach) &&
-    to.clone().sub(from).dot(center.clone().sub(from)) > 0
+/** A place on a tangent, if the segment hardly leaves it. Never from inside the circle, nor to a missing part of an arc. */
+export function alongTangent(
+  [from, to]: Line,
+  { element, round }: Candidate,
+  reach: number,
+): Vector3 | undefined {
+  if (!round || isEqualPoint(from, to)) return undefined;
+  const { center, radius, isArc } = round;
+  const place = computTangentNearPnt(
+    from,
+    center,
+    radius,
+    to,
+    touch => !isArc || isPntOnArc(fromXoy(touch), element),
   );
+  if (!place) return undefined;
+  const [way, toCenter] = [place.clone().sub(from), center.clone().sub(from)];
+  // Away from the circle the line would touch it only if it ran backwards.
+  const isAhead = from.distanceTo(center) - radius < PointTol || way.dot(toCenter) > 0;
+  return isAhead ? alongDirection([from, to], way, reach) : undefined;
 }
 
 export function touchesLine({ center, radius }: Round, [start, end]: Line, reach: number): boolean {

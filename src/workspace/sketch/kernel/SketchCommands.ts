@@ -208,8 +208,9 @@ export const SketchCommands = {
   /** For a symmetry the first is the axis. */
   addConstraint: (type: number, ...references: readonly Reference[]) =>
     command('addConstraint', { Type: type, ...referring(['First', 'Second', 'Third'], references) }),
-  /** Bare rows of eleven numbers, as `buildConstraintData` takes them. */
-  addConstraints: (rows: readonly (readonly number[])[]) => command('addConstraints', { Constraints: rows }),
+  /** Here the kernel reads the numbers of each by their order, not by their names. */
+  addConstraints: (constraints: Constraints) =>
+    command('addConstraints', { Constraints: constraints.map(one => Object.values(one)) }),
   previewDimension: (place: DimensionPlace) => command('previewDimension', measuring(place)),
   /** Without a value it keeps what it measures. */
   createDimension: (place: DimensionPlace, value?: TypedValue) =>

@@ -37,7 +37,7 @@ export interface Touches {
   types: readonly ElementType[];
   /** Where two curves of the sketch cross, their crossing is meant. */
   crossings?: boolean;
-  /** Edges that don't lie in the sketch plane count too. */
+  /** Edges and curves that don't lie in the sketch plane count too. */
   anywhere?: boolean;
   /** Of the sketch these can't be touched. */
   except?: ReadonlySet<ElementId>;
@@ -66,8 +66,8 @@ export function spotAt(
   if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
-  if (touched.type === ElementType.EDGE && !anywhere && !isInPlane(endsOf(touched)))
-    return { at, snap: 0, reach };
+  const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
+  if (isCurve && !anywhere && !isInPlane(outlineOf(touched))) return { at, snap: 0, reach };
   return { ...spotOn(touched, at), reach };
 }
 
@@ -87,8 +87,12 @@ export const curveForMiddle = (spot: Spot): Spot =>
 const isInPlane = (points: readonly Vector3[]) =>
   points.every(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) < planeTolerance);
 
-const endsOf = ({ params: { startPoint, middlePoint, endPoint } }: ElementView) =>
-  [startPoint, middlePoint, endPoint].flatMap(end => (end ? new Vector3(...end) : []));
+/** With a step along the curve: a circle may stand upright on the plane and cross it at its start and its middle. */
+function outlineOf({ params: { startPoint, middlePoint, endPoint, startVector } }: ElementView): Vector3[] {
+  const points = [startPoint, middlePoint, endPoint].flatMap(end => (end ? new Vector3(...end) : []));
+  const [start] = points;
+  return start && startVector ? [...points, start.clone().add(new Vector3(...startVector))] : points;
+}
 
 function snapOf({ type, ...touched }: ElementView & { pntType?: PointOnCurveType }): Spot['snap'] {
   switch (type) {
@@ -98,7 +102,10 @@ function snapOf({ type, ...touched }: ElementView & { pntType?: PointOnCurveType
     case ElementType.VERTEX:
       return PointOnCurveType.Point;
     case ElementType.POINTONCURVE:
-      return touched.pntType ?? 0;
+      // The kernel knows one kind of inner points of splines.
+      return touched.pntType === PointOnCurveType.Control
+        ? PointOnCurveType.Interpolation
+        : (touched.pntType ?? 0);
     case ElementType.CURVE:
     case ElementType.EDGE:
       return PointOnCurveType.OnCurve;

@@ -2,6 +2,7 @@
 import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
@@ -59,11 +60,11 @@ export class SketchDrag {
     const ended = snap < SplineStartDir ? [dragCurveEnd()] : [];
     if (!inferred) return ended;
     const { type, id } = inferred;
-    const { x, y, z } = at;
-    const row =
+    const dragged = { id: own, snap };
+    const held =
       type === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE
-        ? [type, id, inferred.snap, 0, 0, 0, own, snap, 0, 0, 0]
-        : [type, own, snap, 0, 0, 0, id, 0, x, y, z];
-    return [...ended, addConstraints([row])];
+        ? constraint(type, { id, snap: inferred.snap }, dragged)
+        : constraint(type, dragged, { id, at });
+    return [...ended, addConstraints([held])];
   }
 }

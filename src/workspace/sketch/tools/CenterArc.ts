@@ -12,6 +12,7 @@ const { Center, Start, End } = PointOnCurveType;
 
 export class CenterArc extends DrawingTool {
   protected readonly steps = ['指定圆心', '指定圆弧起点', '指定圆弧终点'];
+  protected override readonly drawn = 'arc';
   private readonly sweep = new Sweep();
 
   protected preview(center: Vector3, start: Vector3, end?: Vector3): Shape[] {
@@ -25,7 +26,8 @@ export class CenterArc extends DrawingTool {
   }
 
   protected override purpose(center?: Vector3, start?: Vector3) {
-    return center && start ? { turn: (end: Vector3) => turnAbout(center, start, end) } : {};
+    // The end is the direction in which the user points, however far away.
+    return center && start ? { isFree: true, turn: (end: Vector3) => turnAbout(center, start, end) } : {};
   }
 
   protected commands(center: Vector3, start: Vector3, end: Vector3) {

@@ -8,6 +8,7 @@ import { DrawingTool } from './DrawingTool.ts';
 
 export class CenterCircle extends DrawingTool {
   protected readonly steps = ['指定圆心', '指定圆上一点'];
+  protected override readonly drawn = 'circle';
 
   protected preview(center: Vector3, rim: Vector3) {
     return [circle(center, rim)];
@@ -18,7 +19,9 @@ export class CenterCircle extends DrawingTool {
   }
 
   protected override purpose(center?: Vector3) {
-    return center ? { through: (rim: Vector3) => ({ center, radius: center.distanceTo(rim) }) } : {};
+    return center
+      ? { isRim: true, through: (rim: Vector3) => ({ center, radius: center.distanceTo(rim) }) }
+      : {};
   }
 
   protected commands(center: Vector3, rim: Vector3) {

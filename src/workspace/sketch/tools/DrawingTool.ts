@@ -8,7 +8,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { constraintsOf, type End, type PickedPoint } from '../inference/Inferred.ts';
+import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
 import { type Inference, infer, type Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { typed } from '../kernel/SketchCommands.ts';
@@ -39,6 +39,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   };
   /** What the user is asked for, point by point. */
   protected abstract readonly steps: readonly string[];
+  /** How the kernel wants it bound. */
+  protected readonly drawn: Drawn = 'line';
 
   private readonly layer = new PreviewLayer();
   private readonly labels = new ValueLabels();
@@ -109,7 +111,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected constraints(...ends: readonly (End | undefined)[]): ConstraintRecord[] {
     return this.state.picks.flatMap((pick, i) => {
       const end = ends[i];
-      return end === undefined ? [] : constraintsOf(pick, end);
+      return end === undefined ? [] : constraintsOf(pick, end, this.drawn);
     });
   }
 

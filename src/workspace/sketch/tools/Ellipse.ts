@@ -26,8 +26,8 @@ export class Ellipse extends DrawingTool {
     return width ? [long, radiusOf(center, across(center, major, width).add(center))] : [long];
   }
 
-  protected override purpose(center?: Vector3, major?: Vector3): Purpose {
-    return major ? { isFree: true } : { from: center };
+  protected override purpose(center?: Vector3): Purpose {
+    return { isFree: center !== undefined };
   }
 
   protected commands(center: Vector3, major: Vector3, width: Vector3) {

@@ -2,7 +2,7 @@
 import { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { GeomType } from '../../scene/enums.ts';
-import { buildConstraintData, type ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
@@ -71,10 +71,10 @@ export class LeavingArc {
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
     if (this.heading && Math.abs(this.heading.dot(this.along)) > 0.5)
-      return [buildConstraintData([TANGENCY, -1, snap, 0, 0, 0, id, snap, 0, 0, 0])];
+      return [constraint(TANGENCY, { id: -1, snap }, { id, snap })];
     // Across a line the arc has its centre on it.
     return this.curve.params.type === GeomType.LINE
-      ? [buildConstraintData([ON_CURVE, -1, Center, 0, 0, 0, id, OnCurve, 0, 0, 0])]
+      ? [constraint(ON_CURVE, { id: -1, snap: Center }, { id, snap: OnCurve })]
       : [];
   }
 

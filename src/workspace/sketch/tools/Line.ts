@@ -70,7 +70,11 @@ export class Line extends DrawingTool {
     if (!bend) return [];
     this.end = bend.clockwise ? Start : End;
     const [from, to] = bend.clockwise ? [end, start] : [start, end];
-    const constraints = [...bent.constraints(0), ...this.constraints(bend.clockwise ? End : Start, this.end)];
+    const constraints = [
+      ...this.constraints(bend.clockwise ? End : Start),
+      ...bent.constraints(0),
+      ...this.constraints(undefined, this.end),
+    ];
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
   }
 

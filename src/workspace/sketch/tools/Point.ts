@@ -7,6 +7,7 @@ import { DrawingTool } from './DrawingTool.ts';
 
 export class Point extends DrawingTool {
   protected readonly steps = ['指定点的位置'];
+  protected override readonly drawn = 'point';
 
   protected preview(at: Vector3) {
     return [{ points: [at] }];

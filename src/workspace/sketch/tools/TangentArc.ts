@@ -14,6 +14,7 @@ const { Start, End } = PointOnCurveType;
 /** Goes on from the end of a curve. */
 export class TangentArc extends DrawingTool {
   protected readonly steps = ['选择曲线端点', '指定圆弧终点'];
+  protected override readonly drawn = 'arc';
   private leaving?: LeavingArc;
 
   protected override pick(spot: Spot): void {

@@ -12,6 +12,7 @@ const { Start, End, OnCurve } = PointOnCurveType;
 
 export class ThreePntArc extends DrawingTool {
   protected readonly steps = ['指定圆弧起点', '指定圆弧终点', '指定圆弧上一点'];
+  protected override readonly drawn = 'arc';
 
   protected preview(start: Vector3, end: Vector3, via?: Vector3) {
     return [via ? arcThrough(start, end, via) : quarterArc(start, end)];
@@ -23,7 +24,12 @@ export class ThreePntArc extends DrawingTool {
   }
 
   protected override purpose(start?: Vector3, end?: Vector3) {
-    return start && end ? { turn: (via: Vector3) => turnThrough(start, end, via) } : {};
+    return start && end
+      ? {
+          through: (via: Vector3) => roundThrough(start, end, via),
+          turn: (via: Vector3) => turnThrough(start, end, via),
+        }
+      : {};
   }
 
   protected commands(start: Vector3, end: Vector3, via: Vector3) {

@@ -12,6 +12,7 @@ const centerOf = (a: Vector3, b: Vector3, c?: Vector3) =>
 
 export class ThreePntCircle extends DrawingTool {
   protected readonly steps = ['指定圆上第一点', '指定圆上第二点', '指定圆上第三点'];
+  protected override readonly drawn = 'circle';
 
   protected preview(a: Vector3, b: Vector3, c?: Vector3) {
     const center = centerOf(a, b, c);

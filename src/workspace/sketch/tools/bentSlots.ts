@@ -11,7 +11,7 @@ import { arc, circle, dashed, quarterArc, type Shape } from '../preview/shapes.t
 import { type Bow, bentRadius, bentSlot } from '../preview/slots.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
-const { Center, Start, End } = PointOnCurveType;
+const { Center, Start, End, OnCurve } = PointOnCurveType;
 
 /** Three points give the centre line, the fourth the width. */
 abstract class BentSlot extends DrawingTool {
@@ -54,7 +54,7 @@ export class CenterArcSlot extends BentSlot {
 
   protected override purpose(center?: Vector3, start?: Vector3, end?: Vector3): Purpose {
     if (end) return { isFree: true };
-    return center && start ? { turn: at => turnAbout(center, start, at) } : {};
+    return center && start ? { isFree: true, turn: at => turnAbout(center, start, at) } : {};
   }
 
   protected commands(a: Vector3, b: Vector3, c: Vector3, width: Vector3) {
@@ -81,14 +81,16 @@ export class ThreeArcSlot extends BentSlot {
 
   protected override purpose(start?: Vector3, end?: Vector3, via?: Vector3): Purpose {
     if (via) return { isFree: true };
-    return start && end ? { turn: at => turnThrough(start, end, at) } : {};
+    return start && end
+      ? { through: at => roundThrough(start, end, at), turn: at => turnThrough(start, end, at) }
+      : {};
   }
 
   protected commands(...picks: Vector3[]) {
     const [start, end, via, width] = picks as [Vector3, Vector3, Vector3, Vector3];
     const bow = this.bow(start, end, via);
     if (!bow || bentRadius(bow, width) === 0) return [];
-    const constraints = this.constraints(...(bow.clockwise ? [End, Start] : [Start, End]));
+    const constraints = this.constraints(...(bow.clockwise ? [End, Start] : [Start, End]), OnCurve);
     return [SketchCommands.createSlot(4, picks.map(fromXoy), constraints)];
   }
 }

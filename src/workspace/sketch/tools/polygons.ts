@@ -17,6 +17,7 @@ const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
 /** With its corners on the circle. The number of edges stays for the next one. */
 export class InscribedPolygon extends DrawingTool {
   protected readonly steps: readonly string[] = ['指定多边形中心', '指定多边形顶点', '点击视图以确认'];
+  protected override readonly drawn = 'polygon';
   protected readonly mode: 'inscribed' | 'circumscribed' = 'inscribed';
 
   constructor() {
