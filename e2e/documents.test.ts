@@ -121,6 +121,7 @@ test('back in the list a part shows as it was left, and the drawing that was mad
   const picture = card(page, '法兰盘 DN80').locator('img').last();
   await card(page, '法兰盘 DN80').click();
   const workspace = page.frameLocator('iframe');
+  await workspace.getByRole('button', { name: '特征面板' }).click();
   await workspace.getByRole('button', { name: '工程图' }).click();
   await workspace.getByRole('button', { name: '创建' }).click();
   await card(page, 'Drawing').waitFor();

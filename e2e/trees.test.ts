@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, addressOf, button, signedIn, soon, tablet, test } from './app.ts';
+import { doubleTap } from './fingers.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -30,7 +31,7 @@ test('a body and its row select each other; whoever hides it hides it for all, a
     expect((await page.evaluate(() => tools.seen())).selected.length).toBeGreaterThan(9),
   );
 
-  await button(page, '隐藏 法兰').tap();
+  await doubleTap(page, button(page, '隐藏 法兰'));
   await hidden(other, '法兰').waitFor();
   await other.getByText('隐藏法兰').waitFor();
   expect(await other.evaluate(() => tools.planarFace())).toBeUndefined();
@@ -40,6 +41,9 @@ test('a body and its row select each other; whoever hides it hides it for all, a
   await hidden(page, '法兰').waitFor({ state: 'detached' });
   await button(page, '隐藏 法兰').waitFor();
 });
+
+/** A second tap within less than this belongs to a double tap, which counts once. */
+const aWhile = 350;
 
 async function openAssembly(app: App): Promise<Page> {
   const page = await signedIn(app, tablet);
@@ -72,6 +76,7 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   await row(page, '螺栓-1').waitFor();
   await button(page, '隐藏 螺栓组').tap();
   await hidden(page, '螺栓-1').waitFor();
+  await page.waitForTimeout(aWhile);
   await button(page, '显示 螺栓组').tap();
   await button(page, '螺栓组').tap();
   expect(await changed()).toBe(0);
@@ -81,6 +86,7 @@ test('an instance is seen through, hidden with all that sits in it, and shown ag
   app.server.faults.push({ path, delay: 500, times: 1 }, { path, delay: 60_000, times: 1 });
   await button(page, '法兰-1').tap();
   await button(page, '隐藏 法兰-1').tap();
+  await page.waitForTimeout(aWhile);
   await button(page, '显示 法兰-1').tap();
   await page.waitForTimeout(1000);
   await button(page, '隐藏 法兰-1').waitFor();

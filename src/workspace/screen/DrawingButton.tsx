@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import { QuickButton } from '../commands/quickMenu/QuickButton.tsx';
 import { useCanEdit } from '../session/canEdit.ts';
 import { GenerateDrawingDialog } from '../session/drawings/GenerateDrawingDialog.tsx';
+import { FootButton } from '../tools/trees/TreePanel.tsx';
 import { leave } from './leave.ts';
 
 /** Makes a drawing of the open part. The user then finds it among the project's documents. */
@@ -11,7 +11,7 @@ export function DrawingButton() {
   return (
     useCanEdit() && (
       <>
-        <QuickButton name="工程图" icon="drawing.png" onPress={() => dialog.current?.isShowModal(true)} />
+        <FootButton name="工程图" icon="drawing.png" onPress={() => dialog.current?.isShowModal(true)} />
         <GenerateDrawingDialog ref={dialog} onDone={leave} />
       </>
     )

@@ -1,6 +1,5 @@
 import { useLive } from '../../common/LiveState.ts';
 import { featureIcon } from '../commands/featureIcon.ts';
-import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { CommentsButton } from '../commands/quickMenu/CommentsButton.tsx';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
@@ -12,7 +11,6 @@ import { MassButton } from '../tools/mass/MassButton.tsx';
 import { MeasureButton } from '../tools/measure/MeasureButton.tsx';
 import { SectionButton } from '../tools/section/SectionButton.tsx';
 import { TreeButton } from '../tools/trees/TreeButton.tsx';
-import { DrawingButton } from './DrawingButton.tsx';
 import styles from './WorkspaceQuickMenu.module.css';
 
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
@@ -36,10 +34,7 @@ export function WorkspaceQuickMenu() {
         {!isScan && <SectionButton />}
         {!isScan && <MeasureButton />}
         <ViewButtons />
-        {isPart && !sketching && <DrawingButton />}
       </div>
-      {/* It comes and goes with other people, and no other button should move for that. */}
-      {!sketching && <CoeditorsButton />}
     </nav>
   );
 }

@@ -6,6 +6,7 @@ import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
+import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
 import { CoeditorPanel } from '../session/coeditors/CoeditorPanel.tsx';
@@ -22,6 +23,7 @@ import { sketchService } from '../sketch/session/sketchService.ts';
 import { modelTree } from '../tools/trees/modelTree.ts';
 import { TreePanel } from '../tools/trees/TreePanel.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
+import { DrawingButton } from './DrawingButton.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { Question } from './Question.tsx';
@@ -69,9 +71,16 @@ export function WorkspaceScreen() {
           {!pages && <WorkspaceQuickMenu />}
           <div className={styles.desk}>
             <div className={styles.model}>
-              {hasTree && !sketching && <TreePanel />}
+              {hasTree && !sketching && (
+                <TreePanel>{type === DocumentType.PartDocument && <DrawingButton />}</TreePanel>
+              )}
               <div className={styles.view} data-following={Boolean(following)}>
                 <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
+                {!pages && !sketching && (
+                  <div className={styles.people}>
+                    <CoeditorsButton />
+                  </div>
+                )}
                 {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}
               </div>

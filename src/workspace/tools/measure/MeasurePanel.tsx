@@ -6,6 +6,9 @@ import styles from './MeasurePanel.module.css';
 import type { Measuring } from './Measuring.ts';
 import { rowsOf } from './quantities.ts';
 
+/** A body that was selected as a whole has hundreds of faces, whose names would fill the panel. */
+const mostNames = 4;
+
 export function MeasurePanel({ command }: { command: Measuring }) {
   const { picked, measures } = useLive(command);
   useLive(userOptionManager);
@@ -17,7 +20,11 @@ export function MeasurePanel({ command }: { command: Measuring }) {
         {picked.length > 0 && rows.length === 0 && <p className={styles.hint}>该元素无法测量，请重新选择</p>}
         {rows.length > 0 && (
           <>
-            <p className={styles.picked}>{picked.map(({ name }) => name).join('、')}</p>
+            <p className={styles.picked}>
+              {picked.length > mostNames
+                ? `测量元素：${picked.length}`
+                : picked.map(({ name }) => name).join('、')}
+            </p>
             <Figures rows={rows} />
           </>
         )}

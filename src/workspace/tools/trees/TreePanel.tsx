@@ -1,4 +1,4 @@
-import { memo, useRef } from 'react';
+import { type MouseEvent, memo, type ReactNode, useRef } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { navigation } from '../../../common/navigation.ts';
 import { picture } from '../../../common/picture.ts';
@@ -16,8 +16,8 @@ import type { TreeRow } from './TreeRow.ts';
 export const useTreeTitle = () =>
   useLive(opening).type === DocumentType.AssemblyDocument ? '装配面板' : '特征面板';
 
-/** Stands at the left of the model, which keeps the rest of the room. */
-export function TreePanel() {
+/** Stands at the left of the model, which keeps the rest of the room. `children` are further buttons at its foot. */
+export function TreePanel({ children }: { children?: ReactNode }) {
   const { rows, sought } = useLive(modelTree);
   const isIdle = useLive(appStore).cmdMode === '';
   const title = useTreeTitle();
@@ -43,13 +43,20 @@ export function TreePanel() {
           </ul>
         </div>
       </div>
-      {!isWebWorkspace() && (
-        <button type="button" className={styles.web} onClick={openInWeb}>
-          <img src={picture('computer.svg')} alt="" />
-          编辑
-        </button>
-      )}
+      <footer className={styles.footer}>
+        {children}
+        {!isWebWorkspace() && <FootButton name="编辑" icon="computer.svg" onPress={openInWeb} />}
+      </footer>
     </section>
+  );
+}
+
+export function FootButton({ name, icon, onPress }: ButtonProps) {
+  return (
+    <button type="button" onClick={onPress}>
+      <img src={picture(icon)} alt="" />
+      {name}
+    </button>
   );
 }
 
@@ -130,9 +137,20 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
   );
 }, looksSame);
 
-function Action({ name, icon, onPress }: { name: string; icon: string; onPress: () => void }) {
+type ButtonProps = { name: string; icon: string; onPress: () => void };
+
+/** Milliseconds in which a second tap belongs to the first. */
+const doubleTap = 300;
+
+/** A double tap counts once: most of these switch something, which would then be as before, after two steps in the history. */
+function Action({ name, icon, onPress }: ButtonProps) {
+  const last = useRef(Number.NEGATIVE_INFINITY);
+  function press({ timeStamp }: MouseEvent) {
+    if (timeStamp - last.current > doubleTap) onPress();
+    last.current = timeStamp;
+  }
   return (
-    <button type="button" className={styles.action} aria-label={name} onClick={onPress}>
+    <button type="button" className={styles.action} aria-label={name} onClick={press}>
       <img src={picture(icon)} alt="" />
     </button>
   );

@@ -23,16 +23,18 @@ export function assemblyRows(state: TreeState): TreeRow[] {
   if (selected.size > 0) addWhole(instanceTree, selected);
   const instances = {
     ...headingOf(`实例(${instanceTree.length})`, 'instances', !state.toggled.has('instances')),
-    isVisible: instanceTree.every(({ visible, status }) => visible || status === 'Unloaded'),
+    isVisible: instanceTree.some(({ visible }) => visible),
     piece: () => (instanceTree.length > 0 ? allInstances : {}),
   };
+  // The mates of all selected instances are marked, or just those that were selected here themselves.
+  const mated = [...state.marked].some(key => key.startsWith(mateKey)) ? new Set<string>() : selected;
   const mates = headingOf('配合', 'mates', !state.toggled.has('mates'));
   const features = headingOf('特征', 'features', !state.toggled.has('features'));
   return [
     instances,
     ...(instances.isOpen ? instanceRows(instanceTree, state, selected) : []),
     mates,
-    ...(mates.isOpen ? mateFeatures.map(mate => mateRow(mate, state, selected)) : []),
+    ...(mates.isOpen ? mateFeatures.map(mate => mateRow(mate, state, mated)) : []),
     features,
     ...(features.isOpen ? assemblyFeatureRows(state, selected) : []),
   ];
@@ -75,18 +77,18 @@ function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, sele
   return rows;
 }
 
-/** The mates of what is selected in the model are marked, or just the one that was selected here. */
+const mateKey = 'mate ';
+
 function mateRow(mate: MateViewInfo, state: TreeState, selected: Ids): TreeRow {
   const { id, mateIndex, name, type, moveInstance, refInstance, moveInstanceName, refInstanceName } = mate;
-  const key = `mate ${id}/${mateIndex}`;
-  const holdsSelected = selected.has(moveInstance) || selected.has(refInstance);
+  const key = `${mateKey}${id}/${mateIndex}`;
   return {
     key,
     name,
     detail: `[${moveInstanceName},${refInstanceName}]`,
     icon: featureIcon(type),
     depth: 0,
-    isSelected: state.marked.size > 0 ? state.marked.has(key) : holdsSelected,
+    isSelected: state.marked.has(key) || selected.has(moveInstance) || selected.has(refInstance),
     isVisible: true,
     piece: () => (moveInstance || refInstance ? matePiece(mate) : {}),
   };

@@ -37,7 +37,7 @@ function bodyRows({ key, title, type, kind, icon }: (typeof groups)[number], sta
   const selected = new Set(selectionManager.selectedElements.map(({ entityId }) => entityId));
   const heading = {
     ...headingOf(`${title}:${bodies.length}`, key, state.toggled.has(key)),
-    isVisible: bodies.every(({ visible }) => visible),
+    isVisible: bodies.length === 0 || bodies.some(({ visible }) => visible),
     piece: () => (bodies.length > 0 ? groupPiece(bodies, kind) : {}),
   };
   if (!heading.isOpen) return [heading];
