@@ -7,14 +7,23 @@ import { appManager } from './appManager.ts';
 /** How long to wait before each attempt to learn the rights. */
 const pauses = [0, 1000, 2000];
 
+type State = {
+  /** Nothing until the service has told them. */
+  accessRights?: readonly string[] | undefined;
+};
+
 /** What this user may do in the current project. */
-class ProjectAccessController extends LiveState<{ accessRights: readonly string[] }> {
+class ProjectAccessController extends LiveState<State> {
   /** Settled once the rights are there, or can't be had. */
   answered: Promise<void> = Promise.resolve();
   private readonly begin = newestOnly();
 
   get accessRights(): readonly string[] {
-    return this.state.accessRights;
+    return this.state.accessRights ?? [];
+  }
+
+  get isKnown(): boolean {
+    return this.state.accessRights !== undefined;
   }
 
   /** Asks for the rights anew. A late answer of an earlier opening is dropped. */
@@ -30,7 +39,7 @@ class ProjectAccessController extends LiveState<{ accessRights: readonly string[
 
   dispose(): void {
     this.begin();
-    this.set({ accessRights: [] });
+    this.set({ accessRights: undefined });
   }
 
   /** Without an answer an owner would be cut off from his own project, so he is offered to load it anew. */
@@ -47,4 +56,4 @@ class ProjectAccessController extends LiveState<{ accessRights: readonly string[
   }
 }
 
-export const projectAccessController = new ProjectAccessController({ accessRights: [] });
+export const projectAccessController = new ProjectAccessController({});

@@ -20,19 +20,19 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   documentController.loadingInProgress = true;
   documentController.setActiveDocument(document);
   documentController.setActiveFolderByActiveDocument();
-  // Until the new version is known nothing is changed: it would go to the one that was left.
   versionController.leaveNode();
-  const isCurrent = load(nodeId, document.id, left?.id, left?.activeVersionId);
+  const isCurrent = leave(document.id);
   try {
+    // The version first: who doesn't know it can't hear of its changes, nor tell those who follow him.
     const version = await findVersion(document.id, nodeId);
     if (!isCurrent()) return;
     versionController.setActiveNode(version);
+    await hubConnection.loadDocument(version.id, document.id, left?.id, left?.activeVersionId);
   } catch (error) {
     if (!isCurrent()) return;
+    documentController.loadingInProgress = false;
     opening.breakOff(error);
-    return;
   }
-  hubConnection.subscribeAsWriter();
 }
 
 /** Without a node's id the document opens at its active version. */
@@ -80,18 +80,19 @@ export async function createBranch(
 
 const begin = newestOnly();
 
-/**
- * Loads once the teardown is through: what it closes may still answer to its last events. The result tells whether
- * the workspace still shows, or waits for, what was asked for here.
- */
-function load(nodeId: string, documentId: string, oldDocId?: string, oldMvId?: string): () => boolean {
+/** Takes down what is shown. The result tells whether the workspace still waits for what comes in its place. */
+function leave(documentId: string): () => boolean {
   const isNewest = begin();
   const { client } = hubConnection;
-  const isCurrent = () => isNewest() && client === hubConnection.client;
   disposeWorkspace();
   opening.begin(documentId, documentController.getDocumentById(documentId));
+  return () => isNewest() && client === hubConnection.client;
+}
+
+/** Loads once the teardown is through: what it closes may still answer to its last events. */
+function load(nodeId: string, documentId: string): void {
+  const isCurrent = leave(documentId);
   setTimeout(() => {
-    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId, oldDocId, oldMvId);
+    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId);
   }, 1);
-  return isCurrent;
 }

@@ -7,7 +7,8 @@ import { QuickButton } from './QuickButton.tsx';
 /** Opens the comments, for those who may write both the project and comments. A dot says that there is a new one. */
 export function CommentsButton() {
   const { isOpen, hasNewMessage } = useLive(commentManager);
-  const { accessRights } = useLive(projectAccessController);
+  useLive(projectAccessController);
+  const { accessRights } = projectAccessController;
   const mayComment = accessRights.includes('Comment') || accessRights.includes('Owner');
   const toggle = () => (isOpen ? commentManager.close() : commentManager.open());
   return (

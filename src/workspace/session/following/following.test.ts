@@ -30,7 +30,8 @@ beforeEach(async () => {
   onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
 });
 
-const shown = () => until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /syncMessage'));
+const shown = () =>
+  until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
 
 /** Opens a sample beside a colleague, who is asked whether he can be followed and answers. */
 async function follow(sample: string, answer: Record<string, string> = {}) {

@@ -1,6 +1,6 @@
 import { readFrame, type StompFrame, writeFrame } from './stompFrame.ts';
 
-type MessageHandler = (body: Uint8Array<ArrayBuffer>, headers: StompFrame['headers']) => void;
+export type MessageHandler = (body: Uint8Array<ArrayBuffer>, headers: StompFrame['headers']) => void;
 export type Subscription = { unsubscribe(): void };
 
 /** How often each side shows that it is still there, in ms. */

@@ -6,6 +6,7 @@ import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
+import { AesCipher } from '../../../common/aesCipher.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -68,18 +69,29 @@ const allFrames = [
   'SUBSCRIBE /syncComment',
   'SEND /connectProject',
   'SUBSCRIBE /loadDocument',
-  'SEND /loadDocument',
-  'SUBSCRIBE /user/commandResult',
-  'SUBSCRIBE /user/commandResultBroadcast',
-  'SUBSCRIBE /onSaveMicroversion',
-  'SUBSCRIBE /user/queryCommandResult',
   'SUBSCRIBE /syncCommands',
   'SUBSCRIBE /syncCommand',
   'SUBSCRIBE /syncFeature',
   'SUBSCRIBE /syncMessage',
+  'SUBSCRIBE /syncVersion',
+  'SEND /loadDocument',
+  'SEND /syncDocumentLocation',
+  'SUBSCRIBE /user/commandResult',
+  'SUBSCRIBE /user/commandResultBroadcast',
+  'SUBSCRIBE /onSaveMicroversion',
+  'SUBSCRIBE /user/queryCommandResult',
 ];
 const sent = () => service.server.log.filter(line => line.startsWith('SEND ')).map(line => line.slice(5));
 const names = () => featureManager.featureList.map(({ name }) => name);
+
+/** The colleague changes a feature of the open document. */
+function change({ client, headers }: Awaited<ReturnType<typeof joinColleague>>, Type: string, Hid: number) {
+  client.publish({
+    destination: '/executeCommandsAndBroadcast',
+    headers: { ...headers, mvId: versionController.activeNode?.id ?? '' },
+    body: JSON.stringify([{ Type, Hid, Config: null, FeatureUUID: '' }]),
+  });
+}
 
 const open = (...choice: [sample?: string, options?: { owned: boolean }]) => openSample(service, ...choice);
 
@@ -219,7 +231,6 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
     const nodeId = path === '/versionNode' ? version?.id : '';
     const switched = switchWorkspace(documentController.getDocumentById(housing?.id), nodeId);
     await told('shown');
-    expect(versionController.nodeEditable()).toBe(false);
     await switched;
     expect(versionController.nodeEditable()).toBe(true);
     const topic = `SUBSCRIBE /syncCommands/${version?.id}/${housing?.id}/${hubConnection.sessionId}`;
@@ -310,26 +321,49 @@ it('offers to reload when the rights can’t be had', async () => {
   await told('lost');
 });
 
+it.each<[string, () => unknown]>([
+  [
+    'the model is still read',
+    () => {
+      const { decrypt } = AesCipher;
+      vi.spyOn(AesCipher, 'decrypt').mockImplementationOnce(async body => {
+        await new Promise(resolve => setTimeout(resolve, 1500));
+        return decrypt(body);
+      });
+    },
+  ],
+  ['the rights are late', () => service.server.faults.push({ path: '/checkPermission', delay: 1500 })],
+])('shows what a co-editor changes while %s', async (_, strike) => {
+  const first = await open();
+  await told('shown');
+  const whole = elementManager.elementList.length;
+  const feature = Number(featureManager.featureList.at(-1)?.id);
+  first.close();
+  heard.length = 0;
+  service.server.log.length = 0;
+  strike();
+  const { project, documentId } = await open();
+  const other = await joinColleague(service, project, documentId);
+  await until(() => expect(service.server.log).toContain('SEND /loadDocument'));
+  change(other, 'suppressFeature', feature);
+  await told('shown');
+  await until(() => expect(elementManager.elementList.length).toBeLessThan(whole));
+});
+
 it('takes over what a co-editor changes, and keeps it out of the document that is opened next', async () => {
   const { project, documentId } = await open();
   await told('shown');
   const other = await joinColleague(service, project, documentId);
-  const feature = featureManager.featureList.at(-1);
-  const change = (Type: string) =>
-    other.client.publish({
-      destination: '/executeCommandsAndBroadcast',
-      headers: { ...other.headers, mvId: versionController.activeNode?.id ?? '' },
-      body: JSON.stringify([{ Type, Hid: feature?.id, Config: null, FeatureUUID: '' }]),
-    });
+  const feature = Number(featureManager.featureList.at(-1)?.id);
   const before = elementManager.elementList.length;
-  change('suppressFeature');
+  change(other, 'suppressFeature', feature);
   await until(() => expect(elementManager.elementList.length).toBeLessThan(before));
 
   service.server.faults.push({ path: '/loadDocument', delay: 300 });
   const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
   await switchWorkspace(documentController.getDocumentById(housing?.id));
   await new Promise(resolve => setTimeout(resolve, 50));
-  change('unsuppressFeature');
+  change(other, 'unsuppressFeature', feature);
   await new Promise(resolve => setTimeout(resolve, 150));
   expect(elementManager.elementList).toEqual([]);
 });

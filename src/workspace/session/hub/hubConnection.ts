@@ -17,6 +17,7 @@ import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
+import { HeldTopics } from './HeldTopics.ts';
 import type { KernelCommand } from './KernelCommand.ts';
 import { KernelRequests } from './KernelRequests.ts';
 import type { ReplyQueue } from './ReplyQueue.ts';
@@ -41,12 +42,11 @@ export class HubConnection {
   client?: StompClient;
   sessionId = '';
   projectId = '';
-  /** They belong to the loaded version and are made anew with each load. */
-  specificSubscriptions: Subscription[] = [];
-  loadDocSubscription?: Subscription;
-  private coeditorsSubscribed = false;
-  /** The document where co-editors see this user. */
-  private location = '';
+  private loadDocSubscription?: Subscription;
+  /** What those who may write hear of the project. */
+  private project?: HeldTopics;
+  /** The same of the version that is loaded: made anew with each load. */
+  private version?: HeldTopics;
   private loaded = false;
   private readonly kernel = new KernelRequests();
   private releaseDataMode = () => {};
@@ -59,7 +59,7 @@ export class HubConnection {
       console.warn('the hub was lost:', reason);
       eventBus.emit('showRefreshTip');
     });
-    this.endListening = projectAccessController.subscribe(() => this.subscribeAsWriter());
+    this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
   }
 
   connect(onReady: () => void): void {
@@ -96,10 +96,9 @@ export class HubConnection {
   }
 
   clearSubscriptions(): void {
-    this.coeditorsSubscribed = false;
-    this.location = '';
+    this.project = undefined;
+    this.version = undefined;
     this.loaded = false;
-    this.specificSubscriptions = [];
     this.loadDocSubscription = undefined;
     this.kernel.clear();
   }
@@ -117,7 +116,7 @@ export class HubConnection {
     if (documentController.activeDocument?.type === DocumentType.DrawingDocument) {
       documentController.loadingInProgress = false;
       opening.finish();
-      this.tellLocation();
+      this.tellPlace();
       return;
     }
     const client = this.client;
@@ -130,6 +129,7 @@ export class HubConnection {
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
     const loading = client.subscribe(topic, body => this.receiveModel(body, loading));
     this.loadDocSubscription = loading;
+    this.listenToVersion(client);
     client.awaitModel();
     client.send('/loadDocument', {
       projectId: this.projectId,
@@ -175,58 +175,64 @@ export class HubConnection {
     this.loaded = false;
     this.kernel.leaveVersion();
     this.loadDocSubscription?.unsubscribe();
-    for (const subscription of this.specificSubscriptions) subscription.unsubscribe();
-    this.specificSubscriptions = [];
+    this.version?.close();
+    this.version = undefined;
   }
 
-  /** Announces this user. The list of co-editors comes as the answer, so whoever may see it subscribes before. */
-  private async enterProject(client: StompClient): Promise<void> {
-    await projectAccessController.answered;
-    if (client !== this.client) return;
+  /** Announces this user. The list of co-editors comes as the answer. */
+  private enterProject(client: StompClient): void {
     following.connect(this);
     followers.connect(this);
-    this.subscribeAsWriter();
-    this.location = openPlace().documentId;
+    this.project = new HeldTopics(client);
+    subscribeCoeditors(this.project, this.projectId, this.sessionId);
+    subscribeProjectNotices(this.project, `${this.projectId}/${this.sessionId}`);
+    subscribeComments(this.project, this.projectId);
+    this.listenAsWriter();
     client.send('/connectProject', {
       projectId: this.projectId,
-      documentId: this.location,
+      documentId: openPlace().documentId,
       projectName: appManager.projectInfo?.projectName ?? '',
     });
   }
 
-  /** Makes the subscriptions that only a writer has and that are still missing: rights and version may arrive late. */
-  subscribeAsWriter(): void {
-    if (!this.sessionId || !this.client?.connected || !projectAccessController.isWritable()) return;
-    if (!this.coeditorsSubscribed) {
-      subscribeCoeditors(this.client, this.projectId, this.sessionId);
-      subscribeProjectNotices(this.client, `${this.projectId}/${this.sessionId}`);
-      subscribeComments(this.client, this.projectId);
-    }
-    this.coeditorsSubscribed = true;
-    if (!this.loaded) return;
-    this.kernel.subscribe(this.client, this.sessionId);
-    if (this.specificSubscriptions.length === 0) this.subscribeVersion(this.client);
+  /** Before the model is asked for: what co-editors change from then on isn't in it. */
+  private listenToVersion(client: StompClient): void {
+    if (documentController.activeDocument?.type === DocumentType.PdfDocument) return;
+    const place = openPlace();
+    const version = new HeldTopics(client);
+    this.version = version;
+    if (versionController.nodeEditable())
+      version.subscribe(`/syncCommands/${place.nodeId}/${place.documentId}/${this.sessionId}`, body => {
+        readMessage(body, () => this.version === version)
+          .then(message => message && ModelDataParser.parseModelData(message))
+          .catch(error => {
+            console.error("a co-editor's change", error);
+            eventBus.emit('showRefreshTip');
+          });
+      });
+    subscribeNotices(version, place, this.sessionId);
+    this.listenAsWriter();
   }
 
-  private subscribeVersion(client: StompClient): void {
-    if (!versionController.nodeEditable()) return;
-    const { documentId, nodeId } = openPlace();
-    const changes = client.subscribe(`/syncCommands/${nodeId}/${documentId}/${this.sessionId}`, body => {
-      readMessage(body, () => this.specificSubscriptions.includes(changes))
-        .then(message => message && ModelDataParser.parseModelData(message))
-        .catch(error => {
-          console.error("a co-editor's change", error);
-          eventBus.emit('showRefreshTip');
-        });
-    });
-    const notices = subscribeNotices(client, `${documentId}/${nodeId}/${this.sessionId}`);
-    this.specificSubscriptions.push(changes, ...notices);
+  /** Takes up what was heard, or leaves it to those who may write. Rights and model come in any order. */
+  private listenAsWriter(): void {
+    if (!projectAccessController.isKnown) return;
+    if (!projectAccessController.isWritable()) {
+      this.project?.close();
+      this.version?.close();
+      return;
+    }
+    this.project?.open();
+    if (!this.loaded || !this.client) return;
+    this.kernel.subscribe(this.client, this.sessionId);
+    this.version?.open();
   }
 
   private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
     this.client?.stopAwaitingModel();
+    this.tellPlace();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       opening.finish();
       return;
@@ -244,16 +250,14 @@ export class HubConnection {
     opening.finish();
     this.loaded = true;
     thumbnailService.documentShown();
-    this.subscribeAsWriter();
-    this.tellLocation();
+    this.listenAsWriter();
   }
 
   /** Co-editors see where this user has gone, followers whether they can come along. */
-  private tellLocation(): void {
+  private tellPlace(): void {
     followers.versionLoaded();
+    if (!projectAccessController.isWritable()) return;
     const { documentId } = openPlace();
-    if (!projectAccessController.isWritable() || !this.location || documentId === this.location) return;
-    this.location = documentId;
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
 
@@ -272,10 +276,10 @@ export class HubConnection {
 
 const unreadable = '加载失败，请稍后再试！';
 
-/** Why the service sends no model; nothing when it sends one. */
+/** Why the service sends no model; nothing when it sends one, or has lost it and so offers to load it anew. */
 function refusalOf(message: Message | undefined): string | undefined {
-  if (!message || ModelDataReader.getData(message) || ModelDataReader.getStatus(message) === 0)
-    return undefined;
+  if (ModelDataReader.getConnectionLost(message) || ModelDataReader.getData(message)) return undefined;
+  if (ModelDataReader.getStatus(message) === 0) return undefined;
   return ModelDataReader.getDescription(ModelDataReader.getError(message)) || unreadable;
 }
 

@@ -1,23 +1,24 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import { type CoeditorRecord, coeditorManager } from '../coeditors/coeditorManager.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { type Notice, readNotice, readNotices } from '../coeditors/notices.ts';
 import { following } from '../following/following.ts';
-import type { StompClient } from './StompClient.ts';
+import type { HeldTopics } from './HeldTopics.ts';
 
 /** Keeps the list of those who work in the project, from the answer to this session's own arrival on. */
-export function subscribeCoeditors(client: StompClient, projectId: string, sessionId: string): void {
+export function subscribeCoeditors(topics: HeldTopics, projectId: string, sessionId: string): void {
   coeditorManager.connectionId = sessionId;
-  client.subscribe('/user/getCoeditors', body => {
-    const coeditors: CoeditorRecord[] = JSON.parse(text(body));
-    coeditorManager.initCoeditors(coeditors, sessionId);
+  topics.subscribe('/user/getCoeditors', body =>
+    coeditorManager.initCoeditors(readNotices(body).flatMap(recordsOf), sessionId),
+  );
+  topics.subscribe(`/addCoeditor/${projectId}`, body => {
+    for (const coeditor of recordsOf(readNotice(body))) coeditorManager.addCoeditor(coeditor);
   });
-  client.subscribe(`/addCoeditor/${projectId}`, body => {
-    const coeditor: CoeditorRecord | null = JSON.parse(text(body));
-    if (coeditor) coeditorManager.addCoeditor(coeditor);
-  });
-  client.subscribe(`/removeCoeditor/${projectId}`, body => remove(text(body)));
+  topics.subscribe(`/removeCoeditor/${projectId}`, body => remove(new TextDecoder().decode(body)));
 }
 
-const text = (body: Uint8Array) => new TextDecoder().decode(body);
+/** Nobody can be told from the others without his connection. */
+const recordsOf = ({ connectionId, name = '', documentId = '' }: Notice) =>
+  connectionId ? [{ connectionId, name, documentId }] : [];
 
 function remove(connectionId: string): void {
   if (!connectionId) return;
