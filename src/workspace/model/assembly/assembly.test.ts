@@ -398,7 +398,7 @@ it('puts back what previews move and what a redefinition hides', () => {
   expect(shownAssembly()).toEqual(before);
 });
 
-it('lets a new mate preview glide to its end, though the last one was just taken back', () => {
+it('lets a new mate preview glide to its end, though the last one was just taken back, and home from there', () => {
   vi.useFakeTimers();
   const document = open();
   const preview = (x: number) =>
@@ -418,8 +418,11 @@ it('lets a new mate preview glide to its end, though the last one was just taken
   expect(pass(200)).toBe(0);
   preview(200);
   expect([pass(400), pass(100), mateAnimationHelper.active]).toEqual([160, 200, true]);
-  mateAnimationHelper.revertMateAnimation();
+  preview(300);
   pass(500);
-  expect(mateAnimationHelper.active).toBe(false);
+  mateAnimationHelper.revertMateAnimation();
+  // The device draws nothing for a while.
+  vi.advanceTimersByTime(500);
+  expect([pass(0), mateAnimationHelper.active]).toEqual([0, false]);
   vi.useRealTimers();
 });

@@ -13,6 +13,8 @@ import { transformsOf } from './transforms.ts';
 /** Milliseconds of the way to a mate, and of the way back. */
 const [there, back] = [500, 200];
 
+const homeOf = (instance: Instance) => [instance, instance.originMatrix] as const;
+
 /** The way of an instance, at the end exactly where it leads. */
 function wayBetween(start: Matrix4, end: Matrix4): (share: number) => Matrix4 {
   const parts = (matrix: Matrix4) => {
@@ -42,6 +44,7 @@ export class MateAnimationHelper {
 
   /** Shows the reply to the preview of a mate. */
   playMateAnimation(reply: Message): void {
+    const before = this.moved;
     this.reset();
     this.active = true;
     const [places = []] = transformsOf(ModelDataReader.getData<'SerializePreviewData'>(reply));
@@ -50,17 +53,22 @@ export class MateAnimationHelper {
       return instance ? [[instance, placementMatrix(place)] as const] : [];
     });
     this.moved = ways.map(([instance]) => instance);
-    this.glide(ways, there);
+    // What the last preview moved and this one doesn't goes home.
+    const left = before.filter(instance => !this.moved.includes(instance));
+    this.moved = [...this.moved, ...left];
+    this.glide([...ways, ...left.map(homeOf)], there);
   }
 
   /** The followed user has left the command. */
   revertMateAnimation(): void {
-    this.glide(
-      this.moved.map(instance => [instance, instance.originMatrix] as const),
-      back,
-    );
+    this.glide(this.moved.map(homeOf), back);
     clearTimeout(this.endTimer);
-    this.endTimer = setTimeout(() => this.reset(), there);
+    this.endTimer = setTimeout(() => {
+      this.reset();
+      // A device that has drawn no frame meanwhile still shows them where the mate would put them.
+      assemblyManager.disposePreviewMateInstance();
+      scene?.render();
+    }, there);
   }
 
   reset(): void {

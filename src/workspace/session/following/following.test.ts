@@ -195,4 +195,21 @@ it.each([
   if (movement) showMovement(movement);
   const { width, height } = reach();
   expect(Math.min(width / seen.width, height / seen.height)).toBeCloseTo(1);
+  // Another client knows nothing but the zoom.
+  const point = JSON.stringify({ x: 0, y: 0, z: 0 });
+  showMovement({ targetString: point, positionString: '', upString: '', zoom: movement?.zoom ?? '' });
+  expect(reach().height).toBeCloseTo(seen.height);
+});
+
+it.each([
+  ['a point that is none', { targetString: '{"x":1,"y":null,"z":0}' }],
+  ['a section without planes', { targetString: '{"x":1,"y":1,"z":1,"section":{"kind":null,"chosen":[]}}' }],
+  ['an endless zoom', { zoom: '1e999' }],
+])('shows nothing of a view with %s', async (_, damage) => {
+  await openSample(service, 'flange');
+  await until(() => expect(scene).toBeDefined());
+  const before = scene?.camera.position.toArray();
+  const positionString = JSON.stringify({ x: 7, y: 7, z: 7 });
+  expect(() => showMovement({ positionString, ...damage })).toThrow();
+  expect(scene?.camera.position.toArray()).toEqual(before);
 });

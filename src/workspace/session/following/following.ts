@@ -2,13 +2,13 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
-import type { RenderMode } from '../../scene/enums.ts';
+import { RenderMode } from '../../scene/enums.ts';
 import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
-import { SyncOperationType } from '../coeditors/notices.ts';
+import { type Notice, readNotice, SyncOperationType } from '../coeditors/notices.ts';
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
-import { openPlace, type Place } from '../openPlace.ts';
+import { openPlace } from '../openPlace.ts';
 import type { FollowHub } from './FollowHub.ts';
 import {
   leaveFollowedEdit,
@@ -19,18 +19,14 @@ import {
 } from './followedCommands.ts';
 import { followers } from './followers.ts';
 import { showPick } from './pickSync.ts';
-import { type Movement, showMovement } from './sharedView.ts';
+import { showMovement } from './sharedView.ts';
 
 /** How long a co-editor's device may take to answer. */
 const patience = 10_000;
 const forbidden = '该用户暂时不允许被跟随';
 
-type Told = Record<string, string>;
-
-const read = (body: Uint8Array): Told => JSON.parse(new TextDecoder().decode(body) || '{}');
 const say = (text: string) => eventBus.emit('setCoeditorTip', text);
-/** Headers travel as texts. */
-const isTrue = (value: unknown) => String(value) === 'true';
+const isTrue = (value?: string) => value === 'true';
 
 class Following {
   private hub?: FollowHub;
@@ -42,7 +38,7 @@ class Following {
   /** Once on each connection. */
   connect(hub: FollowHub): void {
     this.hub = hub;
-    hub.client?.subscribe('/user/startFollowingAck', body => this.takeAnswer(read(body)));
+    hub.client?.subscribe('/user/startFollowingAck', body => this.takeAnswer(readNotice(body)));
   }
 
   follow(coeditor: Coeditor): void {
@@ -79,16 +75,16 @@ class Following {
     this.hub?.client?.send('/stopFollowing', { username }, connectionId);
   }
 
-  private takeAnswer({ followable, documentId = '', nodeId = '' }: Told): void {
+  private takeAnswer({ followable, ...place }: Notice): void {
     clearTimeout(this.waiting);
     // His device has slept, and heard nothing of the end.
     if (!coeditorManager.isFollower() && isTrue(followable) && this.asked) this.tellEnd(this.asked);
     if (!coeditorManager.isFollower()) return;
-    if (isTrue(followable)) this.compare({ documentId, nodeId });
+    if (isTrue(followable)) this.compare(place);
     else this.end(forbidden);
   }
 
-  private compare({ documentId, nodeId }: Place): void {
+  private compare({ documentId, nodeId }: Notice): void {
     const own = openPlace();
     if (documentId !== own.documentId) this.stop('被跟随者与当前文档不一致，暂不支持跟随');
     else if (nodeId !== own.nodeId) this.stop('被跟随者与当前分支不一致，暂不支持跟随');
@@ -101,16 +97,19 @@ class Following {
 
   private lookOn(followee: string): void {
     const hub = this.hub as FollowHub;
-    const hear: Record<string, (told: Told) => void> = {
-      syncRenderMode: ({ renderMode }) => showRenderMode(Number(renderMode) as RenderMode),
+    const hear: Record<string, (told: Notice) => void> = {
+      syncRenderMode: ({ renderMode }) => {
+        const mode = Object.values(RenderMode).find(known => String(known) === renderMode);
+        if (mode !== undefined) showRenderMode(mode);
+      },
       syncSetInstanceTransparent: ({ instanceId = '', transparent }) =>
         setInstanceTransparent(instanceId, isTrue(transparent)),
       syncPick: ({ topoIdString = '', ctrl }) => showPick(hub, topoIdString, isTrue(ctrl)),
       syncMovement: ({ x, y, z, ...movement }) => {
-        showMovement(movement as Movement);
+        showMovement(movement);
         coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
       },
-      syncSwitchDoc: told => this.compare(told as Place),
+      syncSwitchDoc: place => this.compare(place),
       followeeLeave: ({ message = '' }) => this.endedBecause(message),
     };
     for (const [name, take] of Object.entries(hear)) this.subscribe(`/${name}/${followee}`, take);
@@ -120,8 +119,8 @@ class Following {
     this.lookAtCommands(hub, followee);
   }
 
-  private subscribe(topic: string, take: (told: Told) => void): void {
-    const subscription = this.hub?.client?.subscribe(topic, body => take(read(body)));
+  private subscribe(topic: string, take: (told: Notice) => void): void {
+    const subscription = this.hub?.client?.subscribe(topic, body => take(readNotice(body)));
     this.life.add(() => subscription?.unsubscribe());
   }
 

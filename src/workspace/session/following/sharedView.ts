@@ -1,26 +1,13 @@
 // What a followed user looks at, as it travels: where his camera stands, where his section view cuts the model, and what
 // he has hidden for himself.
-import { Matrix4, type OrthographicCamera, type Vector3 } from 'three';
+import { Matrix4, type OrthographicCamera } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
+import type { Notice } from '../coeditors/notices.ts';
 import { showHidden } from './hiddenInside.ts';
-
-type Point = { x: number; y: number; z: number };
-
-type Section = {
-  /** With the columns of their frames. */
-  planes: { name: string; columns: number[] }[];
-  intersection: boolean;
-  hasCaps: boolean;
-  kind: CutChoice['kind'];
-  /** Instances by their ids, bodies by the texts that name them on every device. */
-  chosen: CutId[];
-};
-
-/** What travels with the point that he looks at. */
-type Shown = { section?: Section; shape?: number; hidden?: readonly string[] };
+import { type Point, type Section, viewOf } from './toldView.ts';
 
 /** The service hands on these texts as they are. */
 export type Movement = Record<'targetString' | 'positionString' | 'upString' | 'zoom', string>;
@@ -37,26 +24,22 @@ export function readMovement(hidden?: readonly string[]): Movement | undefined {
     targetString: write(cameraControl.target, { section: readSection(), shape: shapeOf(camera), hidden }),
     positionString: write(camera.position),
     upString: write(camera.up),
-    // As it would be in a square view.
-    zoom: String(camera.zoom / Math.min(1, shapeOf(camera))),
+    zoom: String(camera.zoom),
   };
 }
 
-/** Texts that are empty leave the view as it is. */
-export function showMovement({ targetString, positionString, upString, zoom }: Movement): void {
+export function showMovement(movement: Notice): void {
+  const { target, position, up, zoom, shown } = viewOf(movement);
   if (!scene) return;
   const { camera, cameraControl } = scene;
-  const place = (vector: Vector3, text: string) => text && vector.copy(JSON.parse(text) as Point);
-  place(cameraControl.target, targetString);
-  place(camera.position, positionString);
-  place(camera.up, upString);
-  const { section, shape = 1, hidden } = JSON.parse(targetString || '{}') as Shown;
-  const own = shapeOf(camera);
-  // All that he sees is in sight here too, however long his view is.
-  if (Number(zoom) > 0) camera.zoom = Number(zoom) * Math.min(1, shape, own, own / shape);
+  if (target) cameraControl.target.copy(target);
+  if (position) camera.position.copy(position);
+  if (up) camera.up.copy(up);
+  // All that he sees is in sight here too, however wide his view is. Not every client tells that.
+  if (zoom) camera.zoom = zoom * Math.min(1, shown?.shape ? shapeOf(camera) / shown.shape : 1);
   camera.updateProjectionMatrix();
-  if (targetString) showSection(section);
-  if (hidden) showHidden(hidden);
+  if (shown) showSection(shown.section);
+  if (shown?.hidden) showHidden(shown.hidden);
 }
 
 function readSection(): Section | undefined {

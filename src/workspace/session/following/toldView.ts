@@ -1,0 +1,56 @@
+// What another client tells of its user's view. A part that makes no sense throws, and nothing of the message is shown.
+import type { CutChoice, CutId } from '../../scene/effects/CutChoice.ts';
+import type { Notice } from '../coeditors/notices.ts';
+
+export type Point = { x: number; y: number; z: number };
+
+export type Section = {
+  /** With the columns of their frames. */
+  planes: { name: string; columns: number[] }[];
+  intersection: boolean;
+  hasCaps: boolean;
+  kind: CutChoice['kind'];
+  /** Instances by their ids, bodies by the texts that name them on every device. */
+  chosen: CutId[];
+};
+
+/** What travels with the point that he looks at. Only this app tells it. */
+export type Shown = { section?: Section; shape?: number; hidden?: readonly string[] };
+
+type View = { target?: Point; position?: Point; up?: Point; zoom?: number; shown?: Shown };
+
+/** What isn't told leaves the view as it is. */
+export function viewOf({ targetString, positionString, upString, zoom }: Notice): View {
+  return {
+    ...(targetString && { target: pointOf(targetString), shown: shownOf(targetString) }),
+    ...(positionString && { position: pointOf(positionString) }),
+    ...(upString && { up: pointOf(upString) }),
+    ...(Number(zoom) > 0 && { zoom: sound(Number(zoom), Number.isFinite(Number(zoom))) }),
+  };
+}
+
+function pointOf(text: string): Point {
+  const { x, y, z } = JSON.parse(text);
+  return sound({ x, y, z }, areNumbers([x, y, z], 3));
+}
+
+function shownOf(text: string): Shown {
+  const shown: Shown = JSON.parse(text);
+  const { section, shape = 1, hidden = [] } = shown;
+  return sound(shown, shape > 0 && areTexts(hidden) && (!section || isSection(section)));
+}
+
+const isSection = ({ planes, kind, chosen }: Section) =>
+  Array.isArray(planes) &&
+  planes.every(({ name, columns }) => areTexts([name]) && areNumbers(columns, 16)) &&
+  [null, 'exclude', 'include'].includes(kind) &&
+  areTexts(chosen.map(String));
+
+const areNumbers = (list: unknown, count: number) =>
+  Array.isArray(list) && list.length === count && list.every(Number.isFinite);
+const areTexts = (list: unknown) => Array.isArray(list) && list.every(text => typeof text === 'string');
+
+function sound<Told>(told: Told, isSound: boolean): Told {
+  if (!isSound) throw new Error('a damaged view');
+  return told;
+}
