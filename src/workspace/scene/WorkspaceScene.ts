@@ -194,8 +194,12 @@ export class WorkspaceScene {
   }
 
   /** What lies under a touch, nearest first. */
-  calcIntersections(objects: readonly (Object3D | null | undefined)[], event: ViewTouchEvent): RayHit[] {
-    return calcIntersections(this.camera, objects, event);
+  calcIntersections(
+    objects: readonly (Object3D | null | undefined)[],
+    event: ViewTouchEvent,
+    around?: number,
+  ): RayHit[] {
+    return calcIntersections(this.camera, objects, event, around);
   }
   calcIntersectionsWithPlane(plane: Plane, event: PointerLike): Vector3 | null {
     return this.renderer

@@ -9,12 +9,12 @@ import { hiddenDepth, mouseReach } from './dynamicRaycaster.ts';
 import { elementOf } from './PickResolver.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
-const reach = 9;
-const fingerReach = (camera: OrthographicCamera) => reach * pixelSize(camera);
+export const usualReach = 9;
 
 /** Half-way to the middle of a face, the line on its other side is three times as far as the nearest. */
 const halfWay = 3;
-export const fingerSearch = (camera: OrthographicCamera) => halfWay * fingerReach(camera);
+export const fingerSearch = (camera: OrthographicCamera, reach: number) =>
+  halfWay * reach * pixelSize(camera);
 
 /** A hit on a line or a point. */
 interface Thin {
@@ -36,8 +36,14 @@ const isPoint = ({ object }: RayHit) => 'isPoints' in object;
 const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
 
 /** Of the hits that the search has found, leaves those that the finger may mean. */
-export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: OrthographicCamera): RayHit[] {
+export function takeBesideFinger(
+  hits: readonly RayHit[],
+  ray: Ray,
+  camera: OrthographicCamera,
+  reach: number,
+): RayHit[] {
   const near = mouseReach(camera);
+  const far = reach * pixelSize(camera);
   const surface = hits.find(hit => surfaces.has(elementOf(hit)?.type));
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
   const seen = thin
@@ -48,7 +54,7 @@ export function takeBesideFinger(hits: readonly RayHit[], ray: Ray, camera: Orth
 
   const isTaken = (one: Thin) =>
     one === point || one === line
-      ? one.aside <= fingerReach(camera)
+      ? one.aside <= far
       : // Lines may cross right under the finger.
         one.aside <= near && !points.includes(one);
   const yieldsTo = (one: Thin) => {

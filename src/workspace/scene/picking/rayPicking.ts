@@ -14,7 +14,7 @@ import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { isSectionActive, sceneEffects } from '../sceneEffects.ts';
 import type { RayHit, ViewTouchEvent } from '../types.ts';
 import { toDeviceCoordinates } from '../viewportLayout.ts';
-import { fingerSearch, takeBesideFinger } from './besideFinger.ts';
+import { fingerSearch, takeBesideFinger, usualReach } from './besideFinger.ts';
 import { dynamicRaycaster } from './dynamicRaycaster.ts';
 import { testModelElements } from './modelIndex.ts';
 import { type PointerLike, pointerPosition } from './pointer.ts';
@@ -23,11 +23,11 @@ import { rayTest } from './rayTest.ts';
 const pointer = new Vector2();
 
 /** A touch of several fingers counts where the event itself is. */
-function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent): Raycaster {
+function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, around: number): Raycaster {
   const [first] = event.touches;
   const { locationX, locationY } = first && event.touches.length === 1 ? first : event;
   const { raycaster } = dynamicRaycaster;
-  const reach = isFinger(event) ? fingerSearch(camera) : undefined;
+  const reach = isFinger(event) ? fingerSearch(camera, around) : undefined;
   dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize(), reach);
   raycaster.setFromCamera(toDeviceCoordinates(locationX, locationY, pointer), camera);
   // The camera stays near its target whatever the model's size: what the user sees may lie far behind it.
@@ -35,31 +35,37 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent): Raycaste
   return raycaster;
 }
 
-function nearestFirst(camera: OrthographicCamera, hits: readonly RayHit[], event: ViewTouchEvent): RayHit[] {
+function nearestFirst(
+  camera: OrthographicCamera,
+  hits: readonly RayHit[],
+  event: ViewTouchEvent,
+  around: number,
+): RayHit[] {
   // A triangle with an infinite corner is met nowhere.
   const sorted = hits.filter(hit => hit.distance >= 0).sort(byDistance);
   const { ray } = dynamicRaycaster.raycaster;
   const seen = isSectionActive() ? sceneEffects.clippingManager.hitsOf(sorted, ray).sort(byDistance) : sorted;
-  return isFinger(event) ? takeBesideFinger(seen, ray, camera).sort(byDistance) : seen;
+  return isFinger(event) ? takeBesideFinger(seen, ray, camera, around).sort(byDistance) : seen;
 }
 
 const isFinger = ({ pointerType }: ViewTouchEvent) => pointerType === 'touch';
 const byDistance = (a: RayHit, b: RayHit) => a.distance - b.distance;
 
-/** Hits on the visible ones of the objects and on all that is below them. */
+/** Hits on the visible ones of the objects and on all that is below them, `around` a finger as many pixels. */
 export function calcIntersections(
   camera: OrthographicCamera,
   objects: readonly (Object3D | null | undefined)[],
   event: ViewTouchEvent,
+  around = usualReach,
 ): RayHit[] {
-  const raycaster = aimAtTouch(camera, event);
+  const raycaster = aimAtTouch(camera, event, around);
   const hits: Intersection[] = [];
   const rest = testModelElements(elementManager.elementObj3dList, objects, raycaster, hits);
   for (let i = rest; i < objects.length; i++) {
     const object = objects[i];
     if (object?.visible) rayTest(object, raycaster, hits);
   }
-  return nearestFirst(camera, hits, event);
+  return nearestFirst(camera, hits, event, around);
 }
 
 /** Null where the plane is seen edge-on or lies behind. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
+import { useBackPress } from '../../../common/screen.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { useText } from '../../commands/texts/useText.ts';
@@ -17,6 +18,7 @@ export function SketchBar() {
   const [shown, show] = useState(groups[0]?.[0]);
   const { isLeaving } = useLive(sketchService);
   const leave = () => toolbarController.getTool('Sketch').close();
+  useBackPress(true, () => (runningCommand.state.tool ? runningCommand.end() : leave()));
   const tools = Object.keys(toolGroups[shown ?? ''] ?? {}) as ToolName[];
   return (
     <nav className={styles.bar} aria-label="草图">

@@ -39,9 +39,14 @@ export interface Touches {
   crossings?: boolean;
   /** Edges and curves that don't lie in the sketch plane count too. */
   anywhere?: boolean;
+  /** Where nothing lies under a finger, it means the nearest of the sketch, up to where it would take a handle. */
+  roomy?: boolean;
   /** Of the sketch these can't be touched. */
   except?: ReadonlySet<ElementId>;
 }
+
+/** In pixels, as far as from a handle. */
+const room = 22;
 
 /** A finger is less exact than a mouse. */
 const fingerReach = 2;
@@ -49,19 +54,20 @@ const fingerReach = 2;
 /** Undefined where the user sees the sketch plane from its edge. */
 export function spotAt(
   event: GestureEvent,
-  { types, crossings = false, anywhere, except }: Touches,
+  { types, crossings = false, anywhere, roomy, except }: Touches,
 ): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
   sketchFastCapture.setIntersectEnabled(crossings);
-  const touchedIn = (objects: readonly Object3D[]) => {
-    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event) ?? [], types);
+  const touchedIn = (objects: readonly Object3D[], around?: number) => {
+    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event, around) ?? [], types);
     return hit && elementOf(hit);
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
-  const touched = touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList);
+  const touched =
+    touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList) ?? (roomy ? touchedIn(drawn, room) : null);
   if (!touched) return { at, snap: 0, reach };
   if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;

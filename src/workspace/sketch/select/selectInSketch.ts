@@ -6,12 +6,15 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { loupe } from '../pointer/loupe.ts';
-import { type Spot, spotAt } from '../pointer/Spot.ts';
+import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, CURVE, DIMENSION, CONSTRAINT } = ElementType;
-const selectable = { types: [SNAPPOINT, POINT, POINTONCURVE, CURVE, DIMENSION, CONSTRAINT] };
+const selectable: Touches = {
+  types: [SNAPPOINT, POINT, POINTONCURVE, CURVE, DIMENSION, CONSTRAINT],
+  roomy: true,
+};
 
 /** In pixels. Less than a tap may move: the user also corrects by a little. */
 const firstStep = 8;
@@ -38,9 +41,9 @@ export function selectInSketch(): () => void {
     grabbed?.end();
     grabbed = undefined;
   };
-  const select = () => {
-    selectionManager.clearSelections();
-    selectionManager.addSelectElement(pressed?.touched);
+  const select = ({ ctrlKey }: GestureEvent) => {
+    if (!ctrlKey) selectionManager.clearSelections();
+    selectionManager.addSelectElement(pressed?.touched, ctrlKey);
     scene?.render();
     if (isDimension(pressed?.element)) editDimension(pressed.element);
   };
@@ -59,18 +62,30 @@ export function selectInSketch(): () => void {
       if (event.pointerType === 'touch') loupe.show(event);
       grabbed.move(event);
     },
-    lift: () => {
+    lift: event => {
       if (grabbed) letGo();
-      else select();
+      else select(event);
     },
     lost: letGo,
-    tap: () => {
-      select();
+    tap: event => {
+      select(event);
       return true;
     },
   });
+  const endBoxes = selectByBox();
   return () => {
     endClaim();
+    endBoxes();
     letGo();
+  };
+}
+
+/** A mouse that has grabbed nothing draws a box around what it selects. */
+function selectByBox(): () => void {
+  scene?.dragSelectHelper.setSelectTypes([CURVE, SNAPPOINT, POINT]);
+  scene?.setDragSelectHelperEnable(true);
+  return () => {
+    scene?.setDragSelectHelperEnable(false);
+    scene?.dragSelectHelper.clearSelectTypes();
   };
 }

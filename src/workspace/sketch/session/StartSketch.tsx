@@ -1,5 +1,5 @@
 // The way into a sketch: the user selects what it stands on, before or after he asks for it.
-import { LiveState } from '../../../common/LiveState.ts';
+import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/showActions.tsx';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -17,9 +17,8 @@ import { type SketchBase, sketchService } from './sketchService.ts';
 
 const { FACE, DATUMPLANE, CURVE, SKETCHREGION } = ElementType;
 
-export class StartSketch extends LiveState<{ isOpening: boolean }> {
+export class StartSketch {
   constructor() {
-    super({ isOpening: false });
     const [selected] = selectionManager.selectedElements;
     if (selected) this.startOn(selected);
     runningCommand.whileRunning(
@@ -36,29 +35,19 @@ export class StartSketch extends LiveState<{ isOpening: boolean }> {
 
   /** Does nothing with what no sketch can stand on. */
   startOn(element: ElementView): void {
-    const { id, type, obj3d, entityRef } = element;
+    const { id, type, entityRef } = element;
     // A datum plane reaches beyond the model and would leave that small.
-    if (type === DATUMPLANE) this.open(() => sketchService.newSketch({ kind: 'plane', id }));
+    if (type === DATUMPLANE) sketchService.newSketch({ kind: 'plane', id });
+    // The view frames the whole body: around the face alone it could miss it.
     else if ((element as FaceElement).surfaceType === GeomType.PLANE)
-      this.open(() => sketchService.newSketch({ kind: 'plane', id, obj3d }));
+      sketchService.newSketch({ kind: 'plane', id, obj3d: entityRef?.obj3d });
     else if (entityRef?.type === EntityType.SKETCH) {
       const base: SketchBase = { kind: 'sketch', id: entityRef.id, obj3d: entityRef.obj3d };
       showActions([
-        {
-          name: '编辑草图',
-          handle: () => this.open(() => sketchService.editSketch(entityRef.featureId)),
-        },
-        { name: '在此平面新建草图', handle: () => this.open(() => sketchService.newSketch(base)) },
+        { name: '编辑草图', handle: () => sketchService.editSketch(entityRef.featureId) },
+        { name: '在此平面新建草图', handle: () => sketchService.newSketch(base) },
       ]);
     }
-  }
-
-  /** The kernel opens one sketch at a time. */
-  private async open(request: () => Promise<void>): Promise<void> {
-    if (this.state.isOpening) return;
-    this.set({ isOpening: true });
-    await request();
-    this.set({ isOpening: false });
   }
 }
 
@@ -71,12 +60,15 @@ const standardPlanes = () =>
   });
 
 export function StartSketchPanel({ command }: { command: StartSketch }) {
+  const { isOpening } = useLive(sketchService);
   return (
     <CommandSheet title="草图">
-      <p className={styles.hint}>在模型中点选平面、基准面或草图，或选择：</p>
-      <div className={styles.planes}>
+      <p className={styles.hint} role="status">
+        {isOpening ? '正在打开草图…' : '在模型中点选平面、基准面或草图，或选择：'}
+      </p>
+      <div className={styles.planes} aria-busy={isOpening}>
         {standardPlanes().map(({ name, plane }) => (
-          <button key={name} type="button" onClick={() => command.startOn(plane)}>
+          <button key={name} type="button" disabled={isOpening} onClick={() => command.startOn(plane)}>
             {name}
           </button>
         ))}

@@ -11,7 +11,9 @@ export function lookAtSketch(base?: Object3D | null): void {
   const { camera, cameraTransition } = scene;
   const { sketchOrigin, sketchNorm, matrix } = sketchManager;
   const box = base ? new Box3().setFromObject(base) : SceneBoundingBox.getBoundBox();
-  box.expandByPoint(sketchOrigin);
+  // The origin comes to the middle of the view. What reaches far to one side of it needs the same room on the other.
+  for (const corner of [box.min.clone(), box.max.clone()])
+    box.expandByPoint(corner.negate().addScaledVector(sketchOrigin, 2));
   const up = new Vector3(0, 1, 0).transformDirection(matrix);
   // Nobody wants the model turned upside down.
   if (up.dot(camera.up) < 0) up.negate();

@@ -16,7 +16,7 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { Lifetime } from '../../scene/workspaceLife.ts';
+import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
 import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
@@ -40,14 +40,21 @@ export interface SketchBase {
 /** Milliseconds before the user can ask once more to leave: an answer may be lost. */
 const patience = 5000;
 
-class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
+interface State {
+  /** The kernel has been asked for a sketch. */
+  isOpening: boolean;
+  active: boolean;
+  isLeaving: boolean;
+}
+
+class SketchService extends LiveState<State> {
   private readonly life = new Lifetime();
   private axes?: SketchAxes;
   /** This user has opened the sketch. Otherwise an undo has led all who work on the document into it. */
   private isOwn = false;
 
   constructor() {
-    super({ active: false, isLeaving: false });
+    super({ isOpening: false, active: false, isLeaving: false });
   }
 
   get active(): boolean {
@@ -63,27 +70,33 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
   // ------------------------------------------- the way in
 
   newSketch({ kind, id, obj3d }: SketchBase): Promise<void> {
-    // Nobody can draw where somebody else turns the model.
-    following.stop();
     const { setWorkPlane, setSketchPlane, newSketch, getSketchData } = SketchCommands;
     const plane = kind === 'sketch' ? setSketchPlane(id) : setWorkPlane(id);
-    return this.open([plane, newSketch(), getSketchData(0)], obj3d);
+    return this.open(() => ask([plane, newSketch(), getSketchData(0)]), obj3d);
   }
 
   /** Opens the sketch of a feature again. */
-  async editSketch(featureId: number): Promise<void> {
-    following.stop();
-    if (!(await ask(SketchCommands.initSketch(featureId)))) return;
-    featureManager.featureInEdit = featureManager.getFeature(featureId) ?? null;
-    await this.open([SketchCommands.getSketchData(0)]);
+  editSketch(featureId: number): Promise<void> {
+    return this.open(async () => {
+      if (!(await ask(SketchCommands.initSketch(featureId)))) return false;
+      featureManager.featureInEdit = featureManager.getFeature(featureId) ?? null;
+      return ask([SketchCommands.getSketchData(0)]);
+    });
   }
 
-  private async open(commands: readonly KernelCommand[], base?: Object3D | null): Promise<void> {
+  /** The kernel opens one sketch at a time. */
+  private async open(request: () => Promise<boolean>, base?: Object3D | null): Promise<void> {
+    if (this.state.isOpening) return;
+    // Nobody can draw where somebody else turns the model.
+    following.stop();
     let isWanted = true;
     const forget = runningCommand.whileRunning(() => {
       isWanted = false;
     });
-    const isOpen = await ask(commands);
+    this.set({ isOpening: true });
+    const answered = whileOpen(() => this.set({ isOpening: false }));
+    const isOpen = await request();
+    answered();
     const wasWanted = isWanted;
     forget();
     if (!isOpen) return leaveFeatureEdit();
@@ -105,6 +118,7 @@ class SketchService extends LiveState<{ active: boolean; isLeaving: boolean }> {
     this.life.add(() => this.axes?.dispose());
     this.life.add(announce());
     this.life.add(hideOrigin());
+    selectionManager.clearSelections();
     this.life.add(selectInSketch());
     this.life.add(forgetCandidates);
     toolbarController.sketchOpened();
