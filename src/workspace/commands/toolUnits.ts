@@ -37,10 +37,11 @@ export class ToolUnit {
 /** Named like the tool, with a small first letter. */
 const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name.slice(1);
 
-/** Draws, edits or constrains in the open sketch. A second click ends it. */
+/** Draws, edits or constrains in the open sketch. A second click ends it, and what it shows by then is made. */
 export class SketchSubCmdToolUnit extends ToolUnit {
   override handleClick(): void {
     if (this.active) {
+      runningCommand.settle();
       this.close();
       return;
     }

@@ -72,21 +72,25 @@ export abstract class ValueHandle extends HandleBase {
     return `${this.options.sign ?? ''}${Number(Math.abs(this.value).toFixed(3))}${this.unit === '°' ? '°' : ''}`;
   }
 
-  private readonly edit = (label: HTMLElement) =>
+  /** The number has no sign, so a typed one stays on the side that is shown. A variable has its own. */
+  private readonly edit = (label: HTMLElement) => {
+    const side = this.value < 0 ? -1 : 1;
+    const [min = 0, max = 0] = [side * this.min, side * this.max].sort((a, b) => a - b);
     valueEntry.ask({
       title: this.options.title,
-      value: this.value,
+      value: Math.abs(this.value),
       unit: this.unit,
       label,
       signed: this.min < 0,
-      min: this.min,
-      max: this.max,
+      min,
+      max,
       accept: (typed, variableName) => {
         const { onTyped } = this.options;
         // The user has seen the limits rounded.
-        const value = MathUtils.clamp(typed, this.min, this.max);
+        const value = MathUtils.clamp(variableName ? typed : side * typed, this.min, this.max);
         if (onTyped) onTyped(value, variableName);
         else this.change(value, variableName);
       },
     });
+  };
 }

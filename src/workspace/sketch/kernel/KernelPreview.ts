@@ -2,61 +2,65 @@
 import { newestOnly } from '../../../common/newestOnly.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { dropSketchPreview, newestNext, previewSketch } from './sketchSteps.ts';
+import { changeSketch, dropSketchPreview, newestNext, previewSketch } from './sketchSteps.ts';
+
+/** The reply also tells where a handle for the preview stands. `isLast`: nothing was asked since. */
+type Shown = (reply: Message, isLast: boolean) => void;
 
 interface Question {
   commands: readonly KernelCommand[];
   isWanted(): boolean;
-  shown?(): void;
-}
-
-interface Listener {
-  /** The preview is there. Its reply also tells where a handle for it stands. */
-  previewed?(reply: Message): void;
-  /** The kernel can't do what it was asked last, and the user has read why. */
-  refused?(): void;
+  shown?: Shown;
 }
 
 /** Ends with the running command. */
 export class KernelPreview {
-  private readonly listener: Listener;
+  /** The kernel can't do what it was asked last, and the user has read why. */
+  private readonly refused: () => void;
   private readonly begin = newestOnly();
   /** A reply to what was asked before the preview was dropped isn't shown. */
   private isWanted = this.begin();
   private asked?: Question;
 
-  constructor(listener: Listener = {}) {
-    this.listener = listener;
+  constructor(refused = dropSketchPreview) {
+    this.refused = refused;
     runningCommand.whileRunning(() => this.drop());
   }
 
   /** While the kernel thinks, only the newest question waits. */
-  ask(commands: readonly KernelCommand[], shown?: () => void): void {
+  ask(commands: readonly KernelCommand[], shown?: Shown): void {
     this.asked = { commands, isWanted: this.isWanted, shown };
     this.next(this.asked);
   }
 
   drop(): void {
-    this.hold();
+    this.forget();
     dropSketchPreview();
   }
 
-  /** What is shown stays until it is dropped, and no late answer follows it. */
-  hold(): void {
+  /** Does what was shown, which stands until it is there. Gives nothing when the kernel has refused. */
+  async make(commands: readonly KernelCommand[]): Promise<readonly ElementId[] | undefined> {
+    this.forget();
+    const { isWanted } = this;
+    const created = await changeSketch(commands);
+    // The user may look at another preview by now.
+    if (isWanted() && !this.asked) dropSketchPreview();
+    return created;
+  }
+
+  private forget(): void {
     this.isWanted = this.begin();
+    this.asked = undefined;
   }
 
   private readonly next = newestNext(async (question: Question) => {
     const { commands, isWanted, shown } = question;
     if (!isWanted()) return;
     const reply = await previewSketch(commands, isWanted);
-    if (reply) {
-      shown?.();
-      this.listener.previewed?.(reply);
-    } else if (isWanted() && this.asked === question) {
-      if (this.listener.refused) this.listener.refused();
-      else dropSketchPreview();
-    }
+    const isLast = this.asked === question;
+    if (reply) shown?.(reply, isLast);
+    else if (isWanted() && isLast) this.refused();
   });
 }

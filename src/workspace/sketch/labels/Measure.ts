@@ -93,10 +93,12 @@ export function lengthOf(start: Vector3, end: Vector3, curve = 0, inside?: Vecto
   const along = directionOf(start, end);
   const aside = new Vector3(along.y, -along.x);
   if (inside && inside.clone().sub(start).dot(aside) > 0) aside.negate();
+  // Once the user types, the keyboard has made the view lower and its pixels larger.
+  const gap = clearance(aside);
   return measure([start, end], { title: '长度', sign: '' }, curve, length =>
     start
       .clone()
       .addScaledVector(along, length / 2)
-      .addScaledVector(aside, clearance(aside)),
+      .addScaledVector(aside, gap),
   );
 }

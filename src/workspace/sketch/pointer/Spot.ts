@@ -35,10 +35,10 @@ const planeTolerance = 1e-5;
 export interface Touches {
   /** What may be touched, best first. */
   types: readonly ElementType[];
+  /** What of the model around the sketch. Left out, the same, and curves only where they lie in the sketch plane. */
+  around?: readonly ElementType[];
   /** Where two curves of the sketch cross, their crossing is meant. */
   crossings?: boolean;
-  /** Edges and curves that don't lie in the sketch plane count too. */
-  anywhere?: boolean;
   /** Where nothing lies under a finger, it means the nearest of the sketch, up to where it would take a handle. */
   roomy?: boolean;
   /** Of the sketch these can't be touched. */
@@ -54,31 +54,37 @@ const fingerReach = 2;
 /** Undefined where the user sees the sketch plane from its edge. */
 export function spotAt(
   event: GestureEvent,
-  { types, crossings = false, anywhere, roomy, except }: Touches,
+  { types, around, crossings = false, roomy, except }: Touches,
 ): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
   sketchFastCapture.setIntersectEnabled(crossings);
-  const touchedIn = (objects: readonly Object3D[], around?: number) => {
-    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event, around) ?? [], types);
+  const touchedIn = (objects: readonly Object3D[], wanted = types, pixels?: number) => {
+    if (wanted.length === 0) return null;
+    const hit = resolvePickingForSketch(scene?.calcIntersections(objects, event, pixels) ?? [], wanted);
     return hit && elementOf(hit);
   };
   const drawn = sketchManager.elementObj3dList.filter(({ elementRef }) => !except?.has(elementRef?.id ?? ''));
   const touched =
-    touchedIn(drawn) ?? touchedIn(elementManager.elementObj3dList) ?? (roomy ? touchedIn(drawn, room) : null);
+    touchedIn(drawn) ??
+    touchedIn(elementManager.elementObj3dList, around) ??
+    (roomy ? touchedIn(drawn, types, room) : null);
   if (!touched) return { at, snap: 0, reach };
   if (touched instanceof FastCapturePoint) return { at, snap: 0, reach, crossing: touched.captureRefs };
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
-  if (isCurve && !anywhere && !isInPlane(outlineOf(touched))) return { at, snap: 0, reach };
+  if (isCurve && !around && !isInPlane(outlineOf(touched))) return { at, snap: 0, reach };
   return { ...spotOn(touched, at), reach };
 }
 
-/** A point is where it is. Of a curve any place will do, unless one is given. */
-export function spotOn(touched: ElementView, at = new Vector3()): Spot {
+/** A point is where it is. Of a curve its middle is as good as any place, unless one is given. */
+export function spotOn(
+  touched: ElementView,
+  at = toXoy(new Vector3(...(touched.params.middlePoint ?? []))),
+): Spot {
   const { position } = touched.params;
   const element = Element.findElementRefofElement(touched);
   return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };

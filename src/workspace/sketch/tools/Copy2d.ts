@@ -7,10 +7,11 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import type { Spot } from '../pointer/Spot.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
-import { ElementTool, isWhole, type Picked, pickAt } from './ElementTool.ts';
+import { ElementTool } from './ElementTool.ts';
+import { isWhole, type Picked, type Picks, pickAt } from './Picked.ts';
 
 const { CURVE, POINT, POINTONCURVE } = ElementType;
 
@@ -37,30 +38,25 @@ const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
   points: points?.map(point => point.clone().add(way)),
 });
 
-export class Copy2d extends ElementTool {
-  protected override readonly touches = { types: [POINTONCURVE, POINT, CURVE] };
+export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
+  protected readonly touches: Touches = { types: [POINTONCURVE, POINT, CURVE], around: [] };
   protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元'];
-  private isCut = false;
   private readonly layer = new PreviewLayer();
   private shapes: readonly Shape[] = [];
 
+  constructor() {
+    super({ picks: [], isCut: false });
+    runningCommand.whileRunning(() => this.layer.dispose());
+  }
+
   override get option() {
-    return { title: '剪切', isOn: this.isCut };
+    return { title: '剪切', isOn: this.state.isCut };
   }
   override toggleOption(): void {
-    this.isCut = !this.isCut;
-    // The prompt follows the picks.
-    this.set({ picks: this.state.picks });
+    this.set({ isCut: !this.state.isCut });
   }
 
-  override begin(): void {
-    runningCommand.whileRunning(() => this.layer.dispose());
-    this.takeSelection();
-  }
-
-  protected commands(): undefined {}
-
-  protected override picked(picks: readonly Picked[]): void {
+  protected changed(picks: Picks): void {
     this.shapes = picks.map(shapeOf);
   }
 
@@ -89,15 +85,14 @@ export class Copy2d extends ElementTool {
 
   /** The same can be pasted again, unless it was cut. */
   private async paste(at: Vector3): Promise<void> {
-    const { picks } = this.state;
+    const { picks, isCut } = this.state;
     const [first] = picks;
     if (!first) return;
     const ids = picks.map(({ id }) => id);
     const answered = this.layer.keep(this.copyAt(at));
     this.layer.clear();
-    const { isCut } = this;
     if (isCut) {
-      this.isCut = false;
+      this.set({ isCut: false });
       this.choose([]);
     }
     const created = await changeSketch([

@@ -1,24 +1,23 @@
 // Measures a curve, or two things from each other. The text follows the finger and stays where it lifts.
 import { Box2, Vector2, Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
-import { ElementType, GeomType } from '../../scene/enums.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
+import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline } from '../kernel/splines.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { editDimension, isDimension, keptDimension } from '../select/dimensions.ts';
-import { curves, ElementTool, isOutside, isWhole, type Picked, pickAt, points } from './ElementTool.ts';
-
-type Picks = readonly Picked[];
+import { ElementTool } from './ElementTool.ts';
+import { curves, isLine, isOutside, isWhole, type Picked, type Picks, pickAt, points } from './Picked.ts';
 
 /** Pixels between what is picked and the text that appears beside it. */
 const aside = 40;
 
-const isLine = ({ element }: Picked) => element.params.type === GeomType.LINE;
 const endsOf = ({ element: { params } }: Picked) =>
   [params.startPoint, params.endPoint].flatMap(end => (end ? toXoy(new Vector3(...end)) : []));
 
@@ -57,20 +56,26 @@ function areApart(first: Picked, second: Picked): boolean {
   return !hasSize(first) || !isOutside(second) || !isWhole(second) || isLine(second);
 }
 
-const toGoOn: Touches = { types: [...points, ...curves], anywhere: true };
+const measurable = [...points, ...curves];
+const toGoOn: Touches = { types: measurable, around: measurable };
 /** The value of a dimension can be changed. Once something is to be measured, the text may stand on another one. */
-const toBegin: Touches = { ...toGoOn, types: [...toGoOn.types, ElementType.DIMENSION] };
+const toBegin: Touches = { ...toGoOn, types: [...measurable, ElementType.DIMENSION], roomy: true };
 
 export class DimConstraint extends ElementTool {
-  protected override touches = toBegin;
+  protected touches = toBegin;
   protected readonly steps = ['选择要标注的图元', '指定尺寸位置，或选择另一图元', '指定尺寸位置'];
   /** Where the text is wanted, in the sketch's own coordinates. */
   private at = new Vector3();
   /** What the shown preview measures. While that stays, only its text moves. */
   private measured = '';
+  private readonly kernelPreview = new KernelPreview();
+
+  constructor() {
+    super({ picks: [] });
+  }
 
   override begin(): void {
-    if (!isDimension(selectionManager.selectedElements[0])) this.takeSelection();
+    if (!selectionManager.selectedElements.some(isDimension)) super.begin();
   }
 
   private get isComplete(): boolean {
@@ -101,20 +106,16 @@ export class DimConstraint extends ElementTool {
     else super.pick(spot);
   }
 
-  protected override changed(picks: Picks): void {
+  protected changed(picks: Picks): void {
     this.measured = '';
     this.touches = picks.length > 0 ? toGoOn : toBegin;
-  }
-
-  protected override picked(picks: Picks): void {
+    this.kernelPreview.drop();
     if (!this.isComplete || !scene) return;
     const shift = aside * pixelSize(scene.camera);
     const middle = new Vector3();
     for (const { point } of picks) middle.addScaledVector(point, 1 / picks.length);
     this.show(toXoy(middle).add(new Vector3(shift, shift)));
   }
-
-  protected commands(): undefined {}
 
   private get measuredPicks(): Picks {
     const { picks } = this.state;
@@ -139,13 +140,10 @@ export class DimConstraint extends ElementTool {
     const picks = this.measuredPicks;
     const sides = picks.length > 1 ? picks.filter(isWhole).map(line => sideOf(at, line)) : [];
     const measured = [place.direction, ...sides].join();
-    if (measured !== this.measured) this.kernelPreview.ask([SketchCommands.previewDimension(place)]);
+    // The finger has gone on when the kernel answers.
+    if (measured !== this.measured)
+      this.kernelPreview.ask([SketchCommands.previewDimension(place)], () => this.moveText());
     this.measured = measured;
-    this.moveText();
-  }
-
-  /** The finger has gone on while the kernel was thinking. */
-  protected override previewed(): void {
     this.moveText();
   }
 
@@ -158,8 +156,17 @@ export class DimConstraint extends ElementTool {
 
   /** Once it is there, the user can type its value, unless he goes on. */
   private async place(at: Vector3): Promise<void> {
-    const created = await this.create(SketchCommands.createDimension(this.placeAt(at)));
-    const dimension = await keptDimension(created);
-    if (dimension && !this.isOver && this.state.picks.length === 0) editDimension(dimension);
+    const { picks } = this.state;
+    const command = SketchCommands.createDimension(this.placeAt(at));
+    const isCurrent = this.choose([]);
+    this.touches = toBegin;
+    const created = await this.kernelPreview.make([command]);
+    if (created) {
+      const dimension = await keptDimension(created);
+      if (dimension && isCurrent()) editDimension(dimension);
+    } else if (isCurrent()) {
+      this.choose(picks);
+      this.changed(picks);
+    }
   }
 }

@@ -1,47 +1,45 @@
 // The tools that bind what is drawn. Each constraint is a rule: what to pick, and what that gives.
 import { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
-import { GeomType } from '../../scene/enums.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Reference, SketchCommands } from '../kernel/SketchCommands.ts';
 import type { Touches } from '../pointer/Spot.ts';
-import { curves, ElementTool, isOutside, isWhole, type Picked, points } from './ElementTool.ts';
+import { curves, isLine, isOutside, isWhole, type Picked, type Picks, points } from './Picked.ts';
+import { quickTool, type Rule } from './quickTool.ts';
 
 const { addConstraint } = SketchCommands;
 const { OnCurve } = PointOnCurveType;
+const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 const { LINE, CIRCLE, ARC, INTERPOLATIONNURBSCURVE, CONTROLNURBSCURVE } = GeomType;
 
-interface Rule {
-  steps: readonly string[];
-  /** Left out, points and curves can be picked. */
-  only?: readonly (typeof points | typeof curves)[number][];
-  refusal?(pick: Picked, ...before: readonly Picked[]): string | undefined;
+/** Any element of the sketch and of the model around it, or only some kinds. */
+const all = [...points, ...curves];
+const anywhere = (types: readonly ElementType[] = all): Touches => ({ types, around: types });
+
+const constraint = ({
+  touches = anywhere(),
+  refusal,
+  add,
+  ...rule
+}: Pick<Rule, 'steps' | 'refusal'> & {
+  touches?: Touches;
   /** Nothing while more picks are needed. */
-  add(...picks: readonly Picked[]): KernelCommand | undefined;
-}
-
-const constraint = ({ steps, only, refusal, add }: Rule) =>
-  class extends ElementTool {
-    protected override readonly touches: Touches = { types: only ?? [...points, ...curves], anywhere: true };
-    protected readonly steps = steps;
-
-    override begin() {
-      this.takeSelection();
-    }
-
+  add(...picks: Picks): KernelCommand | undefined;
+}) =>
+  quickTool({
+    ...rule,
+    touches,
     /** A constraint holds at most one element of the model around the sketch. */
-    protected override refusal(pick: Picked, ...before: readonly Picked[]) {
-      if ([pick, ...before].filter(isOutside).length > 1) return 'Sketch.warning1';
-      return refusal?.(pick, ...before);
-    }
-
-    protected commands(...picks: readonly Picked[]) {
+    refusal: (pick, ...before) =>
+      [pick, ...before].filter(isOutside).length > 1 ? 'Sketch.warning1' : refusal?.(pick, ...before),
+    commands(...picks) {
       const command = add(...picks);
       return command && [command];
-    }
-  };
+    },
+  });
 
 // ------------------------------------------- what was picked
 
@@ -75,20 +73,22 @@ const pair = (type: number, name: Naming) => (first?: Picked, second?: Picked) =
   first && second && addConstraint(type, name(first), name(second));
 
 /** One curve, or two points that get the same coordinate. */
-const upright = (oneCurve: number, twoPoints: number): Rule => ({
-  steps: ['选择直线或第一个点', '选择第二个点'],
-  refusal: (pick, first) => (first && isWhole(pick) ? 'Sketch.warning1' : undefined),
-  add: (first, second) => {
-    if (first && isWhole(first)) return addConstraint(oneCurve, wholeAt(first));
-    return pair(twoPoints, pick => pick)(first, second);
-  },
-});
+const upright = (oneCurve: number, twoPoints: number) =>
+  constraint({
+    steps: ['选择直线或第一个点', '选择第二个点'],
+    refusal: (pick, first) => (first && isWhole(pick) ? 'Sketch.warning1' : undefined),
+    add: (first, second) => {
+      if (first && isWhole(first)) return addConstraint(oneCurve, wholeAt(first));
+      return pair(twoPoints, pick => pick)(first, second);
+    },
+  });
 
-const twoCurves = (type: number, name: Naming = whole): Rule => ({
-  steps: ['选择第一条曲线', '选择第二条曲线'],
-  only: curves,
-  add: pair(type, name),
-});
+const twoCurves = (type: number, name: Naming = whole) =>
+  constraint({
+    steps: ['选择第一条曲线', '选择第二条曲线'],
+    touches: anywhere(curves),
+    add: pair(type, name),
+  });
 
 const equalTypes: Partial<Record<string, number>> = {
   line: ConstraintType.CONSTRAINT_LOGICAL_EQUAL_LENGTH,
@@ -101,25 +101,27 @@ const notCollinear: Partial<Record<string, string>> = { line: 'Sketch.warning2',
 export const constraintTools = {
   Coincident: constraint({
     steps: ['选择第一个点', '选择第二个点'],
-    only: points,
+    touches: anywhere(points),
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, pick => pick),
   }),
   PointOnCurve: constraint({
     steps: ['选择点', '选择曲线'],
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_POINT_ON_CURVE, pointOrWhole),
   }),
-  Horizontal: constraint(
-    upright(ConstraintType.CONSTRAINT_LOGICAL_HORIZONTALITY, ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_Y),
+  Horizontal: upright(
+    ConstraintType.CONSTRAINT_LOGICAL_HORIZONTALITY,
+    ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_Y,
   ),
-  Vertical: constraint(
-    upright(ConstraintType.CONSTRAINT_LOGICAL_VERTICALITY, ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_X),
+  Vertical: upright(
+    ConstraintType.CONSTRAINT_LOGICAL_VERTICALITY,
+    ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE_X,
   ),
-  Parallel: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PARALLELISM)),
-  Perpendicular: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PERPENDICULARITY)),
-  Tangent: constraint(twoCurves(ConstraintType.CONSTRAINT_LOGICAL_TANGENCY, wholeAt)),
+  Parallel: twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PARALLELISM),
+  Perpendicular: twoCurves(ConstraintType.CONSTRAINT_LOGICAL_PERPENDICULARITY),
+  Tangent: twoCurves(ConstraintType.CONSTRAINT_LOGICAL_TANGENCY, wholeAt),
   Equal: constraint({
     steps: ['选择直线、圆或圆弧', '选择与其相等的曲线'],
-    only: curves,
+    touches: anywhere(curves),
     refusal: ({ element }, first) =>
       !equalTypes[kindOf(element)] || (first && kindOf(first.element) !== kindOf(element))
         ? 'Sketch.warning1'
@@ -128,7 +130,7 @@ export const constraintTools = {
   }),
   Collinear: constraint({
     steps: ['选择第一条曲线', '选择第二条曲线'],
-    only: curves,
+    touches: anywhere(curves),
     refusal({ element }, first) {
       const wanted = kindOf(first?.element ?? element);
       if (!notCollinear[wanted]) return 'Sketch.warning4';
@@ -138,10 +140,12 @@ export const constraintTools = {
   }),
   Symmetric: constraint({
     steps: ['选择对称线', '选择第一个图元', '选择第二个图元'],
-    refusal({ element, snap }, axis, first) {
+    // Curves are symmetric as a whole, so none of their points can be picked.
+    touches: { types: [POINT, CURVE], around: [EDGE, CURVE] },
+    refusal(pick, axis, first) {
       const fits = axis
-        ? snap !== OnCurve || !first || kindOf(first.element) === kindOf(element)
-        : kindOf(element) === 'line';
+        ? !isOutside(pick) && (!first || kindOf(first.element) === kindOf(pick.element))
+        : isLine(pick);
       return fits ? undefined : 'Sketch.warning1';
     },
     add: (axis, first, second) =>
@@ -151,6 +155,8 @@ export const constraintTools = {
   }),
   Fix: constraint({
     steps: ['选择要固定的图元'],
+    // A curve of the sketch is fixed as a whole.
+    touches: { types: [SNAPPOINT, POINT, CURVE], around: [VERTEX, POINTONCURVE, EDGE] },
     add(pick) {
       if (!pick) return undefined;
       const fixed = isWhole(pick) ? whole(pick) : pick;
@@ -161,6 +167,8 @@ export const constraintTools = {
   }),
   Penetration: constraint({
     steps: ['选择草图外的曲线', '选择草图中的点'],
+    // Of the model only whole curves can be picked, also where they start.
+    touches: { types: [SNAPPOINT, POINT, POINTONCURVE], around: curves },
     refusal: (pick, first) => (first && isOutside(first) === isOutside(pick) ? 'Sketch.warning1' : undefined),
     add(...picks) {
       const [curve, point] = [picks.find(isOutside), picks.find(pick => !isOutside(pick))];

@@ -1,0 +1,75 @@
+// The size of a proposal as an arrow that the user drags, and a number that he types.
+import { Vector3 } from 'three';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { addHandle } from '../../commands/addHandle.ts';
+import { DistanceHandle, type DistancePlace } from '../../handles/DistanceHandle.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { End } from '../../scene/workspaceLife.ts';
+import { type TypedValue, typed } from '../kernel/SketchCommands.ts';
+import type { Picks } from './Picked.ts';
+import type { Preview, SizeControl, Sizing } from './proposalTool.ts';
+
+interface Look {
+  kind: 'radius' | 'offset';
+  title: string;
+  sign?: string;
+  min?: number;
+  /** Where the arrow stands for what the kernel tells of the preview. */
+  place(
+    origin: Vector3,
+    direction: Vector3,
+    value: number,
+    picks: Picks,
+  ): Pick<DistancePlace, 'origin' | 'direction' | 'travel'>;
+}
+
+export class SizeArrow implements SizeControl<TypedValue> {
+  private readonly sizing: Sizing<TypedValue>;
+  private readonly look: Look;
+  private handle?: DistanceHandle;
+  private endHandle: End = () => {};
+
+  constructor(sizing: Sizing<TypedValue>, look: Look) {
+    this.sizing = sizing;
+    this.look = look;
+  }
+
+  show(preview: Preview, asked: TypedValue, picks: Picks): TypedValue {
+    const [data] = ModelDataReader.getHandleDataObjArray(preview) ?? [];
+    const define = ModelDataReader.getDefineData<'DistanceHandleData'>(data);
+    if (!define) return asked;
+    const value = ModelDataReader.getLength(define) ?? 0;
+    const origin = new Vector3(...(ModelDataReader.getOriginArray(define) ?? []));
+    const direction = new Vector3(...(ModelDataReader.getDirectionArray(define) ?? []));
+    this.handle ??= this.open();
+    const { MaxRadius } = ModelDataReader.getParamData(preview) ?? {};
+    if (typeof MaxRadius === 'number') this.handle.max = MaxRadius;
+    const normal = new Vector3(0, 0, 1).transformDirection(sketchManager.matrix);
+    this.handle.place({ ...this.look.place(origin, direction, value, picks), normal, value });
+    return typed(value);
+  }
+
+  refuse(): void {
+    this.handle?.refuse();
+  }
+
+  /** Each proposal has a handle of its own. */
+  hide(): void {
+    this.endHandle();
+    this.handle = undefined;
+  }
+
+  private open(): DistanceHandle {
+    const { kind, title, sign, min } = this.look;
+    const handle = new DistanceHandle(kind, {
+      title,
+      sign,
+      min,
+      onChange: value => this.sizing.change(typed(value)),
+      onTyped: (value, variable) => this.sizing.settle(typed(value, variable)),
+    });
+    this.endHandle = addHandle(handle);
+    handle.setVisible(true);
+    return handle;
+  }
+}

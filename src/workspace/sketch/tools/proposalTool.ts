@@ -1,0 +1,132 @@
+// Tools that show what they would make until the user is content: he picks more, drags or types a size, then ends it or
+// goes on to something else.
+import { type Message, ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { ElementType } from '../../scene/enums.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { KernelPreview } from '../kernel/KernelPreview.ts';
+import type { Step } from '../kernel/SketchCommands.ts';
+import type { Touches } from '../pointer/Spot.ts';
+import { ElementTool } from './ElementTool.ts';
+import type { Picked, Picks } from './Picked.ts';
+
+export type Preview = Node<'SerializePreviewData'> | undefined;
+
+/** The handle or the numbers by which the user sizes a proposal. */
+export interface SizeControl<Size> {
+  /** Stands where the preview has it. Gives the size that the kernel has made of the one it was asked for. */
+  show(preview: Preview, asked: Size, picks: Picks): Size;
+  /** What the user wants is more than the kernel can do. */
+  refuse?(): void;
+  hide(): void;
+}
+
+/** What a size control tells of the user. */
+export interface Sizing<Size> {
+  /** He wants to see it like this. */
+  change(size: Size): void;
+  /** He wants to have it like this. */
+  settle(size: Size): void;
+}
+
+interface Rule<Size> {
+  steps: readonly string[];
+  /** How many it takes, if not any number. */
+  most?: number;
+  refusal?(pick: Picked, ...before: Picks): string | undefined;
+  /** Nothing while more picks are needed. */
+  propose(step: Step, picks: Picks, size: Size): KernelCommand | undefined;
+  /** The picks that go on to hold when the others are done with. */
+  kept?(picks: Picks): Picks;
+  /** The size before the user chooses one. */
+  first: Size;
+  /** The next proposal begins with the size of the last one. */
+  keepsSize?: boolean;
+  control?(sizing: Sizing<Size>): SizeControl<Size>;
+}
+
+export const proposalTool = <Size>(rule: Rule<Size>) =>
+  class extends ElementTool<{ picks: Picks; size: Size }> {
+    protected readonly touches: Touches = { types: [ElementType.CURVE], around: [], roomy: true };
+    protected readonly steps = rule.steps;
+    private readonly kernelPreview = new KernelPreview(() => this.refused());
+    private readonly control = rule.control?.({
+      change: size => {
+        this.set({ size });
+        this.show();
+      },
+      settle: size => {
+        this.set({ size });
+        this.finish();
+      },
+    });
+    /** The last size that the kernel could show for these picks. One that it refuses gives way to it. */
+    private good?: Size;
+
+    constructor() {
+      super({ picks: [], size: rule.first });
+      runningCommand.whileRunning(() => this.control?.hide());
+    }
+
+    protected override refusal(pick: Picked, ...before: Picks) {
+      return before.length < (rule.most ?? Infinity) ? rule.refusal?.(pick, ...before) : '';
+    }
+
+    protected changed(): void {
+      this.good = undefined;
+      this.control?.hide();
+      this.show();
+    }
+
+    override get canFinish(): boolean {
+      return this.proposed('create') !== undefined;
+    }
+
+    override async finish(): Promise<void> {
+      const { picks } = this.state;
+      const command = this.proposed('create');
+      if (!command) return;
+      const { good } = this;
+      this.control?.hide();
+      const isCurrent = this.choose(rule.kept?.(picks) ?? []);
+      if (!rule.keepsSize) this.set({ size: rule.first });
+      if ((await this.kernelPreview.make([command])) || !isCurrent()) return;
+      // What the kernel has refused can be corrected.
+      if (good !== undefined) this.set({ size: good });
+      this.choose(picks);
+      this.changed();
+    }
+
+    private proposed(step: Step): KernelCommand | undefined {
+      return rule.propose(step, this.state.picks, this.state.size);
+    }
+
+    private show(): void {
+      const { picks, size } = this.state;
+      const command = this.proposed('preview');
+      const shown = (reply: Message, isLast: boolean) => {
+        this.good = this.control?.show(previewIn(reply), size, picks) ?? size;
+        if (isLast) this.set({ size: this.good });
+      };
+      if (command) this.kernelPreview.ask([command], shown);
+      else this.kernelPreview.drop();
+    }
+
+    private refused(): void {
+      const { good, control } = this;
+      const { picks, size } = this.state;
+      if (good !== undefined) {
+        this.set({ size: good });
+        control?.refuse?.();
+      } else if (picks.length > 1 || JSON.stringify(size) === JSON.stringify(rule.first)) {
+        // A pick with which nothing can be made isn't one.
+        this.takeBack();
+      } else {
+        // The size of the last proposal is too much for this one.
+        this.set({ size: rule.first });
+        this.show();
+      }
+    }
+  };
+
+const previewIn = (reply: Message): Preview => ModelDataReader.getData<'SerializePreviewData'>(reply);

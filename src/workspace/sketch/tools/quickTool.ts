@@ -1,0 +1,70 @@
+// Tools that do their work as soon as everything is picked: constraints, deleting, trimming.
+import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { KernelPreview } from '../kernel/KernelPreview.ts';
+import type { Spot, Touches } from '../pointer/Spot.ts';
+import { ElementTool } from './ElementTool.ts';
+import { type Picked, type Picks, pickAt } from './Picked.ts';
+
+export interface Rule {
+  steps: readonly string[];
+  touches: Touches;
+  refusal?(pick: Picked, ...before: Picks): string | undefined;
+  /** Nothing while more picks are needed. */
+  commands(...picks: Picks): readonly KernelCommand[] | undefined;
+  /** Shows what lifting the finger would do. The last pick is under it. */
+  preview?(...picks: Picks): KernelCommand | undefined;
+}
+
+export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) =>
+  class extends ElementTool {
+    protected readonly touches: Touches = { roomy: true, ...touches };
+    protected readonly steps = steps;
+    private readonly kernelPreview = new KernelPreview();
+    /** What the preview was asked for. A finger that has hardly moved means the same. */
+    private shown?: Picked;
+
+    constructor() {
+      super({ picks: [] });
+    }
+
+    protected override refusal(pick: Picked, ...before: Picks) {
+      return refusal?.(pick, ...before);
+    }
+
+    /** What is selected already goes in one step. */
+    override begin(): void {
+      if (steps.length > 1) super.begin();
+      else this.make(this.selected().flatMap(pick => commands(pick) ?? []));
+    }
+
+    protected changed(picks: Picks): void {
+      const wanted = picks.length > 0 ? commands(...picks) : undefined;
+      if (wanted) this.make(wanted);
+    }
+
+    private make(wanted: readonly KernelCommand[]): void {
+      this.choose([]);
+      this.shown = undefined;
+      if (wanted.length > 0) this.kernelPreview.make(wanted);
+    }
+
+    protected override hover(spot: Spot): void {
+      if (!preview) return;
+      const pick = pickAt(spot);
+      const { shown } = this;
+      if (shown && shown.touched === pick?.touched && shown.point.distanceTo(pick.point) < getCurDistol())
+        return;
+      this.shown = pick;
+      const { picks } = this.state;
+      const isNew = pick && picks.every(({ touched }) => touched !== pick.touched);
+      const command = isNew ? preview(...picks, pick) : undefined;
+      if (command) this.kernelPreview.ask([command]);
+      else this.kernelPreview.drop();
+    }
+
+    protected override leave(): void {
+      this.shown = undefined;
+      this.kernelPreview.drop();
+    }
+  };
