@@ -19,7 +19,8 @@ import { sketchService } from '../session/sketchService.ts';
 
 vi.stubGlobal('cancelAnimationFrame', () => {});
 // Handles come with a number that the user can tap.
-vi.stubGlobal('document', { createElement: () => ({ style: {}, setAttribute() {}, remove() {} }) });
+const createElement = () => ({ style: {}, setAttribute() {}, addEventListener() {}, remove() {} });
+vi.stubGlobal('document', { createElement, createElementNS: createElement });
 
 beforeEach(async () => {
   const service = await signedInService();
