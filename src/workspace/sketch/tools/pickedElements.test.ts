@@ -1,12 +1,12 @@
 // The tools on what is drawn already, with the local service's kernel. What is selected before a tool begins is picked.
 import { Vector3 } from 'three';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
-import { ElementType, GeomType } from '../../scene/enums.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
@@ -19,7 +19,11 @@ import { sketchService } from '../session/sketchService.ts';
 
 vi.stubGlobal('cancelAnimationFrame', () => {});
 // Handles come with a number that the user can tap.
-const createElement = () => ({ style: {}, setAttribute() {}, addEventListener() {}, remove() {} });
+const ownerDocument = { defaultView: { Element: class {} } };
+const createElement = () => ({
+  ...{ ownerDocument, style: {} },
+  ...{ setAttribute() {}, addEventListener() {}, getContext: () => null },
+});
 vi.stubGlobal('document', { createElement, createElementNS: createElement });
 
 beforeEach(async () => {
@@ -44,19 +48,35 @@ function begin(tool: ToolName, ...selected: ElementId[]): void {
   toolbarController.handleClick(toolbarController.getTool(tool));
 }
 
-const curves = () =>
-  sketchManager.elementList.flatMap(({ type, params }) =>
-    type === ElementType.CURVE ? `${params.type === GeomType.LINE ? 'line' : `R${params.radius}`}` : [],
-  );
+/** The lengths of the lines and the radii of the arcs. */
+const drawn = () =>
+  sketchManager.elementList
+    .flatMap(({ type, params: { startPoint, endPoint, radius } }) => {
+      if (type !== ElementType.CURVE || !startPoint || !endPoint) return [];
+      const length = new Vector3(...startPoint).distanceTo(new Vector3(...endPoint));
+      return radius ? `R${radius.toFixed(1)}` : length.toFixed(1);
+    })
+    .sort();
 
-describe('debug', () => {
-  it('x', async () => {
-    const [a, b] = [await line([0, 0], [50, 0]), await line([0, 0], [0, 4])];
-    console.log(a, b, curves());
-    begin('Fillet2d', a, b);
-    await until(() => expect(sketchManager.previewElementList).toHaveLength(1));
-    begin('Line');
-    await until(() => expect(curves()).toHaveLength(3));
-    console.log(curves());
-  });
+const corner = async (short = 20) => [await line([0, 0], [50, 0]), await line([0, 0], [0, short])] as const;
+
+it.each([
+  ['Fillet2d', 20, ['10.0', '40.0', 'R10.0']],
+  // The kernel has shown a smaller one than it was asked for.
+  ['Fillet2d', 4, ['0.0', '46.0', 'R4.0']],
+  ['ChamferDD2d', 20, ['10.0', '14.1', '40.0']],
+  ['Offset2d', 20, ['10.0', '20.0', '40.0', '50.0']],
+  ['Mirror2d', 20, ['20.0', '20.0', '50.0']],
+] as const)('%s on a side of %d makes what it shows when the user goes on', async (tool, short, made) => {
+  begin(tool, ...(await corner(short)));
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  begin('Line');
+  await until(() => expect(drawn()).toEqual(made));
+});
+
+it('deletes all that is selected in one step', async () => {
+  begin('DelElement', ...(await corner()));
+  await until(() => expect(drawn()).toEqual([]));
+  begin('Undo');
+  await until(() => expect(drawn()).toEqual(['20.0', '50.0']));
 });
