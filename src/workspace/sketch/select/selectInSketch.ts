@@ -6,7 +6,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { loupe } from '../pointer/loupe.ts';
-import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
+import { curveForMiddle, type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 
@@ -43,7 +43,7 @@ export function selectInSketch(): () => void {
   };
   const select = ({ ctrlKey }: GestureEvent) => {
     if (!ctrlKey) selectionManager.clearSelections();
-    selectionManager.addSelectElement(pressed?.touched, ctrlKey);
+    selectionManager.addSelectElement(pressed && curveForMiddle(pressed).touched, ctrlKey);
     scene?.render();
     if (isDimension(pressed?.element)) editDimension(pressed.element);
   };
