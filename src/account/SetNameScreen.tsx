@@ -1,4 +1,4 @@
-import { globalStore } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
@@ -7,7 +7,7 @@ import { saveNickName } from './profile.ts';
 import { useAccountForm } from './useAccountForm.ts';
 
 export function SetNameScreen() {
-  const { nickName } = globalStore.getState().identityManager;
+  const { nickName } = identityManager.state;
   const { form, latest, change } = useAccountForm({ curNickName: nickName ?? '' });
   const isOnTop = useIsOnTop();
 

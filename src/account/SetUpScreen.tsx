@@ -1,8 +1,9 @@
 import { RightOutline, ScanningOutline } from 'antd-mobile-icons';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
-import { getUserInfo, globalStore, useGlobal } from '../common/globalStore.ts';
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
+import { identityManager } from '../common/identityManager.ts';
+import { useLive } from '../common/LiveState.ts';
 import { navigation } from '../common/navigation.ts';
 import { failingAs, say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
@@ -21,7 +22,7 @@ type Props = { title?: string; goBack?: () => void };
 /** The user's own page: a tab of the home screen and a screen by itself. */
 export function SetUpScreen({ title = '我的', goBack }: Props) {
   const signOutDialog = useRef<PopupModalHandle>(null);
-  const identity = useGlobal(state => state.identityManager);
+  const identity = useLive(identityManager);
   const isShowClose = useCanClose();
   const [loading, setLoading] = useState(false);
 
@@ -34,7 +35,7 @@ export function SetUpScreen({ title = '我的', goBack }: Props) {
   });
 
   const { phoneNumber, isPhoneKnown } = identity;
-  const [askAgain] = useAttempt(() => globalStore.dispatch(getUserInfo()));
+  const [askAgain] = useAttempt(() => identityManager.getUserInfo());
 
   function pressPhone() {
     // Another number would take the place of one that is bound.

@@ -1,4 +1,5 @@
-import { useGlobal } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
+import { useLive } from '../common/LiveState.ts';
 import { navigation } from '../common/navigation.ts';
 import { useHeaderAction, useIsOnTop } from '../common/screen.ts';
 import { AccountForm, Note, SmsCodeField } from './AccountForm.tsx';
@@ -8,7 +9,7 @@ import { usePhoneCode } from './usePhoneCode.ts';
 
 /** Proves the bound number before another one takes its place. */
 export function VerificationBindPhoneScreen() {
-  const phoneNumber = useGlobal(state => state.identityManager.phoneNumber);
+  const phoneNumber = useLive(identityManager).phoneNumber;
   const { form, latest, change } = useAccountForm({ verificationCode: '' });
   const sms = usePhoneCode('phonenumberunbind');
   const isOnTop = useIsOnTop();

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { demoAccount, type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
-import { getUserInfo, globalStore } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
 import type { Device } from '../platform/device.ts';
 import { type AuthWays, chooseProof, closeAccount, sendClosingCode } from './closure.ts';
 
@@ -20,7 +20,7 @@ let service: Service;
 
 beforeEach(async () => {
   service = await signedInService();
-  await globalStore.dispatch(getUserInfo());
+  await identityManager.getUserInfo();
 });
 
 test('the SMS code closes the account', async () => {

@@ -1,7 +1,7 @@
 // Closing an account: the service asks for the strongest proof that the account can give.
 
-import { globalStore } from '../common/globalStore.ts';
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { reasonOf, say } from '../common/notice.ts';
 import type { Routes, ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
@@ -31,7 +31,7 @@ export function chooseProof(ways: AuthWays, device: Device): Routes['VerifyClose
 
 /** Sends a code to the account's number. Answers the line that tells so, and whether a code is on its way. */
 export async function sendClosingCode(): Promise<{ isSend: boolean; message: string }> {
-  const { userName } = globalStore.getState().identityManager;
+  const { userName } = identityManager.state;
   let masked = '*** **** ****';
   try {
     const body = formOf({ username: userName });

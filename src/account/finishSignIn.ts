@@ -1,4 +1,4 @@
-import { getUserInfo, globalStore } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { navigation } from '../common/navigation.ts';
 import { markSignedIn } from '../platform/cookies.ts';
@@ -25,6 +25,6 @@ export function enterHome(): void {
 /** Loads the identity and keeps the session alive. */
 export function keepSignedIn(): void {
   markSignedIn();
-  globalStore.dispatch(getUserInfo()).catch(error => console.warn('identity', error));
+  identityManager.getUserInfo().catch(error => console.warn('identity', error));
   startRefreshCookieInterval();
 }

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
-import { getUserInfo, globalStore } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { bindNumber, maskPhoneNumber, proveOldNumber, saveNickName } from './profile.ts';
 import { requestSmsCode } from './smsCodes.ts';
 
-const identity = () => globalStore.getState().identityManager;
+const identity = () => identityManager.state;
 let service: Service;
 
 beforeEach(async () => {
   service = await signedInService();
-  await globalStore.dispatch(getUserInfo());
+  await identityManager.getUserInfo();
 });
 
 test('another phone number takes the place of a proved one', async () => {

@@ -1,20 +1,21 @@
 // The signed-in user's picture, nickname and phone number. The store takes them over once the service has them.
-import { globalStore, setAvatar, setNickName, setPhoneNumber } from '../common/globalStore.ts';
+
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { userSession } from '../common/userSession.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
 
 export async function saveNickName(nickname: string): Promise<void> {
   const current = userSession.watch();
   await accepted(httpClient.post('/setNickName', formOf({ nickname }), true), '保存失败');
-  if (current()) globalStore.dispatch(setNickName(nickname));
+  if (current()) identityManager.setNickName(nickname);
 }
 
 export async function changeAvatar(photo: Blob): Promise<void> {
   const current = userSession.watch();
   const avatar = await shrinkPhoto(photo, 800, 0.8);
   await accepted(httpClient.post('/setAvatar', formOf({ avatar }), true));
-  if (current()) globalStore.dispatch(setAvatar(avatar));
+  if (current()) identityManager.setAvatar(avatar);
 }
 
 const wrongCode = '验证码错误,请重试';
@@ -29,7 +30,7 @@ export function proveOldNumber(oldPhoneNumber: string, code: string): Promise<st
 /** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */
 export async function bindNumber(phone: string, code: string, token?: string): Promise<void> {
   const current = userSession.watch();
-  const oldPhoneNumber = globalStore.getState().identityManager.phoneNumber;
+  const oldPhoneNumber = identityManager.state.phoneNumber;
   const reply = token
     ? httpClient.post(
         '/account/changephonenumberbytoken',
@@ -42,7 +43,7 @@ export async function bindNumber(phone: string, code: string, token?: string): P
         true,
       );
   await accepted(reply, wrongCode);
-  if (current()) globalStore.dispatch(setPhoneNumber(phone));
+  if (current()) identityManager.setPhoneNumber(phone);
 }
 
 /** Covers the middle, as in 138****0001: only the owner recognises the number. */

@@ -1,4 +1,4 @@
-import { globalStore, logout } from '../common/globalStore.ts';
+import { identityManager } from '../common/identityManager.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
 import { userSession } from '../common/userSession.ts';
 import { clearCookie, markSignedOut } from '../platform/cookies.ts';
@@ -9,7 +9,7 @@ import { clearWebView } from '../platform/webView.ts';
 export async function signOutUser(): Promise<void> {
   userSession.end();
   clearRefreshCookieInterval();
-  globalStore.dispatch(logout());
+  identityManager.logout();
   markSignedOut();
   const steps = [forgetRecord(), deleteItem('thirdToken'), clearCookie(), clearWebView()];
   for (const step of await Promise.allSettled(steps))

@@ -1,8 +1,6 @@
 import { ConfigProvider } from 'antd-mobile';
 import zhCN from 'antd-mobile/es/locales/zh-CN';
 import { useEffect } from 'react';
-import { Provider } from 'react-redux';
-import { globalStore } from '../common/globalStore.ts';
 import { navigation } from '../common/navigation.ts';
 import { appToast } from '../common/notice.ts';
 import { universalLink, weChatAppId } from '../common/settings.ts';
@@ -25,10 +23,8 @@ export function AppRoot() {
   }, []);
   return (
     <ConfigProvider locale={zhCN}>
-      <Provider store={globalStore}>
-        <StackView navigation={navigation} />
-        <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'var(--toast)' }} />
-      </Provider>
+      <StackView navigation={navigation} />
+      <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'var(--toast)' }} />
     </ConfigProvider>
   );
 }

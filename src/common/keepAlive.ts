@@ -3,8 +3,8 @@
 
 import { clearCookie } from '../platform/cookies.ts';
 import { getItem } from '../platform/secureStore.ts';
-import { getUserInfo, globalStore } from './globalStore.ts';
 import { type ApiReply, httpClient } from './httpClient.ts';
+import { identityManager } from './identityManager.ts';
 import { userSession } from './userSession.ts';
 import { NoAnswer } from './within.ts';
 
@@ -39,7 +39,7 @@ userSession.onEnd(() => asking.abort());
 async function dropStrangeSession(): Promise<void> {
   const isSignedIn = timer !== undefined;
   const { code, data } = await httpClient.get<ApiReply<{ id: unknown }>>('/account/info');
-  if (code !== 200 || (isSignedIn && data.id === globalStore.getState().identityManager.userId)) return;
+  if (code !== 200 || (isSignedIn && data.id === identityManager.state.userId)) return;
   await clearCookie();
   if (isSignedIn) await refresh();
 }
@@ -57,7 +57,7 @@ export async function renewSession(): Promise<'alive' | 'renewed' | 'lapsed'> {
 
 async function refresh(): Promise<void> {
   const current = userSession.watch();
-  if ((await renewSession()) === 'renewed' && current()) await globalStore.dispatch(getUserInfo());
+  if ((await renewSession()) === 'renewed' && current()) await identityManager.getUserInfo();
 }
 
 function tick(): void {

@@ -4,8 +4,8 @@ import { openUrl } from '../../platform/apps.ts';
 import { device } from '../../platform/device.ts';
 import { getItem, setItem } from '../../platform/secureStore.ts';
 import { eventBus } from '../eventBus.ts';
-import { globalStore, setVersionData } from '../globalStore.ts';
 import { iosAppId, storeHost, webHost } from '../settings.ts';
+import { versionData } from './versionData.ts';
 
 /** -1: nothing to offer, 0: a major update, 1: a minor one. */
 type Offer = -1 | 0 | 1;
@@ -16,16 +16,14 @@ export async function getVersion(): Promise<Offer> {
   try {
     const installed = await getAppVersion();
     if (installed === undefined) return -1;
-    globalStore.dispatch(setVersionData({ currentVersion: installed }));
+    versionData.setVersionData({ currentVersion: installed });
     const latest = device === 'ios' ? await latestInStore() : await latestOnWebHost();
     if (latest.version === installed) return -1;
-    globalStore.dispatch(
-      setVersionData({ versionUpdateCode: latest.version, versionUpdateInfo: latest.info }),
-    );
-    if (latest.link) globalStore.dispatch(setVersionData({ versionUpdateLink: latest.link }));
+    versionData.setVersionData({ versionUpdateCode: latest.version, versionUpdateInfo: latest.info });
+    if (latest.link) versionData.setVersionData({ versionUpdateLink: latest.link });
     const versionCompare = compareVersions(installed, latest.version);
     if (!versionCompare) return -1;
-    globalStore.dispatch(setVersionData({ versionCompare }));
+    versionData.setVersionData({ versionCompare });
     return await isShowVersionModal(latest.version);
   } catch (error) {
     console.warn('update check', error);
@@ -44,25 +42,25 @@ export function compareVersions(installed: string, latest: string): 'main' | 'se
 
 async function isShowVersionModal(version: string): Promise<Offer> {
   const declined = await getItem(version);
-  globalStore.dispatch(setVersionData({ versionModalVisible: !declined }));
+  versionData.setVersionData({ versionModalVisible: !declined });
   if (declined) return -1;
-  return globalStore.getState().checkVersion.versionData.versionCompare === 'main' ? 0 : 1;
+  return versionData.state.versionCompare === 'main' ? 0 : 1;
 }
 
 /** Declines the offered version for good. */
 export async function unUpdate(): Promise<void> {
   closeVersionModal();
-  await setItem(globalStore.getState().checkVersion.versionData.versionUpdateCode, 'no');
+  await setItem(versionData.state.versionUpdateCode, 'no');
 }
 
 export function closeVersionModal(): void {
-  globalStore.dispatch(setVersionData({ versionModalVisible: false }));
+  versionData.setVersionData({ versionModalVisible: false });
   eventBus.emit('closeVersionModal');
 }
 
 export async function goAppStore(): Promise<void> {
   try {
-    await openUrl(globalStore.getState().checkVersion.versionData.versionUpdateLink);
+    await openUrl(versionData.state.versionUpdateLink);
   } catch (error) {
     console.error('An error occurred', error);
   }

@@ -1,6 +1,7 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { useGlobal } from '../../common/globalStore.ts';
 import { accepted, Refusal } from '../../common/httpClient.ts';
+import { identityManager } from '../../common/identityManager.ts';
+import { useLive } from '../../common/LiveState.ts';
 import { failingAs, reasonOf, say } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
@@ -27,7 +28,7 @@ export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(
 
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
-  const userId = useGlobal(state => state.identityManager.userId);
+  const userId = useLive(identityManager).userId;
   const { item, shareList, itemAccessRights, init, reload, isOpen } = useShares();
   const [userName, setUserName] = useState('');
   const [currentPower, changePower] = useState<Permission>('Write');

@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { globalStore, setStep } from '../../common/globalStore.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress } from '../../common/screen.ts';
 import { useDelay } from '../../common/useDelay.ts';
@@ -156,20 +155,12 @@ function useProjectSearch(focused: boolean) {
   return { search, searching, text, begin, submit, cancel, changeText };
 }
 
-/** The first visit on a device starts the guide. */
+/** Remembers the first visit on a device: a guide is only for those who come for the first time. */
 function useFirstGuide() {
   const later = useDelay();
   useEffect(() => {
-    const begin = () => {
-      globalStore.dispatch(setStep(0));
-      setItem('isFirstGuide', 'IS_FIRST_GUIDE').catch(error => console.warn('guide', error));
-    };
-    getItem('isFirstGuide').then(
-      seen => {
-        if (seen) globalStore.dispatch(setStep(-1));
-        else later(500, begin);
-      },
-      error => console.warn('guide', error),
-    );
+    const fail = (error: unknown) => console.warn('guide', error);
+    const remember = () => setItem('isFirstGuide', 'IS_FIRST_GUIDE').catch(fail);
+    getItem('isFirstGuide').then(seen => seen || later(500, remember), fail);
   }, [later]);
 }

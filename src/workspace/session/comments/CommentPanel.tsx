@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useGlobal } from '../../../common/globalStore.ts';
+import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
@@ -15,7 +15,7 @@ import { commentManager } from './commentManager.ts';
 /** The project's comments, over the model on a phone and beside it on a tablet. */
 export function CommentPanel() {
   const { comments, failure } = useLive(commentManager);
-  const userId = useGlobal(state => String(state.identityManager.userId));
+  const userId = String(useLive(identityManager).userId);
   const list = useRef<HTMLDivElement>(null);
   const question = useRef<PopupModalHandle>(null);
   const [deletion, setDeletion] = useState<() => Promise<void>>();

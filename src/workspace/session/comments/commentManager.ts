@@ -1,7 +1,7 @@
 // The comments on all documents of the current project: loaded whole, then kept up by what the hub tells.
 import { eventBus } from '../../../common/eventBus.ts';
-import { globalStore } from '../../../common/globalStore.ts';
 import { expectList, httpClient } from '../../../common/httpClient.ts';
+import { identityManager } from '../../../common/identityManager.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { reasonOf } from '../../../common/notice.ts';
@@ -21,7 +21,7 @@ type State = {
 const closed: State = { comments: undefined, failure: '', isOpen: false, hasNewMessage: false };
 
 export const isOwn = ({ userId }: { userId: string }) =>
-  String(userId) === String(globalStore.getState().identityManager.userId);
+  String(userId) === String(identityManager.state.userId);
 
 export class CommentManager extends LiveState<State> {
   private readonly begin = newestOnly();

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { demoAccount } from '../../service/main.ts';
 import { startService } from '../../service/testing.ts';
 import { AesCipher } from './aesCipher.ts';
-import { getUserInfo, globalStore, logout } from './globalStore.ts';
 import { httpClient } from './httpClient.ts';
+import { identityManager } from './identityManager.ts';
 import { userSession } from './userSession.ts';
 
 const signIn = async () => {
@@ -15,8 +15,8 @@ test('the session cookie of a sign-in opens the account, whose identity comes in
   await startService();
   expect(await httpClient.get('/account/info')).toMatchObject({ code: 401 });
   expect(await signIn()).toMatchObject({ code: 200 });
-  await globalStore.dispatch(getUserInfo());
-  expect(globalStore.getState().identityManager).toMatchObject({
+  await identityManager.getUserInfo();
+  expect(identityManager.state).toMatchObject({
     userName: 'demo',
     phoneNumber: '13800000001',
   });
@@ -26,9 +26,9 @@ test('an answer that was under way at sign-out changes nothing', async () => {
   const { server } = await startService();
   await signIn();
   server.faults.push({ path: '/account/info', delay: 50 });
-  const loading = globalStore.dispatch(getUserInfo());
+  const loading = identityManager.getUserInfo();
   userSession.end();
-  globalStore.dispatch(logout());
+  identityManager.logout();
   await loading;
-  expect(globalStore.getState().identityManager.userName).toBe('');
+  expect(identityManager.state.userName).toBe('');
 });
