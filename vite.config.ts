@@ -16,11 +16,12 @@ export default defineConfig(({ mode }) => ({
         extends: true,
         test: {
           name: 'unit',
-          include: ['{src,service,scripts}/**/*.test.{ts,tsx}'],
+          include: ['{src,service}/**/*.test.{ts,tsx}'],
           // On a busy machine a test that builds a part again and again takes its time.
           testTimeout: 60_000,
         },
       },
+      { extends: true, test: { name: 'phone', include: ['scripts/phone/*.test.ts'] } },
       {
         extends: true,
         test: {

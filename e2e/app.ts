@@ -80,7 +80,7 @@ async function keepPictures(contexts: BrowserContext[], name: string): Promise<v
   await Promise.all(pages.map((page, place) => page.screenshot({ path: file(place) })));
 }
 
-const types: Record<string, string> = {
+export const types: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
   '.mjs': 'text/javascript',

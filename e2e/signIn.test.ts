@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
+import { openOnAndroid } from './android.ts';
 import { type App, button, onScreen, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 
@@ -235,19 +236,15 @@ test('a registration takes no WeChat account of an older attempt', async ({ app 
 });
 
 test.for([
-  ['in a browser', (options: RequestInit) => options],
+  ['in a browser', (app: App) => app.open()],
   // A phone's own HTTP can't be broken off, so the cookie of the first user comes after all.
-  ['on a phone', (options: RequestInit) => ({ ...options, signal: null })],
+  ['on a phone', async (app: App) => (await openOnAndroid(app)).page],
 ] as const)(
   '%s a sign-in that nobody answers ends, and leaves the session to the next user',
-  async ([, optionsThere], { app }) => {
+  async ([, open], { app }) => {
     addColleague(app);
-    const page = await app.open();
-    await page.evaluate(`{
-    const send = fetch;
-    const optionsThere = ${optionsThere};
-    window.fetch = (address, options) => send(address, optionsThere(options));
-  }`);
+    const page = await open(app);
+    await onScreen(page, 'Login');
     await page.clock.install();
     app.server.faults.push({ path: '/account/login', delay: 5000, times: 1 });
     await fillIn(page);

@@ -14,7 +14,7 @@ const steps = [
   { name: 'unit', command: tests('unit') },
   // The browser tests build the app before they start.
   { name: 'e2e', command: tests('e2e') },
-  { name: 'phone', command: ['node', 'scripts/phone.mjs'] },
+  { name: 'phone', command: tests('phone') },
 ].filter(({ name }) => !only || name === only);
 
 installPackages();

@@ -128,8 +128,8 @@ function webRequest(incoming: IncomingMessage, url: URL, cookies: string[]) {
     ...(hasBody && { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' }),
   } as RequestInit);
   const session = /(?:^|; )session=([^;]*)/.exec(incoming.headers.cookie ?? '')?.[1] ?? '';
-  // Not HttpOnly: in a browser the app signs the user out by deleting the cookie itself.
-  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; SameSite=Lax`);
+  // As the real service sets it: pages can't read it, and pages of other sites can't have it sent.
+  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; HttpOnly; SameSite=Lax`);
   return { request, session, signIn };
 }
 

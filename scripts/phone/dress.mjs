@@ -1,6 +1,6 @@
 // What the folders that Capacitor makes lack: the app's own icon and launch picture, and what its plugins ask of
 // the two systems.
-import { copyFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { loadEnv } from 'vite';
 
@@ -16,6 +16,8 @@ export function dressAndroid() {
     `${main}/AndroidManifest.xml`,
     '</manifest>',
     '    <uses-permission android:name="android.permission.CAMERA" />\n' +
+      // The app updates itself: the phone's installer asks the user.
+      '    <uses-permission android:name="android.permission.REQUEST_INSTALL_PACKAGES" />\n' +
       '    <uses-feature android:name="android.hardware.camera" android:required="false" />\n' +
       `    <queries>\n${visible.join('')}    </queries>\n`,
   );
@@ -48,18 +50,25 @@ export function dressAndroid() {
       'public class WXEntryActivity extends ee.forgr.plugin.capacitor_wechat.WechatResponseActivity {}\n',
   );
 
-  // CAD files can be opened with this app from a mail or a chat. Phones know hardly any of their types by name.
+  // CAD files can be opened with this app, or shared with it, from a mail or a chat. Phones know hardly any of their
+  // types by name.
   const types = ['application/*', 'model/*', 'image/vnd.dwg'];
+  const receiving = (action, ...data) =>
+    '    <intent-filter>\n' +
+    `                <action android:name="android.intent.action.${action}" />\n` +
+    '                <category android:name="android.intent.category.DEFAULT" />\n' +
+    [...data, ...types.map(type => `android:mimeType="${type}"`)]
+      .map(part => `                <data ${part} />\n`)
+      .join('') +
+    '            </intent-filter>\n        ';
   insert(
     `${main}/AndroidManifest.xml`,
     '</activity>',
-    '    <intent-filter>\n' +
-      '                <action android:name="android.intent.action.VIEW" />\n' +
-      '                <category android:name="android.intent.category.DEFAULT" />\n' +
-      '                <data android:scheme="content" />\n' +
-      types.map(type => `                <data android:mimeType="${type}" />\n`).join('') +
-      '            </intent-filter>\n        ',
+    receiving('VIEW', 'android:scheme="content"') + receiving('SEND'),
   );
+
+  for (const name of readdirSync('scripts/phone/android'))
+    copy(`android/${name}`, `${main}/java/com/volmera/app/${name}`);
 
   const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
   for (const size of sizes)
@@ -80,6 +89,9 @@ export function dressAndroid() {
 }
 
 export function dressIos() {
+  const host = settings.VITE_API_HOST && new URL(settings.VITE_API_HOST).host;
+  // Among these the web view sends cookies. To others it sends none from the app's own page.
+  const domains = ['localhost', ...(host ? [host] : [])].map(name => `<string>${name}</string>`);
   insert(
     `${app}/Info.plist`,
     '</dict>\n</plist>',
@@ -95,12 +107,12 @@ export function dressIos() {
       '\t\t<key>LSHandlerRank</key><string>Alternate</string>\n' +
       '\t\t<key>LSItemContentTypes</key><array><string>public.data</string></array>\n' +
       '\t</dict></array>\n' +
-      '\t<key>LSSupportsOpeningDocumentsInPlace</key><false/>\n',
+      '\t<key>LSSupportsOpeningDocumentsInPlace</key><false/>\n' +
+      `\t<key>WKAppBoundDomains</key>\n\t<array>${domains.join('')}</array>\n`,
   );
 
   // WeChat answers by an address of the API host, which iOS opens in the app.
-  const host = settings.VITE_API_HOST && new URL(settings.VITE_API_HOST).host;
-  const domains = host
+  const links = host
     ? `\t<key>com.apple.developer.associated-domains</key>\n\t<array><string>applinks:${host}</string></array>\n`
     : '';
   write(
@@ -109,7 +121,7 @@ export function dressIos() {
       '<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">\n' +
       '<plist version="1.0">\n<dict>\n' +
       '\t<key>com.apple.developer.applesignin</key>\n\t<array><string>Default</string></array>\n' +
-      `${domains}</dict>\n</plist>\n`,
+      `${links}</dict>\n</plist>\n`,
   );
   const project = 'ios/App/App.xcodeproj/project.pbxproj';
   // The web view of older systems can't inflate model messages: no document would open.
@@ -117,36 +129,17 @@ export function dressIos() {
   const signing = 'CODE_SIGN_STYLE = Automatic;';
   replace(project, signing, `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`);
 
-  // Refusing the consent ends the app.
   const scene = `${app}/SceneDelegate.swift`;
   replace(scene, 'CAPBridgeViewController()', 'AppViewController()');
-  write(scene, readFileSync(scene, 'utf8') + exitAppModule);
+  write(
+    scene,
+    readFileSync(scene, 'utf8') + readFileSync('scripts/phone/ios/AppViewController.swift', 'utf8'),
+  );
 
   copy('icon.png', `${app}/Assets.xcassets/AppIcon.appiconset/AppIcon-512@2x.png`);
   for (const end of ['', '-1', '-2'])
     copy('launch.png', `${app}/Assets.xcassets/Splash.imageset/splash-2732x2732${end}.png`);
 }
-
-const exitAppModule = `
-class AppViewController: CAPBridgeViewController {
-    override open func capacitorDidLoad() {
-        bridge?.registerPluginInstance(ExitAppModule())
-    }
-}
-
-@objc(ExitAppModule)
-class ExitAppModule: CAPPlugin, CAPBridgedPlugin {
-    let identifier = "ExitAppModule"
-    let jsName = "ExitAppModule"
-    let pluginMethods: [CAPPluginMethod] = [
-        CAPPluginMethod(name: "leave", returnType: CAPPluginReturnPromise)
-    ]
-
-    @objc func leave(_ call: CAPPluginCall) {
-        exit(0)
-    }
-}
-`;
 
 function insert(file, before, lines) {
   const text = readFileSync(file, 'utf8');

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
+import { isOwnHost } from '../common/settings.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
 import styles from './ToWebScreen.module.css';
@@ -25,6 +26,7 @@ export function ToWebScreen() {
         view = openWebView(box.current, address, {
           loaded: () => setLoading(false),
           closed: () => isOpen.current() && navigation.goBack(),
+          isOwn: isOwnHost,
         });
     }
     let left = false;

@@ -10,6 +10,9 @@ export const ws_baseURL = `${apiHost.replace(/^http/, 'ws')}/prodsoc`;
 export const webHost: string = env.VITE_WEB_HOST || here;
 /** The web workspace, the feedback page and the web sign-in. */
 export const clientHost: string = env.VITE_CLIENT_HOST || here;
+/** Whether an address is the service's own. */
+export const isOwnHost = (url: string) =>
+  [apiHost, webHost, clientHost].some(own => new URL(own).host === new URL(url, here).host);
 export const storeHost: string = env.VITE_STORE_HOST || here;
 
 export const passwordKey: string = env.VITE_PASSWORD_KEY;

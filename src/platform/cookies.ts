@@ -1,5 +1,6 @@
 import { CapacitorCookies } from '@capacitor/core';
-import { isPhone } from './device.ts';
+import { device, isPhone } from './device.ts';
+import { PhoneModule } from './phoneModule.ts';
 
 const mark = 'volmera.signedOut';
 
@@ -12,4 +13,9 @@ export const markSignedIn = () => localStorage.removeItem(mark);
 export async function clearCookie(): Promise<void> {
   if (isPhone) return CapacitorCookies.clearAllCookies();
   for (const { name } of await cookieStore.getAll()) if (name) await cookieStore.delete(name);
+}
+
+/** Sockets have the session that requests have. On iOS they must be given it anew whenever the service may have changed it. */
+export async function shareSession(): Promise<void> {
+  if (device === 'ios') await PhoneModule.shareSession().catch(error => console.warn('session', error));
 }

@@ -1,6 +1,6 @@
 // Keeps the few texts that outlive the app. On a phone they are in the keychain; a browser enciphers them under a key
 // that scripts can use but not read.
-import { SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage';
 import { device, isPhone } from './device.ts';
 
 const prefix = 'volmera.';
@@ -15,7 +15,8 @@ export async function getItem(key: string): Promise<string | null> {
 export async function setItem(key: string, value: string): Promise<void> {
   if (!isPhone) return localStorage.setItem(prefix + key, await sealText(value));
   await emptied();
-  await SecureStorage.set(key, value);
+  // A backup doesn't take it to another phone.
+  await SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly);
 }
 
 export async function deleteItem(key: string): Promise<void> {

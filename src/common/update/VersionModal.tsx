@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
-import { openAppInMarket } from '../../platform/apps.ts';
+import { installPackage } from '../../platform/appPackage.ts';
 import { device } from '../../platform/device.ts';
-import { say } from '../notice.ts';
+import { failingAs } from '../notice.ts';
+import { webHost } from '../settings.ts';
 import { AppButton } from '../widgets/AppButton.tsx';
 import { ModalCard } from '../widgets/PopupModal.tsx';
 import { showActions } from '../widgets/showActions.tsx';
@@ -10,13 +11,15 @@ import type { AppMarket } from './appMarkets.ts';
 import { closeVersionModal, getForcedUpdate, goAppStore, unUpdate } from './checkVersion.ts';
 import styles from './VersionModal.module.css';
 
+const packageUrl = `${webHost}/appversion/Volmera_APP.apk`;
+
 type Props = {
   visible: boolean;
   /** The offered version and its release notes. */
   code: string;
   info: string;
   compare: '' | 'main' | 'second';
-  /** Markets to choose from; without any the phone opens its own. */
+  /** Markets to choose from; without any the package comes from the service. */
   storeList: readonly AppMarket[];
   openMarket: (appName: string) => void;
 };
@@ -26,6 +29,9 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
   useEffect(() => {
     getForcedUpdate().then(setIsUpdate);
   }, []);
+
+  /** Which share of the package has arrived. */
+  const [arrived, setArrived] = useState<number>();
 
   const isMain = compare === 'main';
   const postpone = isMain ? closeVersionModal : unUpdate;
@@ -37,7 +43,10 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
       return showActions(
         storeList.map(({ appName }) => ({ name: appName, handle: () => openMarket(appName) })),
       );
-    if (!(await openAppInMarket())) say('请在手机的应用商店中更新');
+    setArrived(0);
+    await failingAs('下载失败，请稍后再试！', installPackage(packageUrl, 'Volmera.apk', setArrived)).finally(
+      () => setArrived(undefined),
+    );
   }
 
   if (!visible) return null;
@@ -60,6 +69,7 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
             btnWrapStyle={{ flex: 1 }}
           />
         </div>
+        {arrived !== undefined && <p>安装包正在下载 {Math.floor(arrived * 100)}%</p>}
       </div>
     </ModalCard>
   );

@@ -1,5 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { Refusal } from '../../common/httpClient.ts';
+import { shareSession } from '../../platform/cookies.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
@@ -51,7 +52,7 @@ function connect(document: Document, isOpen: IsOpen): void {
   documentController.setActiveDocument(document);
   projectAccessController.load(appManager.projectId);
   hubConnection.init();
-  hubConnection.connect(() => load(document, isOpen));
+  shareSession().then(() => isOpen() && hubConnection.connect(() => load(document, isOpen)));
   if (document.type === DocumentType.PdfDocument) opening.finish();
 }
 

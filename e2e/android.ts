@@ -1,0 +1,159 @@
+// The phone package as an Android phone runs it: the built app under the address that the package gives it, Capacitor's
+// own script between app and phone, and a phone's own HTTP, which shares its cookies with the web view.
+import { readFile } from 'node:fs/promises';
+import { extname } from 'node:path';
+import type { BrowserContext, Page } from 'playwright-core';
+import { build, type Rolldown } from 'vite';
+import { type App, types } from './app.ts';
+
+const bridge = 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js';
+const proxy = '/_capacitor_http_interceptor_';
+
+type Request = { url: string; method?: string; headers?: Record<string, string>; data?: unknown };
+type FormEntry = { type: 'string' | 'base64File'; key: string; value: string; fileName?: string };
+/** What the phone's side answers to the methods of each plugin. */
+type Plugins = Record<string, Record<string, (request: never) => unknown>>;
+
+type Phone = {
+  page: Page;
+  /** Lets a plugin tell its listeners something. */
+  emit(plugin: string, event: string, data: object): Promise<void>;
+};
+
+/** The service has a host of its own here, as the real one has. `extra` answers to more plugins. */
+export async function openOnAndroid(app: App, extra: Plugins = {}): Promise<Phone> {
+  process.env.VITE_API_HOST = app.address.replace('127.0.0.1', 'api.volmera.localhost');
+  process.env.VITE_WEB_HOST = process.env.VITE_CLIENT_HOST = process.env.VITE_API_HOST;
+  const { default: config } = await import('../capacitor.config.ts');
+  const origin = `http://${config.server.hostname}`;
+  const page = await app.open();
+  const context = page.context();
+  // The page comes from the package and the service runs on this machine, which a browser would ask the user about.
+  await context.grantPermissions(['local-network-access']);
+  const plugins: Plugins = {
+    CapacitorHttp: { request: (request: Request) => ask(app, context, request) },
+    SecureStorage: keychain(),
+    SystemBars: { hide() {}, show() {}, setStyle() {} },
+    TextZoom: { set() {} },
+    App: { getInfo: () => ({ version: '5.7.0', id: 'com.volmera.app' }) },
+    CapacitorWechat: { initialize() {} },
+    CapacitorCookies: { clearAllCookies: () => context.clearCookies() },
+    ...extra,
+  };
+  const listeners: { of: string; callbackId: string }[] = [];
+
+  const files = await packageFiles();
+  await page.route(`${origin}/**`, async route => {
+    const { pathname, searchParams } = new URL(route.request().url());
+    if (pathname === proxy) {
+      const { status, headers, body } = await send(app, context, { url: searchParams.get('u') ?? '' });
+      return route.fulfill({ status, headers, body });
+    }
+    const file = pathname === '/' ? '/index.html' : pathname;
+    return route.fulfill({ body: await files(file), contentType: types[extname(file)] });
+  });
+  await page.exposeFunction('askPhone', async (message: string) => {
+    const { callbackId, pluginId, methodName, options } = JSON.parse(message);
+    if (methodName === 'addListener') listeners.push({ of: `${pluginId}.${options.eventName}`, callbackId });
+    const method = plugins[pluginId]?.[methodName];
+    if (!method) return undefined;
+    const data = await method(options as never);
+    return JSON.stringify({ callbackId, pluginId, methodName, success: true, data, save: false });
+  });
+  await page.addInitScript(`if (location.origin === '${origin}') {
+    window.androidBridge = {
+      postMessage: message => askPhone(message).then(data => data && window.androidBridge.onmessage({ data })),
+    };
+    window.CapacitorHttpAndroidInterface = { isEnabled: () => true };
+    window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
+    window.WEBVIEW_SERVER_URL = '${origin}';
+    ${await readFile(bridge, 'utf8')}
+    window.Capacitor.PluginHeaders = ${JSON.stringify(headersOf(plugins))};
+  }`);
+
+  await page.goto(origin);
+  const emit = async (pluginId: string, event: string, data: object) => {
+    for (const { of, callbackId } of listeners)
+      if (of === `${pluginId}.${event}`)
+        await page.evaluate(
+          message => Reflect.get(window, 'androidBridge').onmessage({ data: message }),
+          JSON.stringify({
+            callbackId,
+            pluginId,
+            methodName: 'addListener',
+            success: true,
+            data,
+            save: true,
+          }),
+        );
+  };
+  return { page, emit };
+}
+
+/** The app as the package holds it. Several tests make one at the same time, so it stays in memory. */
+async function packageFiles(): Promise<(path: string) => Promise<Buffer>> {
+  const built = await build({ mode: 'phone', logLevel: 'error', build: { write: false } });
+  const files = new Map<string, string | Uint8Array>();
+  for (const { output } of [built].flat() as Rolldown.RolldownOutput[])
+    for (const file of output)
+      files.set(`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source);
+  return async path => Buffer.from(files.get(path) ?? (await readFile(`public${path}`)));
+}
+
+function headersOf(plugins: Plugins) {
+  return Object.entries(plugins).map(([name, methods]) => ({
+    name,
+    methods: [
+      { name: 'addListener', rtype: 'callback' },
+      ...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })),
+    ],
+  }));
+}
+
+function keychain() {
+  const texts = new Map<string, string>();
+  type Entry = { prefixedKey: string; data: string };
+  return {
+    internalGetItem: ({ prefixedKey }: Entry) => ({ data: texts.get(prefixedKey) ?? null }),
+    internalSetItem: ({ prefixedKey, data }: Entry) => void texts.set(prefixedKey, data),
+    internalRemoveItem: ({ prefixedKey }: Entry) => ({ success: texts.delete(prefixedKey) }),
+  };
+}
+
+/** A request of the app, which goes through the phone's own HTTP. */
+async function ask(app: App, context: BrowserContext, request: Request) {
+  const { status, headers, body } = await send(app, context, request);
+  const text = body.toString();
+  const data = headers['content-type']?.startsWith('application/json') ? JSON.parse(text) : text;
+  return { status, headers, data, url: request.url };
+}
+
+async function send({ address }: App, context: BrowserContext, { url, method, headers, data }: Request) {
+  const { pathname, search } = new URL(url);
+  const jar = await context.cookies(url);
+  const reply = await fetch(address + pathname + search, {
+    method,
+    headers: {
+      Accept: headers?.accept ?? '*/*',
+      Cookie: jar.map(({ name, value }) => `${name}=${value}`).join('; '),
+      ...(typeof data === 'string' && { 'Content-Type': 'application/json' }),
+    },
+    body: Array.isArray(data) ? formOf(data) : (data as string | undefined),
+  });
+  for (const cookie of reply.headers.getSetCookie()) {
+    const [, name = '', value = ''] = /^([^=]+)=([^;]*)/.exec(cookie) ?? [];
+    const sameSite = /samesite=lax/i.test(cookie) ? 'Lax' : 'None';
+    const { origin } = new URL(url);
+    await context.addCookies([{ name, value, url: origin, httpOnly: /httponly/i.test(cookie), sameSite }]);
+  }
+  const body = Buffer.from(await reply.arrayBuffer());
+  return { status: reply.status, headers: Object.fromEntries(reply.headers), body };
+}
+
+function formOf(entries: FormEntry[]): FormData {
+  const form = new FormData();
+  for (const { type, key, value, fileName } of entries)
+    if (type === 'string') form.append(key, value);
+    else form.append(key, new Blob([Buffer.from(value, 'base64')]), fileName);
+  return form;
+}

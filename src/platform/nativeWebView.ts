@@ -1,0 +1,117 @@
+// The web view of a phone: a second one, above the app's own.
+import { InAppBrowser, InvisibilityMode, ToolBarType } from '@capgo/inappbrowser';
+import { openUrl } from './apps.ts';
+import { device } from './device.ts';
+import { PhoneModule } from './phoneModule.ts';
+
+export type WebView = { load(url: string): void; close(): void };
+
+export type Events = {
+  /** The end of the first load, successful or not. */
+  loaded: () => void;
+  /** The phone's back button closed the view. */
+  closed: () => void;
+  /** Whether a page may stand under the app's header. A phone opens the others in its browser. */
+  isOwn: (url: string) => boolean;
+};
+
+const userMark = 'volmera.webViewUser';
+
+/** Leaves nothing of the user in the pages, which keep cookies, caches and storage of their own. */
+export async function clearPages(): Promise<void> {
+  localStorage.setItem(userMark, crypto.randomUUID());
+  await Promise.all([InAppBrowser.clearAllCookies(), PhoneModule.forgetPages()]);
+}
+
+/** Android reaches a page's storage only while it is open, so each page forgets the user before when it opens. */
+const forgetOthers = () => `{
+  const user = ${JSON.stringify(localStorage.getItem(userMark) ?? '')};
+  if ((localStorage.getItem('${userMark}') ?? '') !== user) {
+    localStorage.clear();
+    sessionStorage.clear();
+    localStorage.setItem('${userMark}', user);
+    indexedDB.databases().then(all => {
+      for (const { name } of all) indexedDB.deleteDatabase(name);
+      location.reload();
+    });
+  }
+}`;
+
+export function openNativeView(box: HTMLElement, url: string, { loaded, closed, isOwn }: Events): WebView {
+  // Android takes whole numbers only: with others the view would cover the header and its way back.
+  const frame = () => {
+    const { x, y, width, height } = box.getBoundingClientRect();
+    return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+  };
+  const opened = InAppBrowser.openWebView({
+    url,
+    toolbarType: ToolBarType.BLANK,
+    isAnimated: false,
+    // Links to other apps start nothing.
+    preventDeeplink: true,
+    hiddenPopupWindow: true,
+    // Until the page is there, the app's own sign of loading stays in sight.
+    hidden: true,
+    invisibilityMode: InvisibilityMode.FAKE_VISIBLE,
+    ...frame(),
+  });
+  const load = async (next: string) => {
+    const { id } = await opened;
+    await InAppBrowser.setUrl({ id, url: next });
+  };
+
+  let isShown = false;
+  const place = async () => {
+    const { id } = await opened;
+    if (isShown) await InAppBrowser.updateDimensions({ id, ...frame() });
+  };
+  const show = async () => {
+    if (isShown) return;
+    isShown = true;
+    const { id } = await opened;
+    await InAppBrowser.show({ id });
+    await place();
+    loaded();
+  };
+
+  let lastOwn = url;
+  /** Any page that a link leads to would stand under the app's header. */
+  const keepInside = async (next: string, view?: string) => {
+    const { id } = await opened;
+    if (!next.startsWith('http')) return;
+    const isNewWindow = view !== id;
+    if (isNewWindow) await InAppBrowser.close({ id: view, isAnimated: false });
+    if (isOwn(next) && !isNewWindow) lastOwn = next;
+    else await load(isOwn(next) ? next : lastOwn);
+    if (!isOwn(next)) await openUrl(next);
+  };
+
+  let isOpen = true;
+  const listeners = [
+    InAppBrowser.addListener('browserPageLoaded', ({ id }) => {
+      if (device === 'android') InAppBrowser.executeScript({ id, code: forgetOthers() });
+      show();
+    }),
+    // Android reports each missing picture here, and the end of the page all the same.
+    InAppBrowser.addListener('pageLoadError', () => {
+      if (device === 'ios') show();
+    }),
+    InAppBrowser.addListener('urlChangeEvent', ({ id, url: next }) => void keepInside(next, id)),
+    InAppBrowser.addListener('closeEvent', async ({ id }) => {
+      if (id && id !== (await opened).id) return;
+      isOpen = false;
+      closed();
+    }),
+  ];
+  const resized = new ResizeObserver(place);
+  resized.observe(box);
+  return {
+    load,
+    async close() {
+      resized.disconnect();
+      for (const listener of listeners) (await listener).remove();
+      const { id } = await opened;
+      if (isOpen) await InAppBrowser.close({ id, isAnimated: false });
+    },
+  };
+}
