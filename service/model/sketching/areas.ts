@@ -23,13 +23,22 @@ function outlinesOf(curves: readonly SketchCurve[]): Vec2[][] {
       .flatMap(curve => [false, true].map(backward => ({ curve, backward }))),
   );
   const all = [...left];
-  const starts = all.map(step => ({ step, at: startOf(step) }));
+  // By columns of the plane: most steps begin nowhere near.
+  const columns = new Map<number, Step[]>();
+  for (const step of all) {
+    const column = Math.round(startOf(step)[0]);
+    const known = columns.get(column);
+    if (known) known.push(step);
+    else columns.set(column, [step]);
+  }
+  const beginningAt = (place: Vec2) =>
+    [...new Set([place[0] - 0.001, place[0] + 0.001].map(Math.round))]
+      .flatMap(column => columns.get(column) ?? [])
+      .filter(step => near(startOf(step), place));
   const next = (step: Step): Step | undefined => {
     const back = heading({ ...step, backward: !step.backward });
     const turn = (way: Step) => (way.curve === step.curve ? FULL : wrapped(back - heading(way)));
-    const end = endOf(step);
-    const ways = starts.flatMap(start => (near(start.at, end) ? [start.step] : []));
-    return ways.sort((a, b) => turn(a) - turn(b))[0];
+    return beginningAt(endOf(step)).sort((a, b) => turn(a) - turn(b))[0];
   };
   const around = all.flatMap(first => {
     const steps: Step[] = [];

@@ -65,12 +65,12 @@ function parametersOf(shape: Shape, frame: Frame): Plain<'AttributeData'>['Curve
 
 export function curveElement(
   curve: SketchCurve,
-  { frame, constraints = [] }: Partial<SketchData> & { frame: Frame },
+  frame: Frame,
+  bound: readonly Constraint[] = [],
   FID = 0,
 ): Element {
   const { point, direction } = spaceOf(frame);
   const { id: ID = 0, states = [Verdict.FREE], reference = false } = curve;
-  const bound = constraints.filter(({ on }) => on.some(({ id }) => id === ID));
   const ids = (dimensions: boolean) =>
     bound.filter(one => isDimension(one) === dimensions).map(({ id }) => id);
   const Message = {
@@ -139,8 +139,11 @@ function regionElement({ frame, curves }: SketchData, ID: number, FID: number): 
 /** Constraints and dimensions are shown while the sketch is open. */
 export function sketchElements(sketch: SketchData, region: number, FID: number, open: boolean): Element[] {
   const constraints = open ? sketch.constraints.filter(({ hidden }) => !hidden) : [];
+  const bound = new Map<number, Constraint[]>(sketch.curves.map(({ id }) => [id, []]));
+  for (const one of constraints)
+    for (const id of new Set(one.on.map(({ id }) => id))) bound.get(id)?.push(one);
   return [
-    ...sketch.curves.map(curve => curveElement(curve, { ...sketch, constraints }, FID)),
+    ...sketch.curves.map(curve => curveElement(curve, sketch.frame, bound.get(curve.id), FID)),
     ...constraints.filter(one => !isDimension(one)).map(one => constraintElement(one, sketch, FID)),
     ...constraints.filter(isDimension).map(one => ({
       ID: one.id,

@@ -58,6 +58,15 @@ class Unknowns {
     return { reads: this.reads(id), errors: numbers => of(this.shape(id, numbers)) };
   }
 
+  /** A point of a curve that stays where it is. */
+  standing({ id, snap }: Place): Equation {
+    const [x, y] = pointOf({ shape: this.shape(id, this.numbers), snap });
+    return this.quantity(id, shape => {
+      const now = pointOf({ shape, snap });
+      return [now[0] - x, now[1] - y];
+    });
+  }
+
   /** Curves that stay where they are stay the same objects. */
   curvesAt(numbers: Float64Array): SketchCurve[] {
     return this.curves.map(curve => {
@@ -89,8 +98,18 @@ function atJoint(constraint: Constraint, all: readonly Constraint[]): Constraint
 
 const snapAt = (place: Place | undefined) => (place && isEnd(place) ? place.snap : Snap.ALL);
 
-/** Tells which numbers of a curve would rather stay. */
-export type Steady = (curve: SketchCurve, i: number) => boolean;
+/** How the curves of a group may give way to each other. */
+export type Way = {
+  /** How easily a number of a curve moves: 0 for not at all. */
+  readonly ease?: (curve: SketchCurve, i: number) => number;
+  /** A point that stays where it is. */
+  readonly keeps?: Place | undefined;
+};
+
+/** Tried one after the other until all constraints can be met. */
+export type Ways = (group: readonly SketchCurve[]) => readonly Way[];
+
+const freely: Ways = () => [{}];
 
 export const isSound = (shape: Shape): boolean => {
   const [first, second] = shape.points;
@@ -99,24 +118,72 @@ export const isSound = (shape: Shape): boolean => {
 };
 
 /** Nothing is answered when the constraints contradict each other. */
-export function moved(
+function moved(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
-  steady: Steady = () => false,
+  ways = freely,
 ): readonly SketchCurve[] | undefined {
   const unknowns = new Unknowns(curves);
+  const equations = unknowns.equations(constraints);
   const centers = new Set(constraints.flatMap(({ type, on }) => (type === Kind.REGULAR ? on[0]?.id : [])));
   // Rounded corners keep their radius, polygons their centre, unless something else demands it.
   const isStiff = ({ id, kind }: SketchCurve, i: number) =>
     kind === 'arc' ? i === 2 : centers.has(id) && i < 2;
-  const weights = Float64Array.from(
-    curves.flatMap(curve =>
-      unknowns.reads(curve.id).map((_, i) => (steady(curve, i) ? 1e-8 : isStiff(curve, i) ? 1e-4 : 1)),
-    ),
+  for (const { ease = () => 1, keeps } of ways(curves)) {
+    const weights = Float64Array.from(
+      curves.flatMap(curve =>
+        unknowns.reads(curve.id).map((_, i) => ease(curve, i) * (isStiff(curve, i) ? 1e-4 : 1)),
+      ),
+    );
+    const kept = keeps && curves.some(({ id }) => id === keeps.id) ? [unknowns.standing(keeps)] : [];
+    const numbers = solve(unknowns.numbers, [...equations, ...kept], weights);
+    const result = numbers && unknowns.curvesAt(numbers);
+    if (result?.every(isSound)) return result;
+  }
+  return undefined;
+}
+
+/** Curves that are bound to each other, and what binds them. No other curve has to do with a change of one of them. */
+type Group = { readonly curves: readonly SketchCurve[]; readonly constraints: readonly Constraint[] };
+
+function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'constraints'>): Group[] {
+  const groups = new Map(
+    curves.map(curve => [curve.id, { curves: [curve], constraints: [] as Constraint[] }]),
   );
-  const numbers = solve(unknowns.numbers, unknowns.equations(constraints), weights);
-  const result = numbers && unknowns.curvesAt(numbers);
-  return result?.every(isSound) ? result : undefined;
+  for (const constraint of constraints) {
+    const bound = new Set(constraint.on.flatMap(({ id }) => groups.get(id) ?? []));
+    const [most, ...others] = [...bound].sort((a, b) => b.curves.length - a.curves.length);
+    for (const other of others) {
+      for (const curve of other.curves) {
+        most?.curves.push(curve);
+        if (most) groups.set(curve.id, most);
+      }
+      for (const one of other.constraints) most?.constraints.push(one);
+    }
+    most?.constraints.push(constraint);
+  }
+  return [...new Set(groups.values())];
+}
+
+/** What has been settled once, by the first curve of each group. */
+const settledGroups = new WeakMap<SketchCurve, Group>();
+
+function isSettled({ curves, constraints }: Group): boolean {
+  const known = curves[0] && settledGroups.get(curves[0]);
+  const isSame = <T>(a: readonly T[], b: readonly T[]) =>
+    a.length === b.length && a.every((one, i) => one === b[i]);
+  return known !== undefined && isSame(known.curves, curves) && isSame(known.constraints, constraints);
+}
+
+/** The sketch with other states of some of its curves and constraints. */
+function updated(sketch: SketchData, groups: readonly Group[]): SketchData {
+  const curves = new Map(groups.flatMap(group => group.curves.map(curve => [curve.id, curve])));
+  const constraints = new Map(groups.flatMap(group => group.constraints.map(one => [one.id, one])));
+  return {
+    ...sketch,
+    curves: sketch.curves.map(curve => curves.get(curve.id) ?? curve),
+    constraints: sketch.constraints.map(one => constraints.get(one.id) ?? one),
+  };
 }
 
 /** One curve was pulled: the others follow as far as they are bound to it, and hold it back where they can't. */
@@ -124,12 +191,14 @@ export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
   const now = numbersOf(curve);
   const isPulled = (i: number) => Math.abs((now[i] ?? 0) - (before[i] ?? 0)) > 1e-9;
+  const group = groupsOf(sketch).find(({ curves }) => curves.some(({ id }) => id === curve.id));
+  if (!group) return sketch;
   const curves = moved(
-    sketch.curves.map(other => (other.id === curve.id ? curve : other)),
-    sketch.constraints.filter(({ status }) => !status),
-    ({ id }, i) => id === curve.id && isPulled(i),
+    group.curves.map(other => (other.id === curve.id ? curve : other)),
+    group.constraints.filter(({ status }) => !status),
+    () => [{ ease: ({ id }, i) => (id === curve.id && isPulled(i) ? 1e-8 : 1) }],
   );
-  return curves ? { ...sketch, curves } : sketch;
+  return curves ? updated(sketch, [{ curves, constraints: [] }]) : sketch;
 }
 
 const measured = (curves: readonly SketchCurve[], constraint: Constraint): Constraint =>
@@ -147,30 +216,40 @@ export const spotsOf = (curves: readonly SketchCurve[], { on }: Pick<Constraint,
  * The sketch with new constraints. Those that can't be met beside the others are marked and left out, until something
  * else gives way.
  */
-export function settled(sketch: SketchData, added: readonly Constraint[] = [], steady?: Steady): SketchData {
-  const sound = sketch.constraints.filter(({ status }) => !status);
-  const doubtful = [
-    ...sketch.constraints.filter(({ status }) => status).map(one => measured(sketch.curves, one)),
-    ...added,
-  ].map(({ status: _, ...constraint }) => constraint);
-  const all = moved(sketch.curves, [...sound, ...doubtful], steady);
-  if (all) return judged({ ...sketch, curves: all, constraints: [...sound, ...doubtful] });
+export function settled(sketch: SketchData, added: readonly Constraint[] = [], ways = freely): SketchData {
+  const grown = { ...sketch, constraints: [...sketch.constraints, ...added] };
+  const groups = groupsOf(grown)
+    .filter(group => !isSettled(group))
+    .map(group => settledGroup(group, new Set(added), ways));
+  const next = updated(grown, groups);
+  for (const group of groupsOf(next)) if (group.curves[0]) settledGroups.set(group.curves[0], group);
+  return next;
+}
 
-  let { curves } = sketch;
+function settledGroup(group: Group, added: ReadonlySet<Constraint>, ways: Ways): Group {
+  const isSound = (one: Constraint) => !one.status && !added.has(one);
+  const sound = group.constraints.filter(isSound);
+  const doubtful = group.constraints
+    .filter(one => !isSound(one))
+    .map(one => (added.has(one) ? one : measured(group.curves, one)))
+    .map(({ status: _, ...constraint }) => constraint);
+  const all = moved(group.curves, [...sound, ...doubtful], ways);
+  if (all) return judged({ curves: all, constraints: [...sound, ...doubtful] });
+
+  let { curves } = group;
   const refused: Constraint[] = [];
   for (const constraint of doubtful) {
-    const next = moved(curves, [...sound, constraint], steady);
+    const next = moved(curves, [...sound, constraint], ways);
     if (next) {
       curves = next;
       sound.push(constraint);
     } else refused.push(constraint);
   }
-  return judged({ ...sketch, curves, constraints: sound }, refused);
+  return judged({ curves, constraints: sound }, refused);
 }
 
 /** Tells of each curve whether it can still move, and of each dimension whether it decides anything. */
-function judged(sketch: SketchData, refused: readonly Constraint[] = []): SketchData {
-  const { curves, constraints } = sketch;
+function judged({ curves, constraints }: Group, refused: readonly Constraint[] = []): Group {
   const unknowns = new Unknowns(curves);
   const freedom = new Freedom(unknowns.numbers);
   // What is drawn counts before what is measured.
@@ -196,7 +275,7 @@ function judged(sketch: SketchData, refused: readonly Constraint[] = []): Sketch
     const states = [own, ...points];
     return states.join() === curve.states?.join() ? curve : { ...curve, states };
   };
-  return { ...sketch, constraints: all, curves: curves.map(withStates) };
+  return { constraints: all, curves: curves.map(withStates) };
 }
 
 /** The points whose states a client shows, in its order. */

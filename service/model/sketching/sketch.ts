@@ -2,7 +2,8 @@
 import type { Plain } from '../records.ts';
 import type { Frame } from '../vector.ts';
 import type { Vec2 } from './flat.ts';
-import type { Shape, Spot } from './shapes.ts';
+import { roundOf, type Shape, type Spot } from './shapes.ts';
+import { Snap } from './spots.ts';
 
 /** What the constraints leave of a curve's freedom, and whether they can be met. */
 export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
@@ -10,6 +11,8 @@ export const Verdict = { FIXED: 0, FREE: 1, OVER: 2, FAILED: 3 } as const;
 export type SketchCurve = Shape & {
   readonly id: number;
   readonly reference?: boolean;
+  /** The point that the user has set first. The curves of one shape share it. */
+  readonly first?: Place;
   /** Of the curve itself, then of its points. */
   readonly states?: readonly number[];
 };
@@ -40,6 +43,10 @@ export type SketchData = {
   readonly curves: readonly SketchCurve[];
   readonly constraints: readonly Constraint[];
 };
+
+/** Where the user has begun to draw the shape that the curve belongs to. */
+export const firstOf = ({ id, first, ...shape }: SketchCurve): Place =>
+  first ?? { id, snap: roundOf(shape) ? Snap.CENTER : Snap.START };
 
 export const bindsSame = (a: Constraint, b: Constraint): boolean =>
   a.type === b.type &&

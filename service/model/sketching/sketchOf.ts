@@ -22,7 +22,7 @@ export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchD
 export function renumbered(sketch: SketchData, idOf: (id: number) => number): SketchData {
   return {
     ...sketch,
-    curves: sketch.curves.map(curve => ({ ...curve, id: idOf(curve.id) })),
+    curves: sketch.curves.map(curve => ({ ...curve, id: idOf(curve.id), first: undefined })),
     constraints: sketch.constraints.map(one => ({
       ...one,
       id: idOf(one.id),

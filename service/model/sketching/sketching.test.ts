@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Plain } from '../records.ts';
-import { at, command, picks, SketchClient } from './testClient.ts';
+import { at, bond, command, picks, SketchClient } from './testClient.ts';
 
 const rectangle = { StartPnt: at(0, 0), EndPnt: at(30, 20) };
 
@@ -142,6 +142,69 @@ it.each<[string, number, [string, object][], number[], (a: Found, b: Found, c: F
     client.drag(id, 3, [0, 0], [13, 21]);
     expect(left()).toBeCloseTo(0, 5);
   }
+});
+
+/** Lines from corner to corner, each joined to the one before. */
+function chain(client: SketchClient): number[] {
+  const ids: number[] = [];
+  const corners = [at(0, 0), at(30, 0), at(30, 20), at(0, 20)];
+  for (const [i, EndPnt] of corners.slice(1).entries()) {
+    const Constraints = i > 0 ? [bond(5, [ids.at(-1), 3], [-1, 2])] : [];
+    const [line = 0] = client.change('createLine', { StartPnt: corners[i], EndPnt, Constraints });
+    ids.push(line);
+  }
+  return ids;
+}
+
+it.each<[string, (client: SketchClient) => number[], number, number, string[]]>([
+  [
+    'the far corner of a rectangle',
+    client => client.change('createRectangle', rectangle).slice(0, 4),
+    3,
+    25,
+    ['0,0 30,0', '30,0 30,25', '30,25 0,25', '0,25 0,0'],
+  ],
+  [
+    'both sides of a rectangle about its centre',
+    client =>
+      client.change('createRectangleForCenter', { CentertPnt: at(1, 1), EndPnt: at(11, 6) }).slice(0, 2),
+    0,
+    30,
+    ['-14,-4 16,-4', '16,-4 16,6'],
+  ],
+  [
+    'both ends of a slot about its centre',
+    client => {
+      const ends = {
+        PickPoint0: at(0, 0),
+        PickPoint1: at(10, 0),
+        PickPoint2: at(5, 3),
+        PickPoint3: at(0, 0),
+      };
+      return client.change('createSlot', { ...ends, SlotType: 2 }).slice(0, 3);
+    },
+    0,
+    40,
+    ['-20,-3 20,-3', '-20,3 20,3', '-20,0 20,0'],
+  ],
+  ['the end of a chain', chain, 2, 70, ['0,0 30,0', '30,0 30,20', '30,20 -40,20']],
+  ['what follows in a chain', chain, 1, 25, ['0,0 30,0', '30,0 30,25', '30,25 0,20']],
+])('moves %s when a size is typed, not what was set before', (_, draw, measured, value, shapes) => {
+  const client = new SketchClient();
+  const ids = draw(client);
+  client.dimension(ids[measured], value);
+  expect(ids.map(id => client.shown(id))).toEqual(shapes);
+});
+
+it('changes a sketch of many curves without looking at all of them', () => {
+  const client = new SketchClient();
+  const squares = Array.from({ length: 200 }, (_, i) =>
+    command('createRectangle', { StartPnt: at(12 * i, 0), EndPnt: at(12 * i + 10, 10) }),
+  );
+  client.send(...squares, command('getSketchData', { Type: 2 }));
+  const [side = 0] = client.elements.keys();
+  for (let step = 0; step < 10; step += 1) client.drag(side, 3, [10 + step, 0], [11 + step, 0]);
+  expect(client.shown(side)).toBe('0,0 20,0');
 });
 
 it('leaves fixed geometry where it is', () => {

@@ -33,22 +33,34 @@ function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {
 }
 
 const wrong = (equations: readonly Equation[], numbers: Float64Array): number =>
-  Math.hypot(...equations.flatMap(({ errors }) => errors(numbers)));
+  Math.sqrt(equations.reduce((sum, { errors }) => sum + errors(numbers).reduce((s, e) => s + e * e, 0), 0));
 
-/** Numbers with a small weight would rather stay. Nothing is answered when the equations contradict each other. */
+/**
+ * Numbers with a small weight would rather stay, and those without any do. Nothing is answered when the equations
+ * contradict each other.
+ */
 export function solve(
   start: Float64Array,
   equations: readonly Equation[],
   weights: Float64Array,
 ): Float64Array | undefined {
+  const loose = equations.map(({ reads, errors }) => ({ reads: reads.filter(i => weights[i]), errors }));
+  if (
+    wrong(
+      loose.filter(({ reads }) => reads.length === 0),
+      start,
+    ) > TOLERANCE
+  )
+    return undefined;
+  const open = inBands(loose.filter(({ reads }) => reads.length > 0));
   let numbers = start.slice();
-  let off = wrong(equations, numbers);
+  let off = wrong(open, numbers);
   for (let round = 0; round < 50 && off > TOLERANCE; round += 1) {
-    const step = leastStep(rowsOf(equations, numbers), weights);
+    const step = leastStep(rowsOf(open, numbers), weights);
     let [next, left] = [numbers, off];
     for (let share = 1; share > 1e-3; share /= 2) {
       next = numbers.map((value, i) => value + share * (step[i] ?? 0));
-      left = wrong(equations, next);
+      left = wrong(open, next);
       if (left < off) break;
     }
     if (!(left < off)) return undefined;
@@ -57,70 +69,125 @@ export function solve(
   return off <= TOLERANCE ? numbers : undefined;
 }
 
+/** Equations that read the same numbers come near each other: then each has to do only with few before it. */
+function inBands(equations: readonly Equation[]): Equation[] {
+  const readers = new Map<number, Equation[]>();
+  for (const equation of equations)
+    for (const i of equation.reads) {
+      const others = readers.get(i);
+      if (others) others.push(equation);
+      else readers.set(i, [equation]);
+    }
+  const left = new Set([...equations].sort((a, b) => a.reads.length - b.reads.length));
+  const ordered: Equation[] = [];
+  for (const first of left) {
+    left.delete(first);
+    const from = ordered.length;
+    ordered.push(first);
+    for (let i = from; i < ordered.length; i += 1)
+      for (const number of ordered[i]?.reads ?? [])
+        for (const next of readers.get(number) ?? []) if (left.delete(next)) ordered.push(next);
+  }
+  return ordered;
+}
+
 /** The smallest step that mends all errors at once, as far as they follow straight lines. */
 function leastStep(rows: readonly Row[], weights: Float64Array): Float64Array {
-  const count = rows.length;
-  const gram = rows.map(() => new Float64Array(count));
-  const spread = new Float64Array(weights.length);
-  for (const [i, row] of rows.entries()) {
-    for (const [k, at] of row.reads.entries())
-      spread[at] = (spread[at] ?? 0) + (weights[at] ?? 0) * (row.slopes[k] ?? 0);
-    for (let j = 0; j <= i; j += 1) {
-      const { reads = [], slopes = [] } = rows[j] ?? {};
-      let sum = 0;
-      for (let k = 0; k < reads.length; k += 1) sum += (spread[reads[k] ?? 0] ?? 0) * (slopes[k] ?? 0);
-      (gram[i] ?? spread)[j] = sum;
-    }
-    for (const at of row.reads) spread[at] = 0;
-  }
+  // Rows of one length: otherwise those that bind only what would rather stay are lost among the others.
+  const pulling = rows.map(({ reads, slopes, error }) => {
+    const arms = slopes.map((slope, k) => slope * Math.sqrt(weights[reads[k] ?? 0] ?? 0));
+    const length = Math.hypot(...arms) || 1;
+    return { reads, arms: arms.map(arm => arm / length), error: error / length };
+  });
   const pulls = solveSymmetric(
-    gram,
-    Float64Array.from(rows, ({ error }) => -error),
+    bandsOf(pulling, weights.length),
+    pulling.map(({ error }) => -error),
   );
   const step = new Float64Array(weights.length);
-  for (const [i, { reads, slopes }] of rows.entries())
+  for (const [i, { reads, arms }] of pulling.entries())
     for (const [k, at] of reads.entries())
-      step[at] = (step[at] ?? 0) + (weights[at] ?? 0) * (slopes[k] ?? 0) * (pulls[i] ?? 0);
+      step[at] = (step[at] ?? 0) + Math.sqrt(weights[at] ?? 0) * (arms[k] ?? 0) * (pulls[i] ?? 0);
   return step;
 }
 
-/**
- * Solves a symmetric system of which the lower half is given. A little is added to the diagonal, because equations may
- * say the same thing twice.
- */
-function solveSymmetric(lower: readonly Float64Array[], right: Float64Array): Float64Array {
-  const damping = 1e-10 * lower.reduce((most, row, i) => Math.max(most, row[i] ?? 0), 1e-9);
-  for (const [i, row] of lower.entries()) {
-    for (let j = 0; j < i; j += 1) {
-      const other = lower[j] ?? row;
-      row[j] = ((row[j] ?? 0) - product(row, other, j)) / (other[j] ?? 1);
+/** One row of the lower half of a symmetric system. All before `from` are zeros. */
+type Band = { readonly from: number; readonly values: Float64Array };
+
+const at = ({ from, values }: Band, i: number): number => values[i - from] ?? 0;
+
+/** How much each row has in common with those before it. */
+function bandsOf(
+  rows: readonly Pick<Row & { arms: readonly number[] }, 'reads' | 'arms'>[],
+  count: number,
+): Band[] {
+  const firstReader = new Int32Array(count).fill(-1);
+  const spread = new Float64Array(count);
+  return rows.map(({ reads, arms }, i) => {
+    let from = i;
+    for (const [k, number] of reads.entries()) {
+      spread[number] = arms[k] ?? 0;
+      if (firstReader[number] === -1) firstReader[number] = i;
+      from = Math.min(from, firstReader[number] ?? i);
     }
-    row[i] = Math.sqrt(Math.max((row[i] ?? 0) - product(row, row, i), 0) + damping);
+    const values = Float64Array.from(rows.slice(from, i + 1), other => {
+      let sum = 0;
+      for (let k = 0; k < other.reads.length; k += 1)
+        sum += (spread[other.reads[k] ?? 0] ?? 0) * (other.arms[k] ?? 0);
+      return sum;
+    });
+    for (const number of reads) spread[number] = 0;
+    return { from, values };
+  });
+}
+
+/** Of two rows, up to a column. */
+function product(a: Band, b: Band, end: number): number {
+  let sum = 0;
+  for (let k = Math.max(a.from, b.from); k < end; k += 1)
+    sum += (a.values[k - a.from] ?? 0) * (b.values[k - b.from] ?? 0);
+  return sum;
+}
+
+/** A little is added to the diagonal, because equations may say the same thing twice. */
+const DAMPING = 1e-10;
+
+function solveSymmetric(lower: readonly Band[], right: readonly number[]): Float64Array {
+  for (const [i, row] of lower.entries()) {
+    for (let j = row.from; j < i; j += 1) {
+      const other = lower[j] ?? row;
+      row.values[j - row.from] = (at(row, j) - product(row, other, j)) / at(other, j);
+    }
+    row.values[i - row.from] = Math.sqrt(Math.max(at(row, i) - product(row, row, i), 0) + DAMPING);
   }
-  const result = right.slice();
+  const result = Float64Array.from(right);
   for (const [i, row] of lower.entries())
-    result[i] = ((result[i] ?? 0) - product(row, result, i)) / (row[i] ?? 1);
-  for (let i = lower.length - 1; i >= 0; i -= 1) {
-    const row = lower[i] ?? result;
-    const value = (result[i] ?? 0) / (row[i] ?? 1);
+    result[i] = ((result[i] ?? 0) - product(row, { from: 0, values: result }, i)) / at(row, i);
+  for (const [i, row] of [...lower.entries()].reverse()) {
+    const value = (result[i] ?? 0) / at(row, i);
     result[i] = value;
-    for (let k = 0; k < i; k += 1) result[k] = (result[k] ?? 0) - value * (row[k] ?? 0);
+    for (let k = row.from; k < i; k += 1) result[k] = (result[k] ?? 0) - value * at(row, k);
   }
   return result;
 }
 
-/** Of the first numbers of two rows. */
-function product(a: Float64Array, b: Float64Array, count = a.length): number {
-  let sum = 0;
-  for (let i = 0; i < count; i += 1) sum += (a[i] ?? 0) * (b[i] ?? 0);
-  return sum;
+/** A sum of numbers, each with its share. */
+type Sum = Map<number, number>;
+
+function addTo(sum: Sum, other: Sum, share: number): void {
+  for (const [number, part] of other) {
+    const next = (sum.get(number) ?? 0) + share * part;
+    // What is left of differences between slopes that are known only so exactly.
+    if (Math.abs(next) < FAINT / 100) sum.delete(number);
+    else sum.set(number, next);
+  }
 }
 
-const size = (row: Float64Array): number => Math.sqrt(product(row, row));
-
-/** What a set of equations leaves open. A quantity is held when its slopes are a sum of theirs. */
+/** What a set of equations leaves open. A quantity is held when no free number moves it. */
 export class Freedom {
-  private readonly held: Float64Array[] = [];
+  /** How the numbers that aren't free follow from those that are. */
+  private readonly bound = new Map<number, Sum>();
+  /** Which numbers follow from a free one. */
+  private readonly followers = new Map<number, Set<number>>();
   private readonly numbers: Float64Array;
 
   constructor(numbers: Float64Array) {
@@ -129,34 +196,54 @@ export class Freedom {
 
   /** Whether the equation says anything that those before it left open. */
   take(equation: Equation): boolean {
-    const known = this.held.length;
+    const known = this.bound.size;
     for (const row of this.rows(equation)) {
-      const rest = this.rest(row);
-      const length = size(rest);
-      if (length > FAINT) this.held.push(rest.map(value => value / length));
+      const most = Math.max(0, ...[...row.values()].map(Math.abs));
+      if (most > FAINT) this.bind(row, most);
     }
-    return this.held.length > known;
+    return this.bound.size > known;
   }
 
   holds(quantity: Equation): boolean {
-    return this.rows(quantity).every(row => size(this.rest(row)) <= FAINT);
+    return this.rows(quantity).every(row => [...row.values()].every(share => Math.abs(share) <= FAINT));
   }
 
-  private rows(equation: Equation): Float64Array[] {
+  /** One number follows from the others of the row from now on: one that few others follow, so that few change. */
+  private bind(row: Sum, most: number): void {
+    const [[number, share] = [0, 1]] = [...row]
+      .filter(([, share]) => Math.abs(share) * 2 >= most)
+      .sort(([a], [b]) => this.followersOf(a).size - this.followersOf(b).size);
+    row.delete(number);
+    const follows: Sum = new Map();
+    addTo(follows, row, -1 / share);
+    this.bound.set(number, follows);
+    const changed = [number];
+    for (const follower of this.followersOf(number)) {
+      const sum = this.bound.get(follower);
+      const part = sum?.get(number);
+      if (!sum || part === undefined) continue;
+      sum.delete(number);
+      addTo(sum, follows, part);
+      changed.push(follower);
+    }
+    this.followers.delete(number);
+    for (const free of follows.keys()) for (const follower of changed) this.followersOf(free).add(follower);
+  }
+
+  private followersOf(number: number): Set<number> {
+    const known = this.followers.get(number) ?? new Set();
+    this.followers.set(number, known);
+    return known;
+  }
+
+  /** In free numbers only. */
+  private rows(equation: Equation): Sum[] {
     return rowsOf([equation], this.numbers).map(({ reads, slopes }) => {
-      const row = new Float64Array(this.numbers.length);
+      const row: Sum = new Map();
       const length = Math.hypot(...slopes) || 1;
-      for (const [k, at] of reads.entries()) row[at] = (slopes[k] ?? 0) / length;
+      for (const [k, number] of reads.entries())
+        addTo(row, this.bound.get(number) ?? new Map([[number, 1]]), (slopes[k] ?? 0) / length);
       return row;
     });
-  }
-
-  private rest(row: Float64Array): Float64Array {
-    for (const held of this.held) {
-      const share = product(row, held);
-      if (share !== 0)
-        for (let i = 0; i < row.length; i += 1) row[i] = (row[i] ?? 0) - share * (held[i] ?? 0);
-    }
-    return row;
   }
 }

@@ -29,6 +29,23 @@ export const picks = (ids: readonly (number | undefined)[], snaps: readonly numb
     ]),
   );
 
+type Side = readonly [id: number | undefined, snap?: number, at?: { x: number; y: number; z: number }];
+
+/** A constraint that a new curve brings: -1 is the curve itself. */
+export function bond(niType: number, ...sides: readonly [Side, Side?]) {
+  const [first, second] = ['first', 'second'].map((which, i) => {
+    const [id = 0, snap = 0, place = at(0, 0)] = sides[i] ?? [];
+    return {
+      [`${which}Id`]: id,
+      [`${which}SnapeType`]: snap,
+      [`${which}PosX`]: place.x,
+      [`${which}PosY`]: place.y,
+      [`${which}PosZ`]: place.z,
+    };
+  });
+  return { niType, ...first, ...second };
+}
+
 const [CIRCLE, ELLIPSE] = [11, 13];
 const rounded = (value: number) => Math.round(value * 100) / 100 + 0;
 

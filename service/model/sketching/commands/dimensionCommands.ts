@@ -4,8 +4,15 @@ import type { State } from '../../state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
 import { anchorOf, dimensionData } from '../dimensions.ts';
 import { minus, type Vec2 } from '../flat.ts';
-import { type Steady, settled, spotsOf } from '../settle.ts';
-import { bindsSame, type Constraint, type SketchData, Verdict } from '../sketch.ts';
+import { settled, spotsOf, type Ways } from '../settle.ts';
+import {
+  bindsSame,
+  type Constraint,
+  firstOf,
+  type SketchCurve,
+  type SketchData,
+  Verdict,
+} from '../sketch.ts';
 import { constraintOf, picksOf } from './bonds.ts';
 import { type Measured, whatIsMeasured } from './dimensionPicks.ts';
 import { openSketch, put, reader } from './openSketch.ts';
@@ -35,11 +42,19 @@ function readOff(
   };
 }
 
-/** The curves that are measured first stay where they begin. */
-const atStarts =
-  (dimensions: readonly Constraint[]): Steady =>
-  ({ id }, i) =>
-    i < 2 && dimensions.some(({ on }) => on[0]?.id === id);
+/**
+ * The last thing set gives way. Whatever was drawn before the measured shape stays, and so does the point where that was
+ * begun; failing that, at least the very first point of all that hangs together.
+ */
+const lastGivesWay =
+  (dimensions: readonly Constraint[]): Ways =>
+  group => {
+    const begun = (curves: readonly SketchCurve[]) => curves.map(firstOf).sort((a, b) => a.id - b.id);
+    const measured = group.filter(({ id }) => dimensions.some(({ on }) => on.some(place => place.id === id)));
+    const own = begun(measured).at(-1);
+    const ease = (curve: SketchCurve) => Number(firstOf(curve).id >= (own?.id ?? 0));
+    return [{ ease, keeps: own }, { ease }, { keeps: begun(group)[0] }, {}];
+  };
 
 /** Variables may have changed since the sketch was closed. */
 export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
@@ -48,14 +63,14 @@ export function drivenAnew({ variables }: State, sketch: SketchData): SketchData
     return variable ? [{ ...one, variable, value: variable.SystemValue ?? 0 }] : [];
   });
   const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
-  return settled({ ...sketch, constraints }, driven, atStarts(driven));
+  return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));
 }
 
 /** A new dimension may contradict others, and is marked then. One that held before keeps its value instead. */
 function drive(run: Run, sketch: SketchData, dimension: Constraint): void {
   const others = sketch.constraints.filter(({ id }) => id !== dimension.id);
   const isNew = others.length === sketch.constraints.length;
-  const next = settled({ ...sketch, constraints: others }, [dimension], atStarts([dimension]));
+  const next = settled({ ...sketch, constraints: others }, [dimension], lastGivesWay([dimension]));
   const made = next.constraints.find(({ id }) => id === dimension.id);
   if (made?.status === Verdict.FAILED || (made?.status && !isNew)) throw new Refusal('无法满足该尺寸');
   put(run, next);

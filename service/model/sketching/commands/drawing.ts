@@ -39,6 +39,7 @@ function centeredRectangle(center: Vec2, corner: Vec2): Drawing {
     bonds: [...bonds, bond(Kind.COINCIDENCE, [6], [4, Snap.MIDDLE])],
     // The centre, and the side that ends at the corner.
     named: [6, 1],
+    first: [6, Snap.POINT],
   };
 }
 
@@ -71,6 +72,7 @@ function slot(middle: Shape, sides: readonly [Shape, Shape], caps: readonly [Sha
         : [bond(Kind.EQUAL_RADIUS, [3], [4])]),
     ],
     named: [2],
+    first: [2, middle.kind === 'arc' ? Snap.CENTER : Snap.START],
     isOne: true,
   };
 }
@@ -99,12 +101,16 @@ function curvedSlot(center: Vec2, from: Vec2, to: Vec2, width: Vec2): Drawing {
 
 const slots: Readonly<Record<number, (...picks: [Vec2, Vec2, Vec2, Vec2]) => Drawing>> = {
   1: straightSlot,
-  2: (middle, end, width) => straightSlot(minus(times(middle, 2), end), end, width),
+  2: (middle, end, width) => ({
+    ...straightSlot(minus(times(middle, 2), end), end, width),
+    first: [2, Snap.MIDDLE],
+  }),
   3: curvedSlot,
   4: (from, to, via, width) => {
     const middle = found(arcThrough(from, via, to));
     const [center, start, end] = middle.points as [Vec2, Vec2, Vec2];
-    return curvedSlot(center, start, end, width);
+    const first = distance(start, from) < distance(end, from) ? Snap.START : Snap.END;
+    return { ...curvedSlot(center, start, end, width), first: [2, first] };
   },
 };
 
@@ -128,7 +134,8 @@ export const drawingCommands: Record<string, Command> = {
   }),
   createArcForThreePnts: drawing((at, { StartPnt, EndPnt, MidPnt }) => {
     const shape = found(arcThrough(at(StartPnt), at(MidPnt), at(EndPnt)));
-    return { shapes: [shape], turned: distance(at(StartPnt), shape.points[1] ?? [0, 0]) > 1e-9 };
+    const turned = distance(at(StartPnt), shape.points[1] ?? [0, 0]) > 1e-9;
+    return { shapes: [shape], turned, first: [0, turned ? Snap.END : Snap.START] };
   }),
   createEllipse: drawing((at, { CenterPnt, MajorPnt, MinorRadius }) => ({
     kind: 'ellipse',

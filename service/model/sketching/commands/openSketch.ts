@@ -6,7 +6,7 @@ import { type Bond, joints } from '../joints.ts';
 import { inPlane } from '../outside.ts';
 import { isSound, settled } from '../settle.ts';
 import type { Shape } from '../shapes.ts';
-import type { SketchCurve, SketchData } from '../sketch.ts';
+import { firstOf, type SketchCurve, type SketchData } from '../sketch.ts';
 import { Snap } from '../spots.ts';
 import { type BondRecord, bondOfRecord, constraintOf } from './bonds.ts';
 
@@ -45,17 +45,21 @@ export type Drawing = {
   readonly named?: readonly number[];
   /** The curves stay one shape for good: what holds them together would cover it with icons. */
   readonly isOne?: boolean;
+  /** The point that the user has set first, if it isn't the start or the centre of the first curve. */
+  readonly first?: readonly [curve: number, snap: number];
   /** An arc that the user drew clockwise: its start and end have changed places. */
   readonly turned?: boolean;
 };
 
 /** Answers with the ids of the new curves. */
 export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = []): number[] {
-  const { shapes, bonds = [], named, turned } = drawing;
+  const { shapes, bonds = [], first, named, turned } = drawing;
   if (!shapes.every(isSound)) throw new Refusal('图元过小');
   const { sketch } = openSketch(run);
-  const created = shapes.map((shape): SketchCurve => ({ ...shape, id: run.document.nextId() }));
-  const ids = created.map(({ id }) => id);
+  const ids = shapes.map(() => run.document.nextId());
+  const curves = shapes.map((shape, i): SketchCurve => ({ ...shape, id: ids[i] ?? 0 }));
+  const begun = first ? { id: ids[first[0]] ?? 0, snap: first[1] } : curves[0] && firstOf(curves[0]);
+  const created = curves.map(curve => ({ ...curve, first: begun }));
   const grown = { ...sketch, curves: [...sketch.curves, ...created] };
   const own = bonds.map(bond => constraintOf(run, grown, ids, bond));
   const names = named?.map(i => ids[i] ?? 0) ?? ids;
@@ -64,7 +68,8 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
     .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
   put(
     run,
-    settled(grown, [...own, ...others], ({ id }) => !ids.includes(id)),
+    // What stands already moves only if the new curves can't.
+    settled(grown, [...own, ...others], () => [{ ease: ({ id }) => Number(ids.includes(id)) }, {}]),
   );
   return ids;
 }

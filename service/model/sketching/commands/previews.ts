@@ -24,7 +24,7 @@ export const curvePreview =
       const shapes = shapesOf(run, parameters);
       return {
         kind: 'SketchPreviewData',
-        PreviewData: shapes.map(shape => curveElement({ ...shape, id: 0 }, { frame })),
+        PreviewData: shapes.map(shape => curveElement({ ...shape, id: 0 }, frame)),
       };
     });
 
@@ -45,7 +45,7 @@ export const handlePreview =
     previewing(run, 'preview', () => {
       const { frame } = openSketch(run).sketch;
       const { shapes, ...handles } = previewOf(run, parameters);
-      const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, { frame }).D ?? []);
+      const drawn = shapes.flatMap(shape => curveElement({ ...shape, id: 0 }, frame).D ?? []);
       const D = drawn.map(({ T, V, I }) => ({ T, V, I }));
       return { kind: 'SerializePreviewData', PreviewData: [{ T: CURVE, D }], ...handles };
     });
