@@ -23,6 +23,8 @@ type Fault = {
   reply?: unknown;
   /** Breaks the connection without an answer. */
   cut?: boolean;
+  /** The workspace hub does what it is asked, but its answer is lost. */
+  lost?: boolean;
   /** How many requests it strikes; all of them when left out. */
   times?: number;
 };

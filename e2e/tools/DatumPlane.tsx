@@ -67,7 +67,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
 
   private command(type: string): KernelCommand {
     const [plane] = this.picks.state.picked.plane;
-    return new KernelCommand(type, 0, JSON.stringify({ FaceId: plane?.id, Distance: this.state.distance }));
+    return new KernelCommand(type, 0, { FaceId: plane?.id, Distance: this.state.distance });
   }
 }
 

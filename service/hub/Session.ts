@@ -15,6 +15,10 @@ export class Session {
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
+  /** Answers there are lost. */
+  silentTopic = '';
+  /** Ends with the last request to the kernel, which takes one after the other. */
+  turn: Promise<unknown> = Promise.resolve();
 
   constructor(id: string, user: User, socket: WebSocket) {
     this.id = id;
@@ -25,7 +29,7 @@ export class Session {
   /** Sends nothing to a session that doesn't listen there. */
   tell(destination: string, body: unknown, headers: Record<string, string> = {}): void {
     const subscription = this.topics.get(destination);
-    if (!subscription) return;
+    if (!subscription || destination === this.silentTopic) return;
     this.sent += 1;
     const content = typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body);
     const marks = { subscription, destination, 'message-id': String(this.sent) };

@@ -52,11 +52,20 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   async function take(session: Session, content: Buffer): Promise<void> {
     const frame = parse(content);
     if (!frame) return;
-    const fault = frame.command === 'SEND' ? server.strike(frame.headers.destination ?? '') : undefined;
-    if (fault?.delay) await new Promise(resolve => setTimeout(resolve, fault.delay));
+    const { destination = '' } = frame.headers;
+    const fault = frame.command === 'SEND' ? server.strike(destination) : undefined;
+    const wait = () => fault?.delay && new Promise(resolve => setTimeout(resolve, fault.delay));
+    if (destination.endsWith('Commands') || destination.endsWith('AndBroadcast')) {
+      session.turn = session.turn.then(wait);
+      await session.turn;
+    } else if (fault?.delay) await wait();
     if (fault?.cut) session.socket.terminate();
     else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
-    else receive(session, frame);
+    else {
+      if (fault?.lost) session.silentTopic = topicOf(session, frame);
+      receive(session, frame);
+      session.silentTopic = '';
+    }
   }
 
   function receive(session: Session, frame: Frame): void {

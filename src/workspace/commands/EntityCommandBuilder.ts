@@ -15,31 +15,22 @@ export const EntityCommandBuilder = {
     all: Flag = 0,
     except: Flag = 0,
   ) => [
-    new KernelCommand(
-      'setEntityVisible',
-      0,
-      JSON.stringify({
-        EntityIds: ids,
-        IsVisible: visible,
-        EntityType: type,
-        IsAll: all,
-        IsExcept: except,
-      }),
-    ),
+    new KernelCommand('setEntityVisible', 0, {
+      EntityIds: ids,
+      IsVisible: visible,
+      EntityType: type,
+      IsAll: all,
+      IsExcept: except,
+    }),
   ],
 
   /** The value is a number, or the name of a document variable. */
   editDimensionValueInSketch: (
     dimensionId: number,
     value: { variableValue: number; variableName: string | null },
-  ) =>
-    new KernelCommand('editDimensionValueInSketch', 0, JSON.stringify({ DimId: dimensionId, DimVal: value })),
+  ) => new KernelCommand('editDimensionValueInSketch', 0, { DimId: dimensionId, DimVal: value }),
 
   /** The kernel spells it so. */
   modifyDimensionPostionInSketch: (dimensionId: number, { x, y, z }: Vector3Like) =>
-    new KernelCommand(
-      'modifyDimensionPostionInSketch',
-      0,
-      JSON.stringify({ DimId: dimensionId, NewOrigin: { x, y, z } }),
-    ),
+    new KernelCommand('modifyDimensionPostionInSketch', 0, { DimId: dimensionId, NewOrigin: { x, y, z } }),
 };

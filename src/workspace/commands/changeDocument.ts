@@ -1,8 +1,7 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { ModelDataParser } from '../model/ModelDataParser.ts';
-import { hubConnection } from '../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../session/hub/KernelCommand.ts';
+import { type Answer, kernel } from '../session/hub/kernel.ts';
 
 /** A line of the version history. */
 export type Step = { OperationType: string; OperationTarget: string };
@@ -11,15 +10,14 @@ export type Step = { OperationType: string; OperationTarget: string };
  * Has the kernel change the document for this user and his co-editors. What it accepts is recorded as the step that
  * `describe` makes of the reply; without a step it goes unrecorded.
  */
-export function changeDocument(
+export async function changeDocument(
   commands: readonly KernelCommand[],
   describe: (reply: Message) => Step | undefined,
-): void {
-  hubConnection.executeCommandsAndBroadcast(commands, reply => {
-    ModelDataParser.parseModelData(reply);
-    const step = ModelDataReader.getStatus(reply) === 0 && describe(reply);
-    if (step) hubConnection.saveMicroversion({ ...step, Commands: commands });
-  });
+): Promise<Answer['outcome']> {
+  const { outcome, reply } = await kernel.ask('change', commands);
+  const step = outcome === 'accepted' && describe(reply);
+  if (step) kernel.record({ ...step, Commands: commands });
+  return outcome;
 }
 
 /** Has the kernel make a feature, or change the one that is being edited. */

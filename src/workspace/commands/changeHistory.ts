@@ -1,8 +1,7 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
-import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { appStore } from '../scene/appStore.ts';
-import { hubConnection } from '../session/hub/hubConnection.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
+import { kernel } from '../session/hub/kernel.ts';
 import { changeDocument } from './changeDocument.ts';
 import { runningCommand } from './runningCommand.ts';
 
@@ -11,7 +10,7 @@ export function changeHistory(way: 'undo' | 'redo'): void {
   if (way === 'undo' && runningCommand.takeBack()) return;
   const commands = KernelCommands[way]();
   if (appStore.state.sketchActive) {
-    hubConnection.executeCommands(commands, ModelDataParser.parseModelData);
+    kernel.ask('sketch', commands);
     return;
   }
   runningCommand.end();

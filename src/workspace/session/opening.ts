@@ -59,6 +59,11 @@ class Opening extends LiveState<State> {
     this.set({ lost });
   }
 
+  /** What was lost has come after all. Any other reason to load anew stays. */
+  regain(lost: string): void {
+    if (this.state.lost === lost) this.set({ lost: '' });
+  }
+
   dispose(): void {
     this.set(begun);
   }

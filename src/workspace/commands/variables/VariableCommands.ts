@@ -1,8 +1,8 @@
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Variable } from './Variable.ts';
 
-const command = (type: string, config: Record<string, unknown>) => [
-  new KernelCommand(type, 0, JSON.stringify(config)),
+const command = (type: string, parameters: Record<string, unknown>) => [
+  new KernelCommand(type, 0, parameters),
 ];
 
 export const VariableCommands = {

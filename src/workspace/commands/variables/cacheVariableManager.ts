@@ -1,5 +1,5 @@
-import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { changeDocument } from '../changeDocument.ts';
 import type { Variable } from './Variable.ts';
 import { VariableCommands } from './VariableCommands.ts';
@@ -19,7 +19,7 @@ class CacheVariableManager {
 
   saveCacheVariable(): void {
     const record = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
-      hubConnection.saveMicroversion({ OperationType, OperationTarget, Commands });
+      kernel.record({ OperationType, OperationTarget, Commands });
     for (const made of this.cacheVariableList)
       record('CreateVariable', `${made.variableName} = ${made.expression}`, createVariable(made));
     for (const old of this.oldInfoList) {

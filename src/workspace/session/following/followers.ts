@@ -44,10 +44,10 @@ class Followers {
     if (followable) this.take(follower);
     const answer = followable ? { username: follower.userName, ...openPlace(), followable } : { followable };
     hub?.client?.send('/startFollowingAck', answer, connectionId);
-    if (!hub || !followable) return;
+    if (!followable) return;
     // From the start, for whoever has just come.
     this.telling.end();
-    this.telling.add(tellFollowers(hub, (destination, headers) => this.tell(destination, headers)));
+    this.telling.add(tellFollowers((destination, headers) => this.tell(destination, headers)));
     this.telling.add(coeditorManager.subscribe(() => coeditorManager.isFollowee() || this.telling.end()));
   }
 

@@ -104,7 +104,7 @@ class Following {
       },
       syncSetInstanceTransparent: ({ instanceId = '', transparent }) =>
         setInstanceTransparent(instanceId, isTrue(transparent)),
-      syncPick: ({ topoIdString = '', ctrl }) => showPick(hub, topoIdString, isTrue(ctrl)),
+      syncPick: ({ topoIdString = '', ctrl }) => showPick(topoIdString, isTrue(ctrl)),
       syncMovement: ({ x, y, z, ...movement }) => {
         showMovement(movement);
         coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);

@@ -8,7 +8,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
-import type { FollowHub } from './FollowHub.ts';
+import { kernel } from '../hub/kernel.ts';
 
 /** A box drawn over a large model selects thousands of pieces: followers see the first ones. */
 const most = 50;
@@ -16,7 +16,7 @@ const most = 50;
 const begin = newestOnly();
 
 /** `tell` sends one piece; with `keep` it adds to those before it. An empty text is the end of a selection. */
-export function readPicks(hub: FollowHub, tell: (topoId: string, keep: boolean) => void): void {
+export function readPicks(tell: (topoId: string, keep: boolean) => void): void {
   const isNewest = begin();
   const { selectedElements, selectedInstanceElements } = selectionManager;
   const picks: (readonly [id: ElementId, instanceId: string])[] = [
@@ -26,20 +26,18 @@ export function readPicks(hub: FollowHub, tell: (topoId: string, keep: boolean) 
   if (picks.length === 0) tell('', false);
   let keep = false;
   for (const [id, instanceId] of picks.slice(0, most))
-    hub.executeCommands([KernelCommands.getTopoIdFromId(id, instanceId)], reply => {
+    kernel.ask('aside', [KernelCommands.getTopoIdFromId(id, instanceId)], isNewest).then(({ reply }) => {
       const { TopoId } = ModelDataReader.getIdDataValue(reply) ?? {};
-      if (!isNewest() || !TopoId) return;
+      if (!TopoId) return;
       tell(TopoId, keep);
       keep = true;
     });
 }
 
-export function showPick(hub: FollowHub, topoId: string, keep: boolean): void {
-  if (!topoId) select(undefined, false);
-  else
-    hub.executeCommands([KernelCommands.getIdFromTopoId2(topoId)], reply =>
-      select(ModelDataReader.getIdDataValue(reply), keep),
-    );
+export async function showPick(topoId: string, keep: boolean): Promise<void> {
+  if (!topoId) return select(undefined, false);
+  const { reply } = await kernel.ask('aside', [KernelCommands.getIdFromTopoId2(topoId)]);
+  if (reply) select(ModelDataReader.getIdDataValue(reply), keep);
 }
 
 function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}, keep: boolean): void {

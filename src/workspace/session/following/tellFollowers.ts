@@ -4,7 +4,7 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
-import type { FollowHub } from './FollowHub.ts';
+import { kernel } from '../hub/kernel.ts';
 import { readHidden } from './hiddenInside.ts';
 import { readPicks } from './pickSync.ts';
 import { readMovement } from './sharedView.ts';
@@ -12,7 +12,7 @@ import { readMovement } from './sharedView.ts';
 type Tell = (destination: string, headers: Record<string, string | number | boolean>) => void;
 
 /** Tells what this user shows, and each change of it until the result is called. */
-export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
+export function tellFollowers(tell: Tell): () => void {
   let hidden: readonly string[] | undefined;
   let isHiddenTold = false;
   const move = onceATurn(() => {
@@ -28,9 +28,7 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
     isHiddenTold = false;
     move.ask();
   };
-  const pick = onceATurn(() =>
-    readPicks(hub, (topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })),
-  );
+  const pick = onceATurn(() => readPicks((topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })));
   let renderMode: number | undefined;
   const style = () => {
     if (renderMode === appStore.state.renderMode) return;
@@ -54,7 +52,7 @@ export function tellFollowers(hub: FollowHub, tell: Tell): () => void {
   style();
   seeThrough();
   // A follower sees the answer too, and with it what has been drawn before he came.
-  if (appStore.state.sketchActive) hub.executeCommands([KernelCommands.getSketchData(0)]);
+  if (appStore.state.sketchActive) kernel.ask('aside', [KernelCommands.getSketchData(0)]);
   const ends = [
     eventBus.on('cameraChange', move.ask),
     clippingManager.subscribe(move.ask),

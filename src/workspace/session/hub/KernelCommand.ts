@@ -1,25 +1,39 @@
 // What the workspace asks of the modelling kernel. Parameters travel as JSON text inside the JSON.
 
+type Parameters = Record<string, unknown>;
+
 export class KernelCommand {
   readonly Type: string;
   /** The feature or label that the command edits, 0 for none. */
   readonly Hid: number;
   readonly Config: string | null;
   readonly FeatureUUID: string;
+  /** Private, so that it stays out of the JSON. */
+  #isSound = true;
 
-  constructor(type: string, hid = 0, config: string | null = null, featureUuid = '') {
+  /** Parameters without a value are left out of the text. */
+  constructor(type: string, hid = 0, parameters?: Parameters, featureUuid = '') {
     this.Type = type;
     this.Hid = hid;
-    this.Config = config;
+    this.Config = parameters ? JSON.stringify(parameters, (_, value) => this.check(value)) : null;
     this.FeatureUUID = featureUuid || crypto.randomUUID().slice(-6);
+  }
+
+  /** JSON turns an infinite number into null, and the kernel would build to the origin. Such a command isn't sent. */
+  get isSound(): boolean {
+    return this.#isSound;
+  }
+
+  private check(value: unknown): unknown {
+    if (typeof value === 'number' && !Number.isFinite(value)) this.#isSound = false;
+    return value;
   }
 }
 
 type Id = number | string | null;
 
-/** Parameters without a value are left out of the text. */
-const command = (type: string, config?: Record<string, unknown>, featureUuid?: string) =>
-  new KernelCommand(type, 0, config ? JSON.stringify(config) : null, featureUuid);
+const command = (type: string, parameters?: Parameters, featureUuid?: string) =>
+  new KernelCommand(type, 0, parameters, featureUuid);
 
 export const KernelCommands = {
   setFeatureState: (featureUuid: string, state: unknown) =>

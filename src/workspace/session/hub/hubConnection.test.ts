@@ -7,7 +7,6 @@ import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { AesCipher } from '../../../common/aesCipher.ts';
-import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { canEdit } from '../canEdit.ts';
@@ -27,6 +26,7 @@ import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
+import { kernel } from './kernel.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;
@@ -120,7 +120,7 @@ it.each([
   await told('shown');
   await projectAccessController.answered;
   const undone = vi.fn();
-  hubConnection.executeCommands(KernelCommands.undo(), undone);
+  kernel.ask('sketch', KernelCommands.undo()).then(({ reply }) => reply && undone());
   if (owned) {
     await until(() => expect(undone).toHaveBeenCalledOnce());
     const sessions = coeditorManager.coeditorList.map(({ connectionId }) => connectionId);
@@ -181,15 +181,10 @@ it('tells whoever waits that a reply was damaged, and offers to reload when the 
   await until(() => expect(wire()).toEqual(allFrames));
   const strike = (path: string) => service.server.faults.push({ path, reply: damaged, times: 1 });
   strike('/queryCommands');
-  const asked = vi.fn();
-  hubConnection.queryCommands([KernelCommands.getMeasureInfo([1])], asked);
-  await until(() => expect(asked).toHaveBeenCalledOnce());
-  expect(ModelDataReader.getStatus(asked.mock.calls[0]?.[0])).toBe(-1);
+  expect((await kernel.ask('weigh', [KernelCommands.queryMassAttribute()])).outcome).toBe('lost');
   expect(heard).not.toContain('lost');
   strike('/executeCommandsAndBroadcast');
-  const undone = vi.fn();
-  hubConnection.executeCommandsAndBroadcast(KernelCommands.undo(), undone);
-  await until(() => expect(undone).toHaveBeenCalledOnce());
+  expect((await kernel.ask('change', KernelCommands.undo())).outcome).toBe('lost');
   expect(heard).toContain('lost');
 });
 
@@ -270,7 +265,7 @@ it('tells of a lost socket, but not of one that was closed on purpose', async ()
   await open();
   await told('shown');
   service.server.faults.push({ path: '/queryCommands', cut: true });
-  hubConnection.queryCommands([KernelCommands.queryMassAttribute()]);
+  kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   await told('lost');
 });
 
@@ -292,25 +287,13 @@ it.each(['/activeVersionOfDoc', '/checkPermission', '/getSession', '/loadDocumen
   },
 );
 
-it('hands each reply to the request that asked for it', async () => {
-  await open();
-  await told('shown');
-  const replies: string[] = [];
-  const note = (request: string) => (reply: Message) =>
-    replies.push(`${request} ${ModelDataReader.getStatus(reply)}`);
-  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], note('mass'));
-  hubConnection.queryCommands([KernelCommands.getIdFromTopoId2('nothing')], note('id'));
-  await until(() => expect(replies).toEqual(['mass 0', 'id 1']));
-});
-
 it('shows the model before the rights are known, asks for them again, and then answers what was asked meanwhile', async () => {
   service.server.faults.push({ path: '/checkPermission', reply: { code: 500 }, delay: 500, times: 1 });
   await open();
   await told('shown');
-  const early = vi.fn();
-  hubConnection.queryCommands([KernelCommands.queryMassAttribute()], early);
+  const early = kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   expect(canEdit()).toBe(false);
-  await until(() => expect(early).toHaveBeenCalledOnce());
+  expect((await early).outcome).toBe('accepted');
   expect(canEdit()).toBe(true);
   expect(heard).not.toContain('lost');
 });
@@ -372,9 +355,9 @@ it('keeps saved changes, from which tags and documents are made', async () => {
   const { documentId } = await open();
   await told('shown');
   for (const OperationTarget of ['法兰盘', '圆角']) {
-    const operation = { OperationType: 'EditFeature', OperationTarget, Commands: KernelCommands.undo() };
-    await new Promise<void>(resolve => hubConnection.saveMicroversion(operation, resolve));
+    kernel.record({ OperationType: 'EditFeature', OperationTarget, Commands: KernelCommands.undo() });
   }
+  await until(() => expect(service.data.savedChanges.at(-1)?.operationTarget).toBe('圆角'));
   await versionController.getVersionNodes(documentId);
   const [head] = versionController.branchHeadNodes;
   const change = await versionController.getMicroVersionNode(head?.microversionId ?? '');
@@ -388,6 +371,6 @@ it('keeps saved changes, from which tags and documents are made', async () => {
 
   versionController.setActiveNode(MicroVersionNode.parse(change ?? {}));
   expect(versionController.nodeEditable()).toBe(false);
-  hubConnection.saveMicroversion({ OperationType: '', OperationTarget: '', Commands: [] });
+  kernel.record({ OperationType: '', OperationTarget: '', Commands: [] });
   expect(sent().filter(destination => destination === '/saveMicroversion')).toHaveLength(2);
 });

@@ -1,4 +1,4 @@
-// The open workspace's one connection to the service: it announces the user, loads the document and sends commands.
+// The open workspace's one connection to the service: it announces the user, and loads the document.
 // What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
@@ -7,7 +7,6 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
-import { canEdit } from '../canEdit.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { followers } from '../following/followers.ts';
@@ -18,22 +17,13 @@ import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
 import { HeldTopics } from './HeldTopics.ts';
-import type { KernelCommand } from './KernelCommand.ts';
-import { KernelRequests } from './KernelRequests.ts';
-import type { ReplyQueue } from './ReplyQueue.ts';
+import { damaged, kernel } from './kernel.ts';
 import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
 import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 import { subscribeComments } from './subscribeComments.ts';
 import { subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
-
-type MicroversionOperation = {
-  OperationType: string;
-  /** Shown in the version history. */
-  OperationTarget: string;
-  Commands: readonly KernelCommand[];
-};
 
 /** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
 const sessionPatience = 15_000;
@@ -48,7 +38,6 @@ export class HubConnection {
   /** The same of the version that is loaded: made anew with each load. */
   private version?: HeldTopics;
   private loaded = false;
-  private readonly kernel = new KernelRequests();
   private releaseDataMode = () => {};
   private endListening = () => {};
 
@@ -58,6 +47,7 @@ export class HubConnection {
     this.client = new StompClient(`${ws_baseURL}/workspaceHub`, reason => {
       console.warn('the hub was lost:', reason);
       eventBus.emit('showRefreshTip');
+      kernel.close();
     });
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
   }
@@ -83,6 +73,7 @@ export class HubConnection {
   /** Harmless when there is nothing to stop. */
   stop(): void {
     this.endListening();
+    kernel.leaveVersion();
     this.client?.disconnect();
     this.client = undefined;
     this.clearSubscriptions();
@@ -100,7 +91,7 @@ export class HubConnection {
     this.version = undefined;
     this.loaded = false;
     this.loadDocSubscription = undefined;
-    this.kernel.clear();
+    kernel.close();
   }
 
   async loadDocument(
@@ -143,37 +134,10 @@ export class HubConnection {
     });
   }
 
-  /** `lost` is called when there is no reply for a while, or can't be one. */
-  executeCommands(
-    commands: readonly KernelCommand[],
-    callback?: (reply: Message) => void,
-    lost?: () => void,
-  ): void {
-    if (documentController.loadingInProgress || !canEdit()) lost?.();
-    else this.sendCommands(this.kernel.command, '/executeCommands', commands, callback, lost);
-  }
-
-  executeCommandsAndBroadcast(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
-    if (!canEdit()) return;
-    this.sendCommands(this.kernel.broadcast, '/executeCommandsAndBroadcast', commands, callback);
-  }
-
-  queryCommands(commands: readonly KernelCommand[], callback?: (reply: Message) => void): void {
-    if (documentController.loadingInProgress) return;
-    this.sendCommands(this.kernel.query, '/queryCommands', commands, callback);
-  }
-
-  saveMicroversion(operation: MicroversionOperation, callback?: () => void): void {
-    if (!canEdit()) return;
-    const { documentId, nodeId: activeNodeId } = openPlace();
-    const headers = { projectId: this.projectId, documentId, activeNodeId };
-    this.kernel.ask(this.kernel.saved, '/saveMicroversion', headers, operation, callback);
-  }
-
   /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
   private leaveVersion(): void {
     this.loaded = false;
-    this.kernel.leaveVersion();
+    kernel.leaveVersion();
     this.loadDocSubscription?.unsubscribe();
     this.version?.close();
     this.version = undefined;
@@ -207,7 +171,7 @@ export class HubConnection {
           .then(message => message && ModelDataParser.parseModelData(message))
           .catch(error => {
             console.error("a co-editor's change", error);
-            eventBus.emit('showRefreshTip');
+            eventBus.emit('showRefreshTip', damaged);
           });
       });
     subscribeNotices(version, place, this.sessionId);
@@ -224,7 +188,7 @@ export class HubConnection {
     }
     this.project?.open();
     if (!this.loaded || !this.client) return;
-    this.kernel.subscribe(this.client, this.sessionId);
+    kernel.connect(this.client, this.sessionId);
     this.version?.open();
   }
 
@@ -259,18 +223,6 @@ export class HubConnection {
     if (!projectAccessController.isWritable()) return;
     const { documentId } = openPlace();
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
-  }
-
-  private sendCommands(
-    queue: ReplyQueue<Message>,
-    destination: string,
-    commands: readonly KernelCommand[],
-    callback?: (reply: Message) => void,
-    lost?: () => void,
-  ): void {
-    const { documentId, nodeId: mvId } = openPlace();
-    const headers = { projectId: this.projectId, mvId, documentId };
-    this.kernel.ask(queue, destination, headers, commands, callback, lost);
   }
 }
 

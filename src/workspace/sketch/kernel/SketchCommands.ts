@@ -22,15 +22,8 @@ export interface Reference {
   point: Vector3;
 }
 
-/** JSON would turn an infinite coordinate into null, and the kernel would draw to the origin. */
-function finite(_key: string, value: unknown): unknown {
-  if (typeof value === 'number' && !Number.isFinite(value)) throw new RangeError('no finite place');
-  return value;
-}
-
-/** Parameters without a value are left out of the text. */
-export const command = (type: string, config?: Record<string, unknown>, hid = 0) =>
-  new KernelCommand(type, hid, config ? JSON.stringify(config, finite) : null);
+export const command = (type: string, parameters?: Record<string, unknown>, hid = 0) =>
+  new KernelCommand(type, hid, parameters);
 
 const nowhere = { x: 0, y: 0, z: 0 };
 const nothing = { id: 0, snap: 0, point: nowhere } as const;

@@ -1,36 +1,28 @@
 // How the sketch asks the modelling kernel for changes and previews.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { SketchCommands } from './SketchCommands.ts';
 
 type Commands = readonly KernelCommand[];
 
-/**
- * Undefined when the sketch was left before the reply came: its elements have no place any more. A preview that gets no
- * reply holds up the next one only for a while.
- */
-function ask(commands: Commands, isPreview = false): Promise<Message | undefined> {
+/** Once the sketch is left, its elements have no place any more. */
+function isSketchOpen(): () => boolean {
   const { sketchId } = sketchManager;
-  return new Promise(resolve => {
-    hubConnection.executeCommands(
-      commands,
-      reply => resolve(sketchManager.sketchId === sketchId ? reply : undefined),
-      isPreview ? () => resolve(undefined) : undefined,
-    );
-  });
+  return () => sketchManager.sketchId === sketchId;
 }
 
-/** Changes the open sketch. Gives the elements that came, nothing when the kernel refused, which the user reads. */
+/**
+ * Changes the open sketch. Gives the elements that came, and nothing when the kernel has refused or its reply is lost: the
+ * user has read of that.
+ */
 export async function changeSketch(commands: Commands): Promise<readonly ElementId[] | undefined> {
-  const reply = await ask([...commands, SketchCommands.getSketchData(2)]);
-  if (!reply) return undefined;
-  ModelDataParser.parseModelData(reply);
-  if (ModelDataReader.getStatus(reply) !== 0) return undefined;
+  const withData = [...commands, SketchCommands.getSketchData(2)];
+  const { outcome, reply } = await kernel.ask('sketch', withData, isSketchOpen());
+  if (outcome !== 'accepted') return undefined;
   const added = ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply));
   return (added ?? []).map(element => ModelDataReader.getID(element) ?? 0);
 }
@@ -43,10 +35,9 @@ export async function previewSketch(
   commands: Commands,
   isWanted: () => boolean,
 ): Promise<Message | undefined> {
-  const reply = await ask(commands, true);
-  if (!reply || !isWanted()) return undefined;
-  ModelDataParser.parseModelData(reply);
-  return ModelDataReader.getStatus(reply) === 0 ? reply : undefined;
+  const isOpen = isSketchOpen();
+  const { outcome, reply } = await kernel.ask('preview', commands, () => isOpen() && isWanted());
+  return outcome === 'accepted' ? reply : undefined;
 }
 
 export function dropSketchPreview(): void {

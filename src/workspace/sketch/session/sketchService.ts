@@ -22,6 +22,7 @@ import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
@@ -36,9 +37,6 @@ export interface SketchBase {
   id: ElementId;
   obj3d?: Object3D | null;
 }
-
-/** Milliseconds before the user can ask once more to leave: an answer may be lost. */
-const patience = 5000;
 
 interface State {
   /** The kernel has been asked for a sketch. */
@@ -129,33 +127,30 @@ class SketchService extends LiveState<State> {
   // ------------------------------------------- the way out
 
   /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
-  sketchOK(): void {
+  async sketchOK(): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!this.active || this.state.isLeaving) return;
     runningCommand.settle();
     runningCommand.end();
     this.set({ isLeaving: true });
-    const stay = () => this.set({ isLeaving: false });
-    const waiting = setTimeout(stay, patience);
-    hubConnection.executeCommandsAndBroadcast(leaving(), reply => {
-      clearTimeout(waiting);
-      if (!this.active) return;
-      stay();
-      if (reply && (ModelDataReader.getStatus(reply) !== 0 || ModelDataReader.getSketchWorkState(reply))) {
-        ModelDataParser.checkConnectionAndLog(reply);
-        this.leaveIfLost();
-        return;
-      }
+    const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => this.active);
+    if (!this.active) return;
+    this.set({ isLeaving: false });
+    if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
       selectEdited(reply);
-    });
+    } else if (reply) this.leaveIfLost();
   }
 
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
-    if (!this.active || (await ask([SketchCommands.getSketchData(2)], { isExpected: true })) || !this.active)
-      return;
+    if (!this.active) return;
+    const answer = await kernel.ask('aside', [SketchCommands.getSketchData(2)], () => this.active);
+    // No answer says nothing about the sketch.
+    if (!answer.reply) return;
+    if (answer.outcome === 'accepted') ModelDataParser.parseModelData(answer.reply);
+    if (isSketching(answer)) return;
     const { isOwn } = this;
     this.exitSketchOption();
     // What became of the two sketches is told to nobody.
@@ -165,7 +160,7 @@ class SketchService extends LiveState<State> {
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
     if (!this.active) return;
-    hubConnection.executeCommandsAndBroadcast(leaving());
+    kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();
   }
 
@@ -203,16 +198,11 @@ class SketchService extends LiveState<State> {
   }
 }
 
-/** Tells whether the kernel works on a sketch now. A refusal carries data too; one that was expected isn't shown. */
-function ask(commands: readonly KernelCommand[], { isExpected = false } = {}): Promise<boolean> {
-  return new Promise(resolve => {
-    hubConnection.executeCommands(commands, reply => {
-      const succeeded = ModelDataReader.getStatus(reply) === 0;
-      if (succeeded || !isExpected) ModelDataParser.parseModelData(reply);
-      resolve(succeeded && Boolean(ModelDataReader.getSketchWorkState(reply)));
-    });
-  });
-}
+/** Tells whether the kernel works on a sketch now. */
+const isSketching = ({ outcome, reply }: Answer) =>
+  outcome === 'accepted' && Boolean(ModelDataReader.getSketchWorkState(reply));
+
+const ask = async (commands: readonly KernelCommand[]) => isSketching(await kernel.ask('sketch', commands));
 
 function leaving(): readonly KernelCommand[] {
   const { featureInEdit } = featureManager;

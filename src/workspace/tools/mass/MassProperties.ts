@@ -1,13 +1,11 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeEntityInfo, makeInstanceInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { pickBody } from '../../model/assembly/pickElement.ts';
-import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -15,8 +13,8 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { massOptionManager } from './massOptionManager.ts';
 
@@ -38,8 +36,6 @@ const { EDGE } = ElementType;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
-  private readonly ask = newestOnly();
-
   constructor() {
     super({ listed: [], includeHidden: false, mass: null });
     runningCommand.announce();
@@ -53,7 +49,7 @@ export class MassProperties extends LiveState<State> {
         this.toggle(instance ? makeInstanceInfo(instance) : makeEntityInfo(entityId));
       }),
     );
-    runningCommand.whileRunning(() => this.ask());
+    runningCommand.whileRunning(() => kernel.drop('weigh'));
   }
 
   takeDocument(): void {
@@ -118,10 +114,10 @@ export class MassProperties extends LiveState<State> {
     scene?.render();
   }
 
-  private weigh(): void {
-    const isNewest = this.ask();
+  private async weigh(): Promise<void> {
     const { listed, includeHidden } = this.state;
     if (listed.length === 0) {
+      kernel.drop('weigh');
       this.set({ mass: null });
       return;
     }
@@ -130,12 +126,10 @@ export class MassProperties extends LiveState<State> {
     // The kernel reads the ids of instances within quotes.
     const instances = parts.flatMap(({ instanceId }) => (instanceId ? `'${instanceId}'` : []));
     const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
-    hubConnection.queryCommands([query], reply => {
-      if (!isNewest()) return;
-      checkConnectionAndLog(reply);
-      const mass = ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined;
-      // What couldn't be weighed can be tapped again.
-      this.set(mass ? { mass } : { listed: [], mass: null });
-    });
+    const { outcome, reply } = await kernel.ask('weigh', [query]);
+    if (outcome === 'dropped') return;
+    const mass = ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined;
+    // What couldn't be weighed can be tapped again.
+    this.set(mass ? { mass } : { listed: [], mass: null });
   }
 }

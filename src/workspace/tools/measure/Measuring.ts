@@ -1,12 +1,10 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { pickElement } from '../../model/assembly/pickElement.ts';
-import { checkConnectionAndLog } from '../../model/parsing/checkReply.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
@@ -14,8 +12,8 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementView } from '../../scene/types.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { GuideLines } from './GuideLines.ts';
 import type { Measures } from './quantities.ts';
@@ -32,7 +30,6 @@ interface State {
 
 /** Measures what is selected, whenever that changes. Taps add to the selection. */
 export class Measuring extends LiveState<State> {
-  private readonly ask = newestOnly();
   private readonly lines = new GuideLines();
 
   constructor() {
@@ -40,7 +37,7 @@ export class Measuring extends LiveState<State> {
     userOptionManager.getUserOption();
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
-    runningCommand.whileRunning(() => this.ask());
+    runningCommand.whileRunning(() => kernel.drop('measure'));
     runningCommand.whileRunning(
       userOptionManager.subscribe(() => this.lines.show(this.state.measures ?? {})),
     );
@@ -59,8 +56,7 @@ export class Measuring extends LiveState<State> {
     return true;
   };
 
-  private measure(): void {
-    const isNewest = this.ask();
+  private async measure(): Promise<void> {
     const isMeasurable = ({ type }: ElementView) => (measurable as readonly ElementType[]).includes(type);
     const elements = selectionManager.selectedElements
       .filter(isMeasurable)
@@ -71,16 +67,15 @@ export class Measuring extends LiveState<State> {
       ...placed.map(({ element, instance }) => makeAssElementInfo(element, instance.id)),
     ].filter(info => info !== null);
     if (picked.length === 0) {
+      kernel.drop('measure');
       this.show(picked, {});
       return;
     }
     const ids = [...elements, ...placed.map(({ element }) => element)].map(({ id }) => id);
     const instanceIds = [...elements.map(() => ''), ...placed.map(({ instance }) => instance.id)];
-    hubConnection.executeCommands([KernelCommands.getMeasureInfo(ids, instanceIds)], reply => {
-      if (!isNewest()) return;
-      checkConnectionAndLog(reply);
-      this.show(picked, measuresOf(reply));
-    });
+    const question = [KernelCommands.getMeasureInfo(ids, instanceIds)];
+    const { outcome, reply } = await kernel.ask('measure', question);
+    if (outcome !== 'dropped') this.show(picked, reply ? measuresOf(reply) : {});
   }
 
   private show(picked: readonly ElementInfo[], measures: Measures): void {

@@ -13,12 +13,11 @@ import { isInView, pointInView } from '../../handles/screenWays.ts';
 import { TransformHandle } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
-import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { placementMatrix } from '../../scene/placement.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { MoveFaceCommands } from './MoveFaceCommands.ts';
 import {
   fieldsOf,
@@ -160,17 +159,15 @@ export class MoveFace extends LiveState<State> {
   }
 
   /** The kernel tells what an edited feature was made of. */
-  private open(feature: number): void {
+  private async open(feature: number): Promise<void> {
     let isWanted = true;
     runningCommand.whileRunning(() => {
       isWanted = false;
     });
-    hubConnection.executeCommands(MoveFaceCommands.initMoveFace(feature), reply => {
-      if (!isWanted) return;
-      ModelDataParser.parseModelData(reply);
-      if (ModelDataReader.getStatus(reply) === 0) this.take(reply);
-      else runningCommand.end();
-    });
+    const question = MoveFaceCommands.initMoveFace(feature);
+    const { outcome, reply } = await kernel.ask('parameters', question, () => isWanted);
+    if (outcome === 'accepted') this.take(reply);
+    else if (isWanted) runningCommand.end();
   }
 
   private take(reply: Message): void {

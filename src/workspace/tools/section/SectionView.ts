@@ -1,8 +1,9 @@
 import { Matrix4 } from 'three';
 import { attempt } from '../../../common/attempt.ts';
 import { eventBus } from '../../../common/eventBus.ts';
+import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -21,9 +22,9 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId, Instance } from '../../scene/types.ts';
-import { hubConnection } from '../../session/hub/hubConnection.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
 import { chooseSelected, chooseTapped } from './chosenBodies.ts';
 import { atDepth } from './depth.ts';
 import { frameOfFace } from './faceFrame.ts';
@@ -163,22 +164,14 @@ export class SectionView extends LiveState<State> {
   /** The kernel knows where a face lies. */
   private async addAsked({ element, instance }: PickedBody, face: FaceElement | null): Promise<void> {
     const { id } = element;
-    const frame = frameOfFace(await this.ask(id, instance), instance, face?.points[0]);
-    if (!frame) throw new Error(`the kernel tells no plane of ${id}`);
+    const question = [KernelCommands.queryAttribute(id, instance?.id)];
+    const { outcome, reply } = await kernel.ask('attribute', question, () => !this.hasEnded);
+    if (outcome === 'dropped') return;
+    const frame = reply && frameOfFace(reply, instance, face?.points[0]);
+    if (!frame) throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
     const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
     const added = makeSectionPlane(id, frame, info?.name);
     this.activate(id, { planes: [...this.planes, added], hasCaps: true });
-  }
-
-  /** After the command has ended nobody waits for the answer. */
-  private ask(id: ElementId, instance: Instance | null): Promise<Message> {
-    return new Promise((resolve, reject) => {
-      hubConnection.executeCommands(
-        [KernelCommands.queryAttribute(id, instance?.id)],
-        reply => !this.hasEnded && resolve(reply),
-        () => !this.hasEnded && reject(new Error(`no answer about ${id}`)),
-      );
-    });
   }
 
   private has(id: ElementId): boolean {

@@ -1,0 +1,205 @@
+// The way to the modelling kernel and back. Replies carry no mark of what they answer. So on each road one request is out
+// at a time, and its reply can only be the next one that comes there.
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { type KernelCommand, KernelCommands } from './KernelCommand.ts';
+import { readMessage } from './readMessage.ts';
+import type { StompClient } from './StompClient.ts';
+
+const roads = {
+  /** The result goes to this user alone. */
+  own: { destination: '/executeCommands', topic: '/user/commandResult' },
+  /** It reaches his co-editors too. */
+  shared: { destination: '/executeCommandsAndBroadcast', topic: '/user/commandResultBroadcast' },
+  /** For weighing, and for knocking at a kernel that is silent. */
+  query: { destination: '/queryCommands', topic: '/user/queryCommandResult' },
+} as const;
+
+type Road = keyof typeof roads;
+
+export interface Request {
+  readonly road: Road;
+  readonly headers: { projectId: string; mvId: string; documentId: string };
+  readonly commands: readonly KernelCommand[];
+  /** It is sent even when whoever asked has gone, and a lost reply leaves the model uncertain. */
+  readonly isChange?: boolean;
+  /** The user doesn't know of it: all others go first. */
+  readonly isAside?: boolean;
+  isSent?: boolean;
+  isWanted(): boolean;
+  /** Called once with the reply, or with nothing when that is lost. After that a change may still get its reply. */
+  answer(reply?: Message): void;
+}
+
+/** What was out when the kernel was knocked at. */
+type Knock = readonly Sent[];
+
+interface Sent extends Pick<Request, 'road' | 'headers'> {
+  /** Nothing once the version has been left. */
+  request?: Request | undefined;
+  /** Those without an answer when it was sent. */
+  readonly knocks: readonly Knock[];
+  watch?: ReturnType<typeof setTimeout>;
+  /** The last wait for it, in milliseconds. */
+  longest: number;
+  isLate?: boolean;
+  /** The kernel has answered what it was asked later. */
+  isPassed?: boolean;
+  /** A change without a reply. Nobody knows what it has done, so nothing is asked before the document is read anew. */
+  isLost?: boolean;
+}
+
+/** Milliseconds until a silent kernel is knocked at. It may well need long for a change. */
+const patience = { change: 15_000, question: 5000 };
+/** Each wait is twice as long as the one before. After these a kernel that is still silent has gone. */
+const longest = { here: 80_000, elsewhere: 10_000 };
+/** A reply that was sent before another one may come shortly after it. */
+const grace = 1000;
+
+export class KernelLine {
+  private client?: StompClient | undefined;
+  private waiting: Request[] = [];
+  /** In the order in which they were sent: the kernel answers in that order. */
+  private out: Sent[] = [];
+  /** Those without an answer. */
+  private knocks: readonly Knock[] = [];
+
+  ask(request: Request): void {
+    if (this.out.some(({ isLost }) => isLost)) {
+      request.answer();
+      return;
+    }
+    this.waiting.push(request);
+    this.sendNext();
+  }
+
+  /** Once on each connection. What was asked before waits for it: nobody would hear the replies. */
+  connect(client: StompClient, sessionId: string): void {
+    if (this.client) return;
+    this.client = client;
+    const listen = (road: Road) => client.subscribe(roads[road].topic, body => this.receive(road, body));
+    listen('own');
+    listen('shared');
+    // The service confirms each saved change, and nobody waits for it.
+    client.subscribe(`/onSaveMicroversion/${sessionId}`, () => {});
+    listen('query');
+    this.sendNext();
+  }
+
+  /** Nobody waits for answers about this version any more. What the user has changed in it is still sent. */
+  leaveVersion(): void {
+    const waiting = this.waiting.splice(0);
+    if (this.client) for (const request of waiting) if (request.isChange) this.send(request);
+    for (const sent of this.out) {
+      Object.assign(sent, { request: undefined, isLost: false, longest: longest.elsewhere });
+      this.watch(sent, patience.question);
+    }
+  }
+
+  /** The connection ends. No reply will come. */
+  close(): void {
+    const unanswered = [...this.out.flatMap(({ request }) => request ?? []), ...this.waiting];
+    for (const { watch } of this.out) clearTimeout(watch);
+    this.client = undefined;
+    this.out = [];
+    this.knocks = [];
+    this.waiting = [];
+    for (const request of unanswered) request.answer();
+  }
+
+  /** One after the other, so that no change overtakes what was asked before it. */
+  private sendNext(): void {
+    while (this.client) {
+      this.waiting = this.waiting.filter(request => request.isChange || request.isWanted());
+      const next = this.waiting.find(({ isAside }) => !isAside) ?? this.waiting[0];
+      if (!next || this.out.some(({ road }) => road === next.road)) return;
+      this.waiting = this.waiting.filter(request => request !== next);
+      this.send(next);
+    }
+  }
+
+  private send(request: Request): void {
+    const { road, headers, commands, isChange } = request;
+    const sent: Sent = { road, headers, request, knocks: this.knocks, longest: longest.here };
+    this.out.push(sent);
+    request.isSent = true;
+    this.client?.send(roads[road].destination, headers, JSON.stringify(commands));
+    this.watch(sent, isChange ? patience.change : patience.question);
+  }
+
+  private async receive(road: Road, body: Uint8Array<ArrayBuffer>): Promise<void> {
+    const { client } = this;
+    let reply: Message | undefined;
+    try {
+      reply = await readMessage(body, () => client === this.client);
+    } catch (error) {
+      console.error('a reply that cannot be read', error);
+    }
+    if (client !== this.client) return;
+    const [knock] = this.knocks;
+    if (knock && road === 'query' && !holdsMass(reply)) {
+      this.forget([knock]);
+      this.pass(knock);
+      return;
+    }
+    const answered = this.out.find(sent => sent.road === road);
+    if (!answered) return;
+    const { documentId } = answered.headers;
+    const before = this.out.slice(0, this.out.indexOf(answered));
+    this.pass(before.filter(({ headers }) => headers.documentId === documentId));
+    setTimeout(() => this.forget(answered.knocks), grace);
+    this.remove(answered);
+    answered.request?.answer(reply);
+    this.sendNext();
+  }
+
+  /** The kernel has gone on to what it was asked after these. */
+  private pass(passed: readonly Sent[]): void {
+    for (const sent of passed) {
+      sent.isPassed = true;
+      if (sent.isLate && this.out.includes(sent)) this.watch(sent, grace);
+    }
+  }
+
+  /** A slow kernel answers in the end. So silence alone is no loss, but an answer to a later question is the proof. */
+  private watch(sent: Sent, wait: number): void {
+    clearTimeout(sent.watch);
+    sent.watch = setTimeout(() => {
+      if (sent.isPassed || wait >= sent.longest) return this.lose(sent);
+      sent.isLate = true;
+      this.knock(sent);
+      this.watch(sent, wait * 2);
+    }, wait);
+  }
+
+  /** Asks something small. It never waits for its turn, and its answer can't be taken for a weight. */
+  private knock({ headers }: Sent): void {
+    const before = this.out.filter(sent => sent.headers.documentId === headers.documentId);
+    this.knocks = [...this.knocks, before];
+    this.client?.send(roads.query.destination, headers, JSON.stringify([KernelCommands.getMeasureInfo([])]));
+  }
+
+  private lose(sent: Sent): void {
+    const { request } = sent;
+    if (request?.isChange) {
+      // It stays out: should the reply come after all, nothing else can be mistaken for it.
+      sent.isLost = true;
+      for (const other of [request, ...this.waiting.splice(0)]) other.answer();
+      return;
+    }
+    this.remove(sent);
+    request?.answer();
+    this.sendNext();
+  }
+
+  private remove(sent: Sent): void {
+    clearTimeout(sent.watch);
+    this.out = this.out.filter(other => other !== sent);
+  }
+
+  private forget(knocks: readonly Knock[]): void {
+    this.knocks = this.knocks.filter(knock => !knocks.includes(knock));
+  }
+}
+
+const holdsMass = (reply: Message | undefined) =>
+  Boolean(ModelDataReader.getData<'MassPropertyData'>(reply)?.BaryCenter);

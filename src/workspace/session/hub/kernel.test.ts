@@ -1,0 +1,144 @@
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { Service } from '../../../../service/main.ts';
+import { writeMessage } from '../../../../service/model/writer.ts';
+import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
+import { AesCipher } from '../../../common/aesCipher.ts';
+import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import type { ElementId } from '../../scene/types.ts';
+import { opening } from '../opening.ts';
+import { hubConnection } from './hubConnection.ts';
+import { KernelCommand, KernelCommands } from './KernelCommand.ts';
+import { type Answer, kernel } from './kernel.ts';
+import { openSample } from './testWorkspace.ts';
+
+let service: Service;
+let close: () => void;
+
+beforeEach(async () => {
+  service = await signedInService();
+  ({ close } = await openSample(service));
+  await until(() => expect(opening.state.loading).toBe(false));
+  // The rights are there.
+  await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+});
+
+/** All that was on its way has been heard and read, however busy the machine is. */
+async function quiet(): Promise<void> {
+  const { client } = hubConnection;
+  if (client?.connected)
+    await new Promise<void>(resolve => {
+      const { unsubscribe } = client.subscribe('/user/session', () => {
+        unsubscribe();
+        resolve();
+      });
+      client.send('/getSession');
+    });
+  await AesCipher.decrypt(new Uint8Array(writeMessage({ Status: 0 })));
+}
+
+/** Lets minutes pass until the kernel has answered, or hasn't. */
+async function settled<Result>(asked: Promise<Result>): Promise<Result> {
+  let isOver = false;
+  const result = asked.finally(() => {
+    isOver = true;
+  });
+  while (!isOver) {
+    await quiet();
+    vi.advanceTimersByTime(500);
+  }
+  return result;
+}
+
+const outcomes = async (...asked: Promise<Answer>[]) =>
+  (await settled(Promise.all(asked))).map(({ outcome }) => outcome);
+const sent = (path: string) => service.server.log.filter(line => line === `SEND ${path}`).length;
+
+/** Changes the part: its last feature goes. */
+const suppress = () => [new KernelCommand('suppressFeature', featureManager.featureList.at(-1)?.id)];
+const countFaces = () => elementManager.elementList.length;
+
+it('gives each question its own answer, however many are lost', async () => {
+  const ids = elementManager.elementList.slice(0, 40).map(({ id }) => id);
+  const name = async (id: ElementId) => {
+    const { outcome, reply } = await kernel.ask('aside', [KernelCommands.getTopoIdFromId(id)]);
+    return reply ? ModelDataReader.getIdDataValue(reply)?.TopoId : outcome;
+  };
+  const weigh = async () => {
+    const { outcome, reply } = await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
+    return reply ? ModelDataReader.getData<'MassPropertyData'>(reply)?.Volume : outcome;
+  };
+  // A weighing replaces the one before, so these come one after the other.
+  const weighOften = async () => {
+    const masses = [];
+    for (let i = 0; i < 10; i += 1) masses.push(await weigh());
+    return masses;
+  };
+  const ask = async () => (await settled(Promise.all([weighOften(), ...ids.map(name)]))).flat();
+  const right = await ask();
+
+  let seed = 7;
+  vi.spyOn(service.server, 'strike').mockImplementation(path => {
+    if (!path.endsWith('Commands')) return undefined;
+    seed = (seed * 16807) % 2147483647;
+    return seed % 10 < 3 ? { path, lost: true } : undefined;
+  });
+  const answers = await ask();
+  const lost = answers.filter(answer => answer === 'lost');
+  expect(answers.filter((answer, i) => answer !== right[i])).toEqual(lost);
+  expect(lost.length).toBeGreaterThan(8);
+  expect(opening.state.lost).toBe('');
+});
+
+it('waits for a kernel that needs long for a change, and shows what it has made', async () => {
+  const before = countFaces();
+  service.server.faults.push({ path: 'AndBroadcast', delay: 60_000, times: 1 });
+  const change = kernel.ask('change', suppress());
+  const weight = kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
+  vi.advanceTimersByTime(1000);
+  expect(kernel.state.isSlow).toBe(true);
+  expect(await outcomes(change, weight)).toEqual(['accepted', 'accepted']);
+  expect(countFaces()).toBeLessThan(before);
+  expect([kernel.state.isSlow, opening.state.lost]).toEqual([false, '']);
+});
+
+it('tells of a change without a reply, and shows it should the reply come after all', async () => {
+  const before = countFaces();
+  service.server.faults.push({ path: 'AndBroadcast', delay: 400_000, times: 1 });
+  const asked = [kernel.ask('change', suppress()), kernel.ask('change', KernelCommands.undo())];
+  expect(await outcomes(...asked)).toEqual(['lost', 'lost']);
+  expect(opening.state.lost).toContain('没有得到答复');
+  // Nobody knows by now what it would change.
+  expect(await outcomes(kernel.ask('change', KernelCommands.undo()))).toEqual(['lost']);
+  await settled(vi.waitFor(() => expect(countFaces()).toBeLessThan(before), 1e6));
+  expect(opening.state.lost).toBe('');
+  expect(sent('/executeCommandsAndBroadcast')).toBe(1);
+});
+
+it('asks of many previews only those that it can keep up with, and goes on when one is lost', async () => {
+  service.server.faults.push({ path: '/executeCommands', lost: true, times: 1 });
+  const command = KernelCommands.getIdFromTopoId2('nothing');
+  const previews = Array.from({ length: 20 }, () => kernel.ask('preview', [command]));
+  const [first, ...others] = await outcomes(...previews);
+  expect([first, others.pop()]).toEqual(['lost', 'refused']);
+  expect(new Set(others)).toEqual(new Set(['dropped']));
+});
+
+it('sends no infinite number', async () => {
+  const command = new KernelCommand('moveFace', 0, { to: [{ x: 1, y: Number.NaN }] });
+  expect(await outcomes(kernel.ask('change', [command]))).toEqual(['refused']);
+  expect(sent('/executeCommandsAndBroadcast')).toBe(0);
+});
+
+it('still sends what the user has changed when he leaves before the answers', async () => {
+  const asked = [suppress(), KernelCommands.undo(), KernelCommands.redo()].map(commands =>
+    kernel.ask('change', commands),
+  );
+  close();
+  expect(await outcomes(...asked)).toEqual(['dropped', 'dropped', 'dropped']);
+  await settled(vi.waitFor(() => expect(sent('/executeCommandsAndBroadcast')).toBe(3)));
+});

@@ -1,0 +1,213 @@
+// The one way to ask the modelling kernel. Every question ends: with an answer, a refusal, a lost reply, or because nobody
+// wants to know any more. The user hears of a refusal or a loss here, once.
+import { eventBus } from '../../../common/eventBus.ts';
+import { LiveState } from '../../../common/LiveState.ts';
+import { reasonOf } from '../../../common/notice.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { StatusTipCategory } from '../../scene/enums.ts';
+import { appManager } from '../appManager.ts';
+import { canEdit } from '../canEdit.ts';
+import { documentController } from '../documents/documentController.ts';
+import { opening } from '../opening.ts';
+import { openPlace } from '../openPlace.ts';
+import type { KernelCommand } from './KernelCommand.ts';
+import { KernelLine, type Request } from './KernelLine.ts';
+import type { StompClient } from './StompClient.ts';
+
+interface Manner extends Pick<Request, 'road' | 'isChange' | 'isAside'> {
+  /** The reply is shown in the model, also what comes with a refusal. */
+  isShown?: boolean;
+  /**
+   * A newer question of the kind takes the place of the older ones: of all, or of those that haven't been sent yet, so that
+   * a picture keeps up with a finger that never rests.
+   */
+  replaces?: 'all' | 'waiting';
+  /** Whoever asks tells of a failure himself. */
+  isSilent?: boolean;
+}
+
+const kinds = {
+  /** Changes the document for this user and his co-editors. */
+  change: { road: 'shared', isChange: true, isShown: true },
+  /** Ends the sketch for all. The sketch has to be left before the reply can be shown. */
+  leaveSketch: { road: 'shared', isChange: true },
+  /** Opens a sketch, or changes the open one, which concerns this user alone. */
+  sketch: { road: 'own', isChange: true, isShown: true },
+  preview: { road: 'own', isShown: true, replaces: 'waiting' },
+  /** What an edited feature was made of. */
+  parameters: { road: 'own', isShown: true },
+  measure: { road: 'own', replaces: 'all' },
+  weigh: { road: 'query', replaces: 'all' },
+  /** What a face or another piece is like. */
+  attribute: { road: 'own', isSilent: true },
+  aside: { road: 'own', isSilent: true, isAside: true },
+} satisfies Record<string, Manner>;
+
+export type Kind = keyof typeof kinds;
+
+export type Answer =
+  | { outcome: 'accepted' | 'refused'; reply: Message }
+  /** Dropped: a newer question has taken its place, its command has ended, or this user can't ask here. */
+  | { outcome: 'lost' | 'dropped'; reply?: undefined };
+
+interface Question extends Manner, Request {
+  readonly kind: Kind;
+  /** Resolves what `ask` has given. */
+  settle(answer: Answer): void;
+}
+
+interface SavedChange {
+  OperationType: string;
+  /** Shown in the version history. */
+  OperationTarget: string;
+  Commands: readonly KernelCommand[];
+}
+
+const dropped: Answer = { outcome: 'dropped' };
+
+/** A quick answer needs no sign that work is under way. */
+const quick = 600;
+
+const uncertain = '更改没有得到答复，显示的模型可能已过时';
+export const damaged = '收到的数据已损坏，显示的模型可能已过时';
+
+const tell = (text: string) => eventBus.emit('setStatusTip', text, StatusTipCategory.error);
+
+class Kernel extends LiveState<{ isSlow: boolean }> {
+  private readonly line = new KernelLine();
+  private client?: StompClient | undefined;
+  private readonly open = new Set<Question>();
+  /** The user has waited for a while for these. */
+  private readonly slow = new Set<Question>();
+  /** The user has been told that its reply is lost. */
+  private lost?: Question | undefined;
+
+  constructor() {
+    super({ isSlow: false });
+  }
+
+  /** A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. */
+  ask(kind: Kind, commands: readonly KernelCommand[], isWanted = () => true): Promise<Answer> {
+    const manner: Manner = kinds[kind];
+    if (!isAllowed(manner.road)) return Promise.resolve(dropped);
+    if (!commands.every(({ isSound }) => isSound)) {
+      tell('数值超出范围，无法执行');
+      return Promise.resolve({ outcome: 'refused', reply: ModelDataReader.failedReply() });
+    }
+    if (manner.replaces) this.drop(kind, manner.replaces);
+    const { documentId, nodeId: mvId } = openPlace();
+    return new Promise(resolve => {
+      const question: Question = {
+        ...manner,
+        kind,
+        commands,
+        headers: { projectId: appManager.projectId, mvId, documentId },
+        isWanted: () => this.open.has(question) && isWanted(),
+        answer: reply => (reply ? this.receive(question, reply) : this.lose(question)),
+        settle: resolve,
+      };
+      this.open.add(question);
+      if (!manner.isAside) setTimeout(() => this.open.has(question) && this.showWork(question), quick);
+      this.line.ask(question);
+    });
+  }
+
+  /** Nobody wants the answers of this kind any more. */
+  drop(kind: Kind, which: Manner['replaces'] = 'all'): void {
+    for (const question of this.open)
+      if (question.kind === kind && (which === 'all' || !question.isSent)) this.settle(question, dropped);
+  }
+
+  /** Records a change that the kernel has made in the version history. */
+  record(change: SavedChange): void {
+    if (!canEdit()) return;
+    const { documentId, nodeId: activeNodeId } = openPlace();
+    const headers = { projectId: appManager.projectId, documentId, activeNodeId };
+    this.client?.send('/saveMicroversion', headers, JSON.stringify(change));
+  }
+
+  // ------------------------------------------- for the connection
+
+  /** Once on each connection. */
+  connect(client: StompClient, sessionId: string): void {
+    if (this.client) return;
+    this.client = client;
+    this.line.connect(client, sessionId);
+  }
+
+  /** Call it before the connection ends: what the user has changed is still sent. */
+  leaveVersion(): void {
+    this.line.leaveVersion();
+    this.lost = undefined;
+    for (const question of this.open) this.settle(question, dropped);
+  }
+
+  /** The connection has ended. */
+  close(): void {
+    this.client = undefined;
+    this.line.close();
+  }
+
+  // ------------------------------------------- what becomes of a question
+
+  private receive(question: Question, reply: Message): void {
+    const isLate = question === this.lost;
+    const isAccepted = ModelDataReader.getStatus(reply) === 0;
+    const hasNewer = [...this.open].some(other => other !== question && other.kind === question.kind);
+    if ((!isLate && !question.isWanted()) || (!isAccepted && question.replaces && hasNewer)) {
+      this.settle(question, dropped);
+      return;
+    }
+    this.show(question, reply);
+    if (isLate && question.isShown) opening.regain(uncertain);
+    this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply });
+  }
+
+  private show({ isShown, isSilent, isChange, replaces }: Question, reply: Message): void {
+    if (isSilent) {
+      if (ModelDataReader.getConnectionLost(reply)) eventBus.emit('showRefreshTip');
+      return;
+    }
+    try {
+      if (isShown) ModelDataParser.parseModelData(reply);
+      else ModelDataParser.checkConnectionAndLog(reply);
+    } catch (error) {
+      console.error('a reply that cannot be shown', error);
+      if (isChange) opening.lose(damaged);
+    }
+    const isWordless = !ModelDataReader.getDescription(ModelDataReader.getError(reply));
+    // Whoever asks again and again shows by himself what can't be done.
+    if (ModelDataReader.getStatus(reply) !== 0 && isWordless && !replaces) tell(reasonOf(undefined));
+  }
+
+  private lose(question: Question): void {
+    // A lost connection has been told already.
+    if (this.open.has(question) && !opening.state.lost) {
+      if (question.isChange) {
+        this.lost = question;
+        opening.lose(uncertain);
+      } else if (!question.isSilent) tell('没有得到答复，请重试');
+    }
+    this.settle(question, { outcome: 'lost' });
+  }
+
+  private settle(question: Question, answer: Answer): void {
+    this.open.delete(question);
+    if (this.slow.delete(question)) this.set({ isSlow: this.slow.size > 0 });
+    question.settle(answer);
+  }
+
+  private showWork(question: Question): void {
+    this.slow.add(question);
+    if (!this.state.isSlow) this.set({ isSlow: true });
+  }
+}
+
+/** While another document loads, only changes of the shown one can be on their way. */
+function isAllowed(road: Request['road']): boolean {
+  const { loadingInProgress } = documentController;
+  return (road === 'shared' || !loadingInProgress) && (road === 'query' || canEdit());
+}
+
+export const kernel = new Kernel();
