@@ -46,6 +46,7 @@ export class Entity implements EntityView {
   topoData: { VerticeNum?: number; edgeNum?: number; faceNum?: number } = {};
   elementList: ElementId[] = [];
   visible = true;
+  savedVisible = true;
   material: BodyMaterial | null = null;
   obj3d: Object3D | null = null;
   pickObject: Body | null = null;
@@ -67,6 +68,7 @@ export class Entity implements EntityView {
     entity.featureId = ModelDataReader.getFID(data) ?? 0;
     entity.name = ModelDataReader.getName(data) ?? '';
     entity.visible = ModelDataReader.getVisible(data) ?? true;
+    entity.savedVisible = entity.visible;
     entity.orgFeatureId = ModelDataReader.getOFID(data) ?? 0;
     if (isBody(entity.type)) entity.parseLook(ModelDataReader.getAttr(data));
     if (entity.type === SKETCH) entity.matrix = placementMatrix(ModelDataReader.getMatrixArray(data) ?? []);

@@ -89,6 +89,8 @@ export interface Entity {
   topoId?: string | null;
   elementList: ElementId[];
   visible: boolean;
+  /** Whether the document shows it. The user's own choice is seen before the kernel has answered. */
+  savedVisible: boolean;
   /** Carries `entityId`. */
   obj3d: Object3D | null;
   /** Stands in the pick list for all pieces of a body. */

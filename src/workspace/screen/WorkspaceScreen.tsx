@@ -27,6 +27,7 @@ import { DrawingButton } from './DrawingButton.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { Question } from './Question.tsx';
+import { WorkSign } from './WorkSign.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
 
@@ -83,6 +84,7 @@ export function WorkspaceScreen() {
                 )}
                 {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}
+                {!pages && <WorkSign />}
               </div>
             </div>
             {panel}

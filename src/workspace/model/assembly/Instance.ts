@@ -36,7 +36,7 @@ export class Instance implements InstanceView {
 
   private isShown = true;
   /** Whether the document itself shows it. */
-  private originVisible = true;
+  savedVisible = true;
   /** Relative to what it sits in. Only previews move it from its origin matrix. */
   matrix = new Matrix4();
   /** As the kernel has placed it. */
@@ -60,8 +60,8 @@ export class Instance implements InstanceView {
     this.IsValid = ModelDataReader.getIsValid(data) ?? 1;
     this.originMatrix = placementMatrix(ModelDataReader.getMatArray(data) ?? []);
     this.matrix = this.originMatrix;
-    this.originVisible = ModelDataReader.getVisible(data) ?? true;
-    this.setVisible(this.originVisible);
+    this.savedVisible = ModelDataReader.getVisible(data) ?? true;
+    this.setVisible(this.savedVisible);
   }
 
   get isLoaded(): boolean {
@@ -74,7 +74,7 @@ export class Instance implements InstanceView {
 
   /** Shows or hides it with all that sits in it, except what the document itself hides there. */
   setVisible(flag: boolean): void {
-    this.isShown = flag && (this.originVisible || !this.parent);
+    this.isShown = flag && (this.savedVisible || !this.parent);
     for (const child of this.children) child.setVisible(flag);
   }
 

@@ -60,6 +60,7 @@ export class TestEntity implements Entity {
   orgFeatureId: FeatureId = 0;
   elementList: ElementId[] = [];
   visible = true;
+  savedVisible = true;
   active = true;
   disposed = 0;
   obj3d: Object3D | null = null;

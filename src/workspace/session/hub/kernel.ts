@@ -30,6 +30,8 @@ interface Manner extends Pick<Request, 'road' | 'isChange' | 'isAside'> {
 const kinds = {
   /** Changes the document for this user and his co-editors. */
   change: { road: 'shared', isChange: true, isShown: true },
+  /** Shows or hides. The picture has changed already. */
+  show: { road: 'shared', isChange: true },
   /** Ends the sketch for all. The sketch has to be left before the reply can be shown. */
   leaveSketch: { road: 'shared', isChange: true },
   /** Opens a sketch, or changes the open one, which concerns this user alone. */

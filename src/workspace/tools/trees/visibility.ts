@@ -1,14 +1,29 @@
 // Showing and hiding changes the document: the kernel keeps it, co-editors see it, and the history names it. Callers
-// have changed the picture already.
+// have changed the picture already. Once the kernel has answered, it shows what the document says.
+import { eventBus } from '../../../common/eventBus.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
-import type { Instance } from '../../model/assembly/Instance.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { Instance } from '../../model/assembly/Instance.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { EntityType } from '../../scene/enums.ts';
-import type { Entity as EntityView } from '../../scene/types.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import type { Entity } from '../../scene/types.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 
-type Entity = EntityView & { topoId?: string | null };
+/** What the user has shown or hidden and the kernel hasn't answered yet. */
+interface Wish {
+  /** Found anew each time: messages put other entities in the place of the old ones. */
+  pieces(): readonly (Entity | Instance)[];
+  visible: boolean;
+}
 
 const { setEntityVisible: commandFor } = EntityCommandBuilder;
 const { DATUMPLANE, DATUMLINE, SKETCH } = EntityType;
@@ -17,34 +32,84 @@ const namedByFeature: ReadonlySet<EntityType> = new Set([DATUMPLANE, DATUMLINE, 
 export function setEntityVisible(entity: Entity, visible: boolean): void {
   const { type, featureId } = entity;
   const name = namedByFeature.has(type) ? (featureManager.getFeature(featureId)?.name ?? '') : entity.name;
-  save(commandFor([topologyOf(entity)], flag(visible), 'solid'), visible, name, name);
+  setEntitiesVisible([entity], visible, name);
 }
 
 export function setAllTypeEntitiesVisible(entities: readonly Entity[], visible: boolean, kind: string): void {
-  const name = `All ${kind}`;
-  save(commandFor(entities.map(topologyOf), flag(visible), 'solid'), visible, name, name);
+  setEntitiesVisible(entities, visible, `All ${kind}`);
 }
 
-export function setInstanceVisible({ index, name }: Instance, visible: boolean): void {
-  save(commandFor([index], flag(visible), 'instance'), visible, `[${name}]`, name);
+function setEntitiesVisible(entities: readonly Entity[], visible: boolean, name: string): void {
+  const ids = entities.map(({ id }) => id);
+  const topology = entities.map(({ topoId }) => topoId ?? '');
+  const pieces = () => ids.flatMap(id => entityManager.getEntity(id) ?? []);
+  save(commandFor(topology, flag(visible), 'solid'), { pieces, visible }, name);
+}
+
+export function setInstanceVisible(instance: Instance, visible: boolean): void {
+  const { index, name } = instance;
+  const wish = { pieces: () => [instance], visible };
+  save(commandFor([index], flag(visible), 'instance'), wish, name, `[${name}]`);
 }
 
 export function setAllInstancesVisible(visible: boolean): void {
-  const name = 'All Instances';
-  save(commandFor([], flag(visible), 'instance', 1), visible, name, name);
+  const wish = { pieces: () => assemblyManager.instanceTree ?? [], visible };
+  save(commandFor([], flag(visible), 'instance', 1), wish, 'All Instances');
 }
 
 const flag = (visible: boolean) => (visible ? 1 : 0);
-const topologyOf = ({ topoId }: Entity) => topoId ?? '';
+
+/** The oldest first. */
+const wishes = new Set<Wish>();
 
 async function save(
-  Commands: ReturnType<typeof commandFor>,
-  visible: boolean,
-  target: string,
+  Commands: readonly KernelCommand[],
+  wish: Wish,
   name: string,
+  target = name,
 ): Promise<void> {
-  const { outcome } = await kernel.ask('change', Commands);
-  if (outcome !== 'accepted') return;
+  const { visible } = wish;
+  wishes.add(wish);
+  // An earlier answer, or what a co-editor changes, would turn back for a moment what the user has chosen since.
+  const endListening = eventBus.on('parseFinish', () => show(wish));
+  const { outcome, reply } = await kernel.ask('show', Commands);
+  endListening();
+  wishes.delete(wish);
+  // Who may not change the document shows and hides for himself alone.
+  if (!reply) return;
+  if (outcome === 'accepted') take(wish, reply);
+  show(wish);
+  eventBus.emit('parseFinish');
+  if (outcome === 'refused') return;
   kernel.record({ OperationType: 'SetEntityVisible', OperationTarget: `${target} ${visible}`, Commands });
   syncHub.syncMessage(`${visible ? '显示' : '隐藏'}${name}`);
+}
+
+/** The whole reply would build each body anew that is only shown or hidden. */
+function take({ pieces, visible }: Wish, reply: Message): void {
+  if (assemblyManager.instanceTree?.length) {
+    ModelDataParser.parseModelData(reply);
+    return;
+  }
+  for (const piece of pieces()) piece.savedVisible = visible;
+  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  for (const data of ModelDataReader.getModEntitiesObjArray(change) ?? []) {
+    const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
+    if (entity) entity.savedVisible = ModelDataReader.getVisible(data) ?? true;
+  }
+  SceneBoundingBox.calcSceneBoundingBox();
+}
+
+/** Shows the pieces as the document says, or as the user has chosen since. */
+function show({ pieces }: Wish): void {
+  const chosen = new Map([...wishes].flatMap(wish => wish.pieces().map(piece => [piece, wish.visible])));
+  const changed = pieces().filter(piece => piece.visible !== (chosen.get(piece) ?? piece.savedVisible));
+  if (changed.length === 0) return;
+  inOneStep(() => {
+    for (const piece of changed) {
+      piece.setVisible(!piece.visible);
+      if (piece instanceof Instance) renderGroupController.modifyInstance(piece);
+    }
+  });
+  if (changed.some(piece => piece instanceof Instance)) instanceTreeView.generateTreeView();
 }

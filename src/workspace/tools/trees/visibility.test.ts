@@ -1,0 +1,56 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { writeMessage } from '../../../../service/model/writer.ts';
+import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
+import { EntityType } from '../../scene/enums.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { kernel } from '../../session/hub/kernel.ts';
+import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
+import { opening } from '../../session/opening.ts';
+import { versionController } from '../../session/versions/versionController.ts';
+import { modelTree } from './modelTree.ts';
+
+const refusal = writeMessage({ Status: 1, Error: { Code: '1', Description: '没有权限' } });
+
+it.each([
+  ['is refused', { reply: refusal }, undefined, true],
+  ['is refused after a colleague has hidden the body himself', { reply: refusal }, 0, false],
+  ['comes after a colleague has shown the body', {}, 1, false],
+] as const)('shows what the document says when hiding a body %s', async (_, fault, colleagues, isVisible) => {
+  const service = await signedInService();
+  const { project, documentId } = await openSample(service);
+  const other = await joinColleague(service, project, documentId);
+  await until(() => expect(opening.state.loading).toBe(false));
+  await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
+  modelTree.open();
+  modelTree.toggle('part');
+  const body = () => entityManager.entityList.find(({ type }) => type === EntityType.SOLID);
+  const key = `entity ${body()?.id}`;
+  const seen = () => [body()?.visible, modelTree.state.rows.find(row => row.key === key)?.isVisible];
+  await until(() => expect(seen()).toEqual([true, true]));
+
+  const said: string[] = [];
+  onTestFinished(eventBus.on('setStatusTip', text => said.push(text)));
+  service.server.faults = [{ path: 'AndBroadcast', delay: 1500, times: 1, ...fault }];
+  modelTree.toggleVisible(key);
+  await until(() => expect(service.server.faults[0]?.times).toBe(0));
+  if (colleagues !== undefined)
+    other.client.publish({
+      destination: '/executeCommandsAndBroadcast',
+      headers: { ...other.headers, mvId: versionController.activeNode?.id ?? '' },
+      body: JSON.stringify(
+        EntityCommandBuilder.setEntityVisible([body()?.topoId ?? ''], colleagues, 'solid'),
+      ),
+    });
+  const done = () => service.server.log.filter(line => line === 'SEND /executeCommandsAndBroadcast').length;
+  if (colleagues !== undefined) await until(() => expect(done()).toBe(1));
+  // The user's own choice is seen until he has the answer.
+  expect(seen()).toEqual([false, false]);
+  await until(() =>
+    expect(said.includes('没有权限') || service.server.log.includes('SEND /syncMessage')).toBe(true),
+  );
+  await until(() => expect(seen()).toEqual([isVisible, isVisible]));
+});
