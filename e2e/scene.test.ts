@@ -10,7 +10,7 @@ import type { Stage } from './scene/stage.ts';
 
 declare const stage: Stage;
 
-const frames = (page: Page) => page.evaluate(() => stage.renderer.info.render.frame);
+const frames = (page: Page) => page.evaluate(() => stage.frames);
 
 /** The size in pixels of all that isn't background. */
 function extent({ width, height, data }: PNG): [number, number] {
@@ -43,6 +43,39 @@ test('a ball is round in every view', async ({ app }) => {
   }
 });
 
+test('the form of a part can be read without any line, whatever its colour', async ({ app }) => {
+  const page = await openStage(app);
+  for (const color of [0xc4d0de, 0xffffff, 0x2a2d33, 0xa03020]) {
+    const places = await page.evaluate(color => {
+      const model = stage.flange();
+      model.traverse(object => {
+        if ('isLine' in object) object.visible = false;
+        else if ('material' in object) object.material = stage.metal(color);
+      });
+      stage.show(model);
+      const at = (degrees: number, radius: number, height: number) => {
+        const angle = (degrees * Math.PI) / 180;
+        const place = stage.scene.camera.position.clone();
+        place.set(radius * Math.cos(angle), height, radius * Math.sin(angle));
+        const { x, y } = stage.scene.worldToScreen(place);
+        return [x, y] as const;
+      };
+      const acrossHub = [-15, 10, 35, 60, 85, 110, 135].map(degrees => at(degrees, 62, 55));
+      return [at(59, 105, 24), at(59, 120, 10), ...acrossHub];
+    }, color);
+    await page.waitForTimeout(300);
+    const { width, data } = PNG.sync.read(await page.screenshot());
+    const [top = 0, side = 0, ...hub] = places.map(([x, y]) => {
+      const at = 4 * (Math.round(2 * y) * width + Math.round(2 * x));
+      const [red = 0, green = 0, blue = 0] = data.subarray(at, at + 3);
+      expect(Math.max(red, green, blue)).toBeLessThan(255);
+      return red + green + blue;
+    });
+    expect(top / side, `top against side of ${color}`).toBeGreaterThan(1.15);
+    expect(Math.max(...hub) / Math.min(...hub), `rounding of ${color}`).toBeGreaterThan(1.3);
+  }
+});
+
 test('frames are drawn only for changes', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.flange()));
@@ -61,7 +94,7 @@ test('frames are drawn only for changes', async ({ app }) => {
   const [drawn, moves] = await page.evaluate(async () => {
     const { cameraControl, viewCube } = stage.scene;
     const nextFrame = () => new Promise(requestAnimationFrame);
-    const before = stage.renderer.info.render.frame;
+    const before = stage.frames;
     let moves = 0;
     cameraControl.addEventListener('change', () => {
       moves += 1;
@@ -69,7 +102,7 @@ test('frames are drawn only for changes', async ({ app }) => {
     viewCube.setViewDirection([0, 0, 1]);
     while (!cameraControl.enabled) await nextFrame();
     for (let i = 0; i < 5; i += 1) await nextFrame();
-    return [stage.renderer.info.render.frame - before, moves];
+    return [stage.frames - before, moves];
   });
   expect(moves).toBeGreaterThan(0);
   expect(drawn).toBe(moves);

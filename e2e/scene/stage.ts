@@ -14,6 +14,7 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { Line2 } from 'three/addons/lines/Line2.js';
+import { eventBus } from '../../src/common/eventBus.ts';
 import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
 import { setScene } from '../../src/workspace/scene/currentScene.ts';
 import { RenderOrder } from '../../src/workspace/scene/enums.ts';
@@ -49,8 +50,8 @@ function flange(): Group {
     circle(90 * Math.cos((i * Math.PI) / 3), 90 * Math.sin((i * Math.PI) / 3), 11),
   );
   return new Group().add(
-    ...ring(120, [circle(0, 0, 40), ...bolts], 24, 0, 0xb9c6d6),
-    ...ring(62, [circle(0, 0, 40)], 70, 24, 0xb9c6d6),
+    ...ring(120, [circle(0, 0, 40), ...bolts], 24, 0, 0xc4d0de),
+    ...ring(62, [circle(0, 0, 40)], 70, 24, 0xc4d0de),
     ...ring(70, [circle(0, 0, 40)], 12, 94, 0xd9a441),
   );
 }
@@ -88,6 +89,8 @@ export const stage = {
   marks,
   ball,
   claimGestures,
+  metal: (color: number) => entityMaterialStore.tryGetMaterial(color, 1),
+  frames: 0,
 
   /** Brings a scene with a canvas of its own, as each document does. */
   open(): WebGLRenderer {
@@ -116,6 +119,9 @@ export const stage = {
   },
 };
 export type Stage = typeof stage;
+eventBus.on('beforeFrame', () => {
+  stage.frames += 1;
+});
 stage.open();
 startFrameLoop();
 Object.assign(window, { stage });

@@ -20,6 +20,7 @@ import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frame
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
+import { LightPicture } from './LightPicture.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelServices } from './modelServices.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
@@ -55,6 +56,7 @@ export class WorkspaceScene {
   private readonly groups: SceneGroups = createSceneGroups();
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
+  private readonly lightPicture = new LightPicture(this.camera);
   private labels?: LabelLayer;
   /** The view's shorter side as a share of its height. */
   private shorterSide?: number;
@@ -130,6 +132,7 @@ export class WorkspaceScene {
     this.selectHelper.deactivate();
     this.renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
     this.mergedBodies.dispose();
+    this.lightPicture.dispose();
     this.labels?.dispose();
     this.labels = undefined;
   }
@@ -250,6 +253,7 @@ export class WorkspaceScene {
 
   /** Draws what the camera sees of the scene, without the labels over it. */
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
+    this.lightPicture.draw(renderer, camera);
     withFittedDepth(camera, target, () => this.mergedBodies.draw(() => renderer.render(this.scene, camera)));
   }
 

@@ -7,7 +7,7 @@ ColorManagement.enabled = false;
 
 export const Colors = {
   GENERAL: { HIGHLIGHT: 0xff7f00, SELECT: 0x1677ff },
-  ENTITY: { DEFAULT: 0xb9c6d6, PREVIEW: 0xf4b860, CURVE: 0x2c5282 },
+  ENTITY: { DEFAULT: 0xc4d0de, PREVIEW: 0xf4b860, CURVE: 0x2c5282 },
   EDGE: {
     NORMAL: 0x1f2937,
     PREVIEW: 0xf4b860,
@@ -59,7 +59,7 @@ export function colorOf(name: ColorName): number {
 
 /** The look of machined metal: a wide, soft highlight. */
 export const Effect = {
-  METAL: { EMISSIVE: 0x000000, SPECULAR: 0x2b2f36, SHININESS: 22, REFLECTIVITY: 0.4 },
+  METAL: { EMISSIVE: 0x000000, SPECULAR: 0x2b2f36, SHININESS: 10, REFLECTIVITY: 0.52 },
 };
 
 /** Leaves an absent material alone. */

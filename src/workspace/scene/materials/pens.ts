@@ -19,6 +19,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { type ColorName, colorOf, Effect } from '../colors.ts';
 import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
 import { MatInfo } from './MatInfo.ts';
+import { MetalMaterial } from './MetalMaterial.ts';
 import { SilhouetteMaterial } from './SilhouetteMaterial.ts';
 import type { TextureKey } from './textures.ts';
 
@@ -55,14 +56,19 @@ export const phong = (paint: Paint, more: MeshPhongMaterialParameters = {}) =>
   look(new MeshPhongMaterial({ ...colored(paint), side: DoubleSide, ...more }), paint);
 
 export const metal = (paint: Paint, more: MeshPhongMaterialParameters = {}) =>
-  phong(paint, {
-    emissive: Effect.METAL.EMISSIVE,
-    specular: Effect.METAL.SPECULAR,
-    shininess: Effect.METAL.SHININESS,
-    reflectivity: Effect.METAL.REFLECTIVITY,
-    ...offset(1, 0.05),
-    ...more,
-  });
+  look(
+    new MetalMaterial({
+      ...colored(paint),
+      side: DoubleSide,
+      emissive: Effect.METAL.EMISSIVE,
+      specular: Effect.METAL.SPECULAR,
+      shininess: Effect.METAL.SHININESS,
+      reflectivity: Effect.METAL.REFLECTIVITY,
+      ...offset(1, 0.05),
+      ...more,
+    }),
+    paint,
+  );
 
 export const flat = (paint: Paint, more: MeshBasicMaterialParameters = {}) =>
   look(new MeshBasicMaterial({ ...colored(paint), side: DoubleSide, ...more }), paint);
