@@ -218,7 +218,7 @@ test('a tap on the view cube turns the camera', async ({ app }) => {
   });
 });
 
-const flange = (page: Page) => page.screenshot({ clip: { x: 45, y: 300, width: 300, height: 260 } });
+const flange = (page: Page) => page.screenshot({ clip: { x: 35, y: 270, width: 320, height: 300 } });
 
 test('a flange of a watch looks like one of a pipeline', async ({ app }) => {
   const page = await openStage(app);

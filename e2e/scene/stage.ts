@@ -113,7 +113,7 @@ export const stage = {
     scene.updateMatrixWorld();
     const box = SceneBoundingBox.calcSceneBoundingBox();
     scene.cameraControl.updateBoxCenter(box);
-    scene.camera.zoom = scene.cameraTransition.calcScaleBoxWithCanvas(box);
+    scene.camera.zoom = scene.cameraTransition.calcScaleOfModel();
     scene.camera.updateProjectionMatrix();
     scene.render();
   },

@@ -1,7 +1,8 @@
-import { Group, Mesh, Object3D, SphereGeometry, Sprite, Vector3 } from 'three';
+import { BoxGeometry, Group, Mesh, Object3D, SphereGeometry, Sprite, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
 import { setScene } from './currentScene.ts';
+import { SceneBoundingBox } from './registry/sceneBoundingBox.ts';
 import { setLayout } from './viewportLayout.ts';
 import { WorkspaceScene } from './WorkspaceScene.ts';
 
@@ -41,6 +42,29 @@ test('a turned phone, or a panel below the view, leaves the model as large as it
     setLayout({ width, height });
     expect(size()).toBeCloseTo(before);
   }
+});
+
+test('a long part is seen whole beside a panel, and is afterwards as large as before', () => {
+  const bar = new Mesh(new BoxGeometry(400, 20, 20));
+  const farAway = new Mesh(new BoxGeometry(10, 10, 10));
+  farAway.position.x = 1e300;
+  scene.entityGroup.add(bar, farAway);
+  scene.updateMatrixWorld();
+  SceneBoundingBox.calcSceneBoundingBox();
+  setLayout({ width: 1024, height: 700 });
+  scene.cameraTransition.zoomToFit();
+  scene.cameraTransition.arrive();
+  scene.cameraControl.update();
+  const ends = () => [-200, 200].map(x => scene.worldToScreen(new Vector3(x, 0, 0)).x).sort((a, b) => a - b);
+  const [left = 0, right = 0] = ends();
+  expect((right - left) / 1024).toBeCloseTo(0.75, 1);
+  setLayout({ width: 640, height: 700 });
+  const [first = 0, last = 0] = ends();
+  expect(first).toBeGreaterThan(0);
+  expect(last).toBeLessThan(640);
+  setLayout({ width: 1024, height: 700 });
+  expect(ends()[0]).toBeCloseTo(left);
+  SceneBoundingBox.dispose();
 });
 
 test('a panel beside or below the view leaves in sight what was selected there', () => {

@@ -58,8 +58,6 @@ export class WorkspaceScene {
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private readonly lightPicture = new LightPicture(this.camera);
   private labels?: LabelLayer;
-  /** The view's shorter side as a share of its height. */
-  private shorterSide?: number;
 
   constructor() {
     // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.
@@ -150,12 +148,10 @@ export class WorkspaceScene {
     const { width = 0, height = 0 } = getLayout() ?? {};
     if (width <= 0 || height <= 0) return;
     const { camera } = this;
-    const shorterSide = Math.min(1, width / height);
-    camera.zoom *= shorterSide / (this.shorterSide ?? shorterSide);
-    this.shorterSide = shorterSide;
-    camera.right = (halfHeight * width) / height;
-    camera.left = -camera.right;
-    camera.updateProjectionMatrix();
+    this.cameraTransition.reshape(() => {
+      camera.right = (halfHeight * width) / height;
+      camera.left = -camera.right;
+    });
     this.labels?.setSize(width, height);
     const { x, y } = this.renderer?.getSize(new Vector2()) ?? {};
     if (x !== width || y !== height) this.renderer?.setSize(width, height, false);

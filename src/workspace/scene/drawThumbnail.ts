@@ -50,7 +50,7 @@ function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRender
   camera.right = (shown.top * width) / height;
   camera.left = -camera.right;
   const box = SceneBoundingBox.calcSceneBoundingBox();
-  camera.zoom = tight * new CameraTransition(camera, cameraControl).calcScaleBoxWithCanvas(box);
+  camera.zoom = tight * new CameraTransition(camera, cameraControl).calcScaleOfModel();
   const center = box.getCenter(cameraControl.target.clone());
   camera.position.sub(cameraControl.target).add(center);
   camera.lookAt(center);

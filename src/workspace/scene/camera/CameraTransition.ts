@@ -20,20 +20,34 @@ interface FaceView {
 export class CameraTransition {
   private readonly camera: OrthographicCamera;
   private readonly control: CameraControl;
-  /** The zoom as it would be in a square view: a panel may come or go during a move. */
-  private readonly square: { zoom: number };
+  private hasShape = false;
+  private shrunk = 1;
+  /** By how much the camera's zoom has followed the view's shape in all. */
+  private followed = 1;
 
   constructor(camera: OrthographicCamera, control: CameraControl) {
     this.camera = camera;
     this.control = control;
-    this.square = {
-      get zoom() {
-        return camera.zoom / shorterSide(camera);
-      },
-      set zoom(zoom) {
-        camera.zoom = zoom * shorterSide(camera);
-      },
-    };
+  }
+
+  /**
+   * Gives the view another shape. The model stays as large as the view's shorter side allows; a long one that was seen
+   * whole shrinks further until it fits, and grows again with the view.
+   */
+  reshape(change: () => void): void {
+    const { camera } = this;
+    const size = this.modelSize();
+    const [before, side] = [camera.zoom * shareOf(camera, size), shorterSide(camera)];
+    change();
+    if (this.hasShape) {
+      const zoom = (camera.zoom * shorterSide(camera)) / side / this.shrunk;
+      const most = before > 1 ? Number.POSITIVE_INFINITY : Math.max(before, 0.9);
+      this.shrunk = Math.min(1, most / (zoom * shareOf(camera, size)));
+      this.followed *= (zoom * this.shrunk) / camera.zoom;
+      camera.zoom = zoom * this.shrunk;
+    }
+    this.hasShape = true;
+    camera.updateProjectionMatrix();
   }
 
   /** Moves each value that is given and differs from the present one. */
@@ -45,31 +59,36 @@ export class CameraTransition {
       this.changeCameraView();
     }
     if (up && !up.equals(camera.up)) this.move(camera.up, coordinates(up));
-    if (zoom !== undefined && zoom !== camera.zoom)
-      this.move(this.square, { zoom: zoom / shorterSide(camera) }).onUpdate(() =>
-        camera.updateProjectionMatrix(),
-      );
+    if (zoom !== undefined && zoom !== camera.zoom) {
+      // A panel may come or go during the move.
+      const start = this.followed;
+      const moving = { zoom: camera.zoom };
+      this.move(moving, { zoom }).onUpdate(() => {
+        camera.zoom = (moving.zoom * this.followed) / start;
+        camera.updateProjectionMatrix();
+      });
+    }
   }
 
   /** The zoom at which the box fills three quarters of the view, seen as now or from another side. */
-  calcScaleBoxWithCanvas(box: Box3, up = this.camera.up, viewDirection?: Vector3): number {
-    const { camera, control } = this;
-    const back = viewDirection?.clone() ?? camera.position.clone().sub(control.target);
-    const across = up.clone().cross(back).normalize();
-    const upright = back.cross(across).normalize();
+  calcScaleBoxWithCanvas(box: Box3, up?: Vector3, viewDirection?: Vector3): number {
     const size = box.getSize(new Vector3());
-    const share = Math.max(
-      extent(size, across) / (camera.right - camera.left),
-      extent(size, upright) / (camera.top - camera.bottom),
-    );
-    return this.usable(filled / share);
+    const [width, height] = this.axes(up, viewDirection).map(axis => extent(size, axis));
+    return this.usable(filled / shareOf(this.camera, [width, height]));
+  }
+
+  /** The zoom at which all that the scene shows fills three quarters of the view, around the middle of its box. */
+  calcScaleOfModel(): number {
+    return this.usable(filled / shareOf(this.camera, this.modelSize()));
   }
 
   /** Fits the box, or all that the scene shows, and keeps the viewing direction. */
-  zoomToFit(box: Box3 = SceneBoundingBox.getBoundBox()): void {
-    this.control.updateBoxCenter(box);
+  zoomToFit(box?: Box3): void {
+    const fitted = box ?? SceneBoundingBox.getBoundBox();
+    this.control.updateBoxCenter(fitted);
     this.control.focusCenterPoint = null;
-    this.moveTo(box.getCenter(new Vector3()), this.calcScaleBoxWithCanvas(box));
+    const zoom = box ? this.calcScaleBoxWithCanvas(box) : this.calcScaleOfModel();
+    this.moveTo(fitted.getCenter(new Vector3()), zoom);
   }
 
   /** Ends every move at its goal: nobody has seen yet where it began. */
@@ -152,6 +171,25 @@ export class CameraTransition {
     this.cameraAnimation(target, position, undefined, zoom);
   }
 
+  /** To the right and up on the screen. */
+  private axes(
+    up = this.camera.up,
+    viewDirection = this.camera.position.clone().sub(this.control.target),
+  ): [Vector3, Vector3] {
+    const across = up.clone().cross(viewDirection).normalize();
+    return [across, viewDirection.clone().cross(across).normalize()];
+  }
+
+  /** The width and height of all that the scene shows, around the middle of its box. */
+  private modelSize(): Size {
+    const axes = this.axes();
+    const box = SceneBoundingBox.getBoundBox();
+    const [across = 0, upright = 0] = SceneBoundingBox.reachFrom(box.getCenter(new Vector3()), axes);
+    if (across + upright > 0) return [2 * across, 2 * upright];
+    const size = box.getSize(new Vector3());
+    return [extent(size, axes[0]), extent(size, axes[1])];
+  }
+
   /** A box without extent on the screen has no zoom that fits it: the present one stays. */
   private usable(zoom: number): number {
     return Number.isFinite(zoom) && zoom > 0 ? zoom : this.camera.zoom;
@@ -173,6 +211,12 @@ export class CameraTransition {
 const coordinates = ({ x, y, z }: Vector3) => ({ x, y, z });
 
 const shorterSide = ({ right, top }: OrthographicCamera) => Math.min(1, right / top);
+
+type Size = readonly [width?: number, height?: number];
+
+/** How much of the view something fills at zoom 1, in the direction in which it is tighter. */
+const shareOf = ({ left, right, top, bottom }: OrthographicCamera, [width = 0, height = 0]: Size) =>
+  Math.max(width / (right - left), height / (top - bottom));
 
 /** How far a box of this size reaches along a direction. */
 const extent = (size: Vector3, { x, y, z }: Vector3) =>

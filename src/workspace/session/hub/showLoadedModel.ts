@@ -10,7 +10,7 @@ export function showLoadedModel(message: Message | undefined): void {
   if (!scene || scene.disposed) setScene(new WorkspaceScene());
   if (!message) return;
   DocumentLoader.parseModelData(message);
-  const box = SceneBoundingBox.calcSceneBoundingBox(true);
+  SceneBoundingBox.calcSceneBoundingBox(true);
   // Before the first 3D view there is no size to fit to; the view fits the model itself when it appears.
-  if (getLayout()) scene?.cameraTransition.zoomToFit(box);
+  if (getLayout()) scene?.cameraTransition.zoomToFit();
 }

@@ -1,0 +1,68 @@
+import { Box3, type BufferGeometry, type InstancedMesh, Matrix4, type Object3D, type Vector3 } from 'three';
+import { ElementType, EntityType } from '../enums.ts';
+import { modelServices } from '../modelServices.ts';
+import { scene } from '../sceneAccess.ts';
+import { Element } from './Element.ts';
+import { entityManager } from './entityManager.ts';
+
+const standardPlanes: readonly (string | null | undefined)[] = ['XY', 'YZ', 'XZ'];
+const standardAxes: readonly unknown[] = ['X', 'Y', 'Z'];
+
+/** The matrix and the box around the geometry, both in the world, are valid for the call only. */
+type Visit = (geometry: BufferGeometry, place: Matrix4, box: Box3) => void;
+
+/** A thousand kilometres. */
+const farthest = 1e9;
+
+/** Calls for each geometry that the scene shows of the model, at each of its places. */
+export function visitShown(includeHidden: boolean, visit: Visit): void {
+  for (const child of scene?.entityGroup.children ?? []) {
+    if (!counts(child, includeHidden)) continue;
+    child.updateWorldMatrix(true, true);
+    child.traverse(object => {
+      if (object.children.length === 0) visitPlaces(object, visit);
+    });
+  }
+}
+
+function counts(object: Object3D, includeHidden: boolean): boolean {
+  // They are as long as the standard planes, which don't count either.
+  if (standardAxes.includes(object.entityId)) return false;
+  const element = object.children[0]?.elementRef;
+  if (element?.type === ElementType.DATUMPLANE) {
+    const feature =
+      element instanceof Element && element.hi !== undefined
+        ? modelServices.featureManager.getFeature(element.hi)
+        : undefined;
+    return object.visible && !standardPlanes.includes(feature?.uuid);
+  }
+  if (object.visible) return true;
+  if (!includeHidden) return false;
+  const entity = object.entityId === undefined ? undefined : entityManager.getEntity(object.entityId);
+  return entity?.type !== EntityType.SKETCH;
+}
+
+const place = new Matrix4();
+const box = new Box3();
+
+function visitPlaces(object: Object3D, visit: Visit): void {
+  const { geometry } = object as { geometry?: BufferGeometry };
+  if (!geometry?.attributes?.position || 'isSprite' in object) return;
+  if (!geometry.boundingBox) geometry.computeBoundingBox();
+  const { boundingBox } = geometry;
+  if (!boundingBox || boundingBox.isEmpty()) return;
+  const visitAt = (place: Matrix4) => {
+    box.copy(boundingBox).applyMatrix4(place);
+    // One object without a place, or with one that nobody means, would make the view of all others useless.
+    if (isNear(box.min) && isNear(box.max)) visit(geometry, place, box);
+  };
+  if (!('instanceMatrix' in object)) {
+    visitAt(object.matrixWorld);
+    return;
+  }
+  const { count, instanceMatrix } = object as InstancedMesh;
+  for (let i = 0; i < count; i++)
+    visitAt(place.fromArray(instanceMatrix.array, i * 16).premultiply(object.matrixWorld));
+}
+
+const isNear = ({ x, y, z }: Vector3) => Math.abs(x) + Math.abs(y) + Math.abs(z) < farthest;
