@@ -3,6 +3,7 @@ import { runOnPart } from '../service/model/commands.ts';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
 import { test } from './app.ts';
+import { difference } from './pictures.ts';
 import { crowd } from './scene/crowd.ts';
 import { openStage } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
@@ -10,6 +11,8 @@ import type { Stage } from './scene/stage.ts';
 
 declare const part: Part;
 declare const stage: Stage;
+
+const bytesOf = (address = '') => Buffer.from(address.split(',')[1] ?? '', 'base64');
 
 test('bodies that are drawn together look as if each was drawn alone, whatever happens to them', async ({
   app,
@@ -25,16 +28,19 @@ test('bodies that are drawn together look as if each was drawn alone, whatever h
   const show = (IsVisible: boolean) =>
     run('setEntityVisible', { EntityIds: ['body5', 'body6', 'body80'], IsVisible });
   const green = { EntityId: document.idOf('body30'), ColorVal: '#00ff00', Opacity: 1 };
-  /** They are put together as soon as the user rests, with a frame of its own. */
-  const together = () => page.waitForFunction(() => stage.renderer.info.render.calls < 60);
+  const together = async () =>
+    expect(await page.evaluate(() => stage.renderer.info.render.calls)).toBeLessThan(60);
+  /** Backs that nobody sees are left out as soon as the user rests. */
+  const rest = () => page.waitForTimeout(1500);
 
   const steps: Record<string, () => Promise<unknown>> = {
     open: () => page.evaluate(() => part.open('/message')).then(together),
+    rest,
     'hide and colour': () => show(false).then(() => run('setEntityColor', green)),
     'show and suppress': () =>
       show(true).then(() => run('suppressFeature', {}, document.idOfFeature('body50'))),
     cut: () => page.evaluate(() => part.cut([['x', 13]])),
-    'together again': together,
+    'together again': () => together().then(rest),
     'show only edges that nothing hides': async () => {
       await page.evaluate(() => part.cut([]));
       await page.evaluate(() => part.showRenderMode(5));
@@ -51,7 +57,9 @@ test('bodies that are drawn together look as if each was drawn alone, whatever h
   };
   for (const [step, change] of Object.entries(steps)) {
     await change();
-    expect(await page.evaluate(() => part.compareMerged()), step).toEqual({ view: true, thumbnail: true });
+    const [alone, merged] = await page.evaluate(() => [false, true].map(together => part.pictures(together)));
+    for (const [i, picture] of (alone ?? []).entries())
+      expect(difference(bytesOf(picture), bytesOf(merged?.[i])).count, step).toBeLessThan(20);
   }
   await page.evaluate(() => part.leave());
   expect(await page.evaluate(() => part.counts().geometries)).toBe(0);

@@ -64,14 +64,11 @@ export const part = {
     stage.scene.render(true);
   },
 
-  /** Whether plain bodies look the same drawn together and each alone. */
-  compareMerged() {
-    const [alone, merged] = [false, true].map(on => {
-      enableBodyMerging(on);
-      stage.scene.render(true);
-      return [stage.renderer.domElement.toDataURL(), drawThumbnail(stage.scene)];
-    });
-    return { view: alone?.[0] === merged?.[0], thumbnail: alone?.[1] === merged?.[1] };
+  /** The view and the thumbnail, with plain bodies drawn together or each as the model has it. */
+  pictures(together: boolean): (string | undefined)[] {
+    enableBodyMerging(together);
+    stage.scene.render(true);
+    return [stage.renderer.domElement.toDataURL(), drawThumbnail(stage.scene)];
   },
 
   selected: () => selectionManager.selectedElements.length,

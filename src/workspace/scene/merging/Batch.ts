@@ -1,56 +1,54 @@
-import { type BufferAttribute, type BufferGeometry, LineSegments, type Material, Mesh } from 'three';
+import { type BufferAttribute, LineSegments, type Material, Mesh } from 'three';
 import { joinGeometries } from './joinGeometries.ts';
+import { type Drawn, facesFirst, type Member } from './Member.ts';
 
-/** The faces or the edges of one body. */
-export type Drawn = (Mesh | LineSegments) & { material: Material };
-
-/** One of the bodies that are drawn together. */
-export interface Member {
-  readonly drawn: readonly Drawn[];
-  readonly materials: readonly Material[];
-  /** Otherwise it is drawn by itself. */
-  isIn: boolean;
-}
-
-/** What many bodies have of one material, drawn as one object. */
+/** What many bodies have of one material, drawn as one object. They may get other materials afterwards. */
 export class Batch {
-  readonly object: Mesh | LineSegments;
-  private readonly members: readonly Member[];
+  readonly object: (Mesh | LineSegments) & { material: Material[] };
+  private readonly parts: readonly (readonly [Drawn, Member])[];
   /** How much of the index each of them takes. */
   private readonly lengths: readonly number[];
 
-  constructor(material: Material, parts: ReadonlyMap<Drawn, Member>) {
-    const objects = [...parts.keys()];
-    const isFaces = objects[0] instanceof Mesh;
-    const own = objects.map(({ geometry }) => geometry as BufferGeometry);
+  constructor(parts: readonly (readonly [Drawn, Member])[]) {
+    const [first] = parts[0] ?? [];
+    const isFaces = first instanceof Mesh;
+    const own = parts.map(([{ geometry }]) => geometry);
     const geometry = joinGeometries(
       own,
       isFaces ? ['position', 'normal'] : Object.keys(own[0]?.attributes ?? {}),
     );
     for (const numbers of [geometry.index, ...Object.values(geometry.attributes)])
       (numbers as BufferAttribute).onUpload(forget);
-    this.object = isFaces ? new Mesh(geometry, [material]) : new LineSegments(geometry, [material]);
-    this.object.renderOrder = objects[0]?.renderOrder ?? 0;
-    this.members = [...parts.values()];
+    this.object = isFaces
+      ? new Mesh(geometry, [] as Material[])
+      : new LineSegments(geometry, [] as Material[]);
+    this.object.renderOrder = isFaces ? facesFirst : (first?.renderOrder ?? 0);
+    this.parts = parts;
     this.lengths = own.map(({ index }) => index?.count ?? 0);
-    this.follow();
   }
 
-  /** Leaves out who isn't in. */
-  follow(): void {
-    const { geometry } = this.object;
+  /** Most of what it holds is there no more. */
+  get isSpent(): boolean {
+    return 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
+  }
+
+  /** Draws each part with its present material, and leaves out the bodies that aren't in. */
+  follow(lookOf: (part: Drawn, member: Member) => Material): void {
+    const { geometry, material } = this.object;
     geometry.clearGroups();
-    let [start, end] = [0, 0];
-    const close = () => end > start && geometry.addGroup(start, end - start, 0);
-    for (const [i, { isIn }] of this.members.entries()) {
-      const next = end + (this.lengths[i] ?? 0);
-      if (!isIn) {
-        close();
-        start = next;
-      }
-      end = next;
+    material.length = 0;
+    let end = 0;
+    for (const [i, [part, member]] of this.parts.entries()) {
+      const start = end;
+      end += this.lengths[i] ?? 0;
+      if (!member.isIn) continue;
+      const look = lookOf(part, member);
+      const place = material.indexOf(look);
+      const last = geometry.groups.at(-1);
+      if (last && last.materialIndex === place && last.start + last.count === start)
+        last.count = end - last.start;
+      else geometry.addGroup(start, end - start, place < 0 ? material.push(look) - 1 : place);
     }
-    close();
   }
 
   dispose(): void {

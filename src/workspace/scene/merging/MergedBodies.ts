@@ -1,23 +1,25 @@
 // A thousand bodies cost script in every frame, each for itself. Those that look plain are therefore drawn together
 // from copies, which only the renderer ever sees: in the scene, for picking and for all others, nothing changes.
-import { type Group, LineSegments, type Material, type Object3D } from 'three';
+import { DoubleSide, type Group, type Material, type Object3D } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
-import { isFaceMesh } from '../effects/faceMesh.ts';
-import { Batch, type Drawn, type Member } from './Batch.ts';
+import { Batch } from './Batch.ts';
+import { FrontLooks } from './FrontLooks.ts';
+import { type Drawn, isPlain, Member } from './Member.ts';
 
 /** Fewer don't repay the copies. */
 const worthwhile = 100;
-/** Copying takes a moment, so it waits until the user rests. */
-const rest = 500;
+/** What takes a moment and changes nothing in the picture waits until the user rests, and takes short turns. */
+const [rest, turn] = [500, 5];
 
 export class MergedBodies {
   private readonly model: Group;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
+  private readonly fronts = new FrontLooks();
   private batches: Batch[] = [];
   private readonly shown: Object3D[] = [];
   private isChanged = false;
-  /** Bodies may have come that could be merged. */
+  /** Bodies may have come whose shape nobody has looked at. */
   private isUnsettled = false;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -35,7 +37,7 @@ export class MergedBodies {
 
   /** Everything that `render` draws of the model has the merged bodies in place of their own objects. */
   draw(render: () => void): void {
-    if (this.isChanged) this.follow();
+    if (this.isChanged && BodyMerging) this.follow();
     if (this.isUnsettled) {
       clearTimeout(this.timer);
       this.timer = setTimeout(this.settle, rest);
@@ -56,75 +58,63 @@ export class MergedBodies {
     for (const batch of this.batches) batch.dispose();
     this.batches = [];
     this.members.clear();
+    this.fronts.dispose();
     this.lookAgain();
   };
 
   private follow(): void {
     this.isChanged = false;
     this.isUnsettled = true;
-    let isOther = false;
-    for (const [body, member] of this.members) {
-      const isIn = body.parent === this.model && body.visible && looksAsBefore(body, member);
-      if (isIn !== member.isIn) isOther = true;
-      member.isIn = isIn;
-    }
-    if (isOther) for (const batch of this.batches) batch.follow();
-    const { shown } = this;
+    const { members, model, shown } = this;
+    for (const member of members.values()) member.follow(model);
+    if (this.batches.some(({ isSpent }) => isSpent)) this.dispose();
+    for (const [body, { isGone }] of members) if (isGone) members.delete(body);
+    for (const body of model.children)
+      if (!members.has(body) && isPlain(body)) members.set(body, new Member(body));
+    const alone = [...members.values()].filter(({ isIn, isJoined }) => isIn && !isJoined);
+    if (alone.length >= worthwhile) this.join(alone);
+
+    for (const batch of this.batches) batch.follow(this.lookOf);
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
-    for (const child of this.model.children) if (!this.members.get(child)?.isIn) shown.push(child);
+    for (const child of model.children) {
+      const member = members.get(child);
+      if (!member?.isIn) shown.push(child);
+      else if (!member.isJoined) shown.push(...member.alone(part => this.lookOf(part, member)));
+    }
   }
+
+  private join(bodies: readonly Member[]): void {
+    const looks = new Map<Material, [Drawn, Member][]>();
+    for (const member of bodies) {
+      member.isJoined = true;
+      for (const part of member.drawn) {
+        const same = looks.get(part.material) ?? [];
+        looks.set(part.material, same);
+        same.push([part, member]);
+      }
+    }
+    for (const parts of looks.values()) this.batches.push(new Batch(parts));
+  }
+
+  private readonly lookOf = ({ material }: Drawn, { isClosed }: Member) =>
+    isClosed && material.side === DoubleSide ? this.fronts.of(material) : material;
 
   private readonly settle = () => {
     this.isUnsettled = false;
-    if (!BodyMerging) return this.dispose();
-    const plain = this.model.children.filter(isPlain);
-    const alone = plain.filter(body => !this.members.get(body)?.isIn).length;
-    const left = [...this.members.values()].filter(({ isIn }) => !isIn).length;
-    if (alone + left >= worthwhile) this.merge(plain);
-    // The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself.
-    for (const { isIn, drawn } of this.members.values())
-      if (isIn) for (const { geometry } of drawn) geometry.dispose();
-  };
-
-  private merge(bodies: readonly Object3D[]): void {
-    this.dispose();
-    if (bodies.length < worthwhile) return;
-    const looks = new Map<Material, Map<Drawn, Member>>();
-    for (const body of bodies) {
-      const drawn = [...body.children] as Drawn[];
-      const member = { drawn, materials: drawn.map(({ material }) => material), isIn: true };
-      this.members.set(body, member);
-      for (const part of drawn) {
-        const same = looks.get(part.material) ?? new Map<Drawn, Member>();
-        looks.set(part.material, same.set(part, member));
+    const start = performance.now();
+    let isNew = false;
+    for (const member of this.members.values()) {
+      // The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself.
+      if (member.isJoined && member.isIn) for (const { geometry } of member.drawn) geometry.dispose();
+      if (member.isClosed !== undefined) continue;
+      if (performance.now() - start > turn) {
+        this.timer = setTimeout(this.settle);
+        return;
       }
+      member.findOut();
+      isNew = true;
     }
-    this.batches = [...looks].map(([material, parts]) => new Batch(material, parts));
-    // Shows the same, but uploads the copies before the user's next touch.
-    this.redraw();
-  }
-}
-
-function looksAsBefore({ children }: Object3D, { drawn, materials }: Member): boolean {
-  if (children.length !== drawn.length) return false;
-  for (let i = 0; i < drawn.length; i++) {
-    const part = drawn[i];
-    if (part !== children[i] || !part?.visible || part.material !== materials[i]) return false;
-  }
-  return true;
-}
-
-/** A body without anything that is drawn in an order of its own, or needs more than places and normals. */
-const isPlain = ({ entityId, visible, children }: Object3D) =>
-  entityId !== undefined && visible && children.some(isFaceMesh) && children.every(isPlainPart);
-
-function isPlainPart(object: Object3D): boolean {
-  const isFaces = isFaceMesh(object);
-  if (!object.visible || !(isFaces || object instanceof LineSegments)) return false;
-  const { geometry, material } = object;
-  if (Array.isArray(material) || material.transparent || !geometry.index) return false;
-  return isFaces
-    ? geometry.hasAttribute('normal') && !('map' in material && material.map)
-    : material.type === 'LineBasicMaterial';
+    if (isNew) this.redraw();
+  };
 }
