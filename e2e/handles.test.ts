@@ -112,10 +112,11 @@ test('a face that a co-editor moves meanwhile keeps its handle, and a feature th
     await type(moving, 'Y', way);
   };
   const height = async () => (await page.evaluate(() => tools.grip(1)))[1];
-  await move(other, '30');
+  // No further: an arrow that would leave the view stands on the other side.
+  await move(other, '15');
   await button(other, '确认').tap();
   await soon(async () => expect(await features(page)).toContain('移动面1'));
-  await move(page, '15');
+  await move(page, '5');
   const [x, y] = await page.evaluate(() => tools.grip(1));
   const touch = await fingers(page);
   await touch([[x, y]], [[x, y - 12]]);

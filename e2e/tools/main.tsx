@@ -42,12 +42,21 @@ const tools = {
     const { left, top, width, height } =
       document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
     if (getLayout()?.height !== Math.round(height)) return undefined;
-    for (let y = 0; y < height; y += 20)
-      for (let x = 0; x < width; x += 20) {
-        const at = { locationX: x, locationY: y };
-        const hits = scene?.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] });
-        const element = resolvePicking(hits ?? []);
-        if (element instanceof FaceElement && element.surfaceType === GeomType.PLANE)
+    const elementAt = (x: number, y: number) => {
+      const at = { locationX: x, locationY: y };
+      return resolvePicking(
+        scene?.calcIntersections(elementManager.elementObj3dList, { ...at, touches: [at] }) ?? [],
+      );
+    };
+    for (let y = 20; y < height; y += 20)
+      for (let x = 20; x < width; x += 20) {
+        const element = elementAt(x, y);
+        const isPlane = element instanceof FaceElement && element.surfaceType === GeomType.PLANE;
+        // A finger near an edge may mean the edge.
+        if (
+          isPlane &&
+          [-8, 8].every(way => elementAt(x + way, y) === element && elementAt(x, y + way) === element)
+        )
           return [left + x, top + y];
       }
   },

@@ -27,10 +27,13 @@ export class LightPicture {
   }
 
   draw(renderer: WebGLRenderer, camera: Camera): void {
-    const before = renderer.getRenderTarget();
+    const { autoClear } = renderer;
+    const target = renderer.getRenderTarget();
+    renderer.autoClear = false;
     renderer.setRenderTarget(this.target);
     renderer.render(this.scene, camera);
-    renderer.setRenderTarget(before);
+    renderer.setRenderTarget(target);
+    renderer.autoClear = autoClear;
     seenLight.value = this.target.texture;
   }
 

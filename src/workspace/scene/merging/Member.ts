@@ -33,7 +33,27 @@ export class Member {
       body.parent !== model ||
       children.length !== drawn.length ||
       drawn.some((part, i) => part !== children[i] || part.geometry !== geometries[i]);
+    const wasIn = this.isIn;
     this.isIn = !this.isGone && isPlain(body);
+    if (this.isJoined && this.isIn && !wasIn) this.release();
+  }
+
+  join(): void {
+    this.isJoined = true;
+    this.release();
+  }
+
+  /** The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself. */
+  private release(): void {
+    for (const geometry of this.geometries) geometry.dispose();
+  }
+
+  /** The corners of all its triangles. */
+  get size(): number {
+    return this.drawn.reduce(
+      (sum, part) => sum + (isFaceMesh(part) ? (part.geometry.index?.count ?? 0) : 0),
+      0,
+    );
   }
 
   findOut(): void {

@@ -8,8 +8,10 @@ import { type Drawn, isPlain, Member } from './Member.ts';
 
 /** Fewer don't repay the copies. */
 const worthwhile = 100;
-/** What takes a moment and changes nothing in the picture waits until the user rests, and takes short turns. */
-const [rest, turn] = [500, 5];
+/** What takes a moment and changes nothing in the picture waits until the user rests. */
+const rest = 500;
+/** The corners of triangles that can be looked at in a few milliseconds. */
+const turn = 300_000;
 
 export class MergedBodies {
   private readonly model: Group;
@@ -64,7 +66,6 @@ export class MergedBodies {
 
   private follow(): void {
     this.isChanged = false;
-    this.isUnsettled = true;
     const { members, model, shown } = this;
     for (const member of members.values()) member.follow(model);
     if (this.batches.some(({ isSpent }) => isSpent)) this.dispose();
@@ -74,6 +75,7 @@ export class MergedBodies {
     const alone = [...members.values()].filter(({ isIn, isJoined }) => isIn && !isJoined);
     if (alone.length >= worthwhile) this.join(alone);
 
+    this.isUnsettled = !this.lookAtShapes();
     for (const batch of this.batches) batch.follow(this.lookOf);
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
@@ -87,7 +89,7 @@ export class MergedBodies {
   private join(bodies: readonly Member[]): void {
     const looks = new Map<Material, [Drawn, Member][]>();
     for (const member of bodies) {
-      member.isJoined = true;
+      member.join();
       for (const part of member.drawn) {
         const same = looks.get(part.material) ?? [];
         looks.set(part.material, same);
@@ -102,19 +104,21 @@ export class MergedBodies {
 
   private readonly settle = () => {
     this.isUnsettled = false;
-    const start = performance.now();
-    let isNew = false;
-    for (const member of this.members.values()) {
-      // The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself.
-      if (member.isJoined && member.isIn) for (const { geometry } of member.drawn) geometry.dispose();
-      if (member.isClosed !== undefined) continue;
-      if (performance.now() - start > turn) {
-        this.timer = setTimeout(this.settle);
-        return;
-      }
-      member.findOut();
-      isNew = true;
-    }
-    if (isNew) this.redraw();
+    // However large it is.
+    [...this.members.values()].find(({ isClosed }) => isClosed === undefined)?.findOut();
+    if (this.lookAtShapes()) this.redraw();
+    else this.timer = setTimeout(this.settle);
   };
+
+  /** Finds out which bodies are closed, as far as that takes no time. Tells whether it is known of all. */
+  private lookAtShapes(): boolean {
+    let left = turn;
+    for (const member of this.members.values()) {
+      if (member.isClosed !== undefined) continue;
+      left -= member.size;
+      if (left < 0) return false;
+      member.findOut();
+    }
+    return true;
+  }
 }
