@@ -35,9 +35,10 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await page.getByText('的面[').waitFor();
 
   const [up, aboutX, aboutY] = [1, 3, 4];
+  // A tap on the handle picks nothing behind it.
   await page.touchscreen.tap(...(await page.evaluate(grip => tools.grip(grip), aboutY)));
-  await soon(async () => expect(await page.getByText('的面[').count()).toBe(2));
   await pull(page, up, 0, -20);
+  expect(await page.getByText('的面[').count()).toBe(1);
   const dragged = Number(await field(page, 'Y').inputValue());
   expect(dragged).toBeGreaterThan(10);
   await pull(page, up, 0, -20);

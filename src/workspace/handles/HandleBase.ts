@@ -5,7 +5,6 @@ import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
 import type { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import type { Handle } from '../commands/addHandle.ts';
 import { scene } from '../scene/currentScene.ts';
-import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../scene/gestures/GestureTaker.ts';
 import { Strokes } from '../scene/Strokes.ts';
 import type { ViewTouch } from '../scene/types.ts';
@@ -87,11 +86,9 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     this.follow(held, event);
   }
 
-  /** Handles are only dragged: a tap on one means what lies under it. */
-  lift(event: GestureEvent): void {
-    const { pressed } = this;
+  /** Handles are only dragged. A tap on one isn't meant for what lies behind it, and changes nothing there. */
+  lift(): void {
     this.lost();
-    if (pressed) canvasGestures.claims.ask('tap', event);
   }
 
   lost(): void {

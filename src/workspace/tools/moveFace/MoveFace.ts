@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
@@ -10,7 +10,7 @@ import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { isInView, pointInView } from '../../handles/screenWays.ts';
-import { TransformHandle } from '../../handles/TransformHandle.ts';
+import { TransformHandle, type Way } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -20,19 +20,18 @@ import type { ElementId } from '../../scene/types.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { MoveFaceCommands } from './MoveFaceCommands.ts';
 import {
+  anglesOf,
   fieldsOf,
-  frameOf,
   isValid,
   type Movement,
   movementOf,
-  movementTo,
   noMove,
   transformOf,
+  turnOf,
+  vectorOf,
 } from './movement.ts';
 
 interface State extends Movement {
-  /** The panel shows the angles, not the offsets. */
-  turning: boolean;
   /** These faces can't be moved so. */
   isRefused: boolean;
 }
@@ -53,7 +52,7 @@ export class MoveFace extends LiveState<State> {
     },
   });
   private readonly handle = new TransformHandle({ move: [0, 1, 2], turn: [0, 1, 2] }, (frame, way) =>
-    this.change({ ...movementTo(frame, this.shown), turning: way === 'turn' }),
+    this.drag(frame, way),
   );
   readonly edited = featureManager.featureInEdit;
   /** Before the user has changed anything. */
@@ -64,11 +63,13 @@ export class MoveFace extends LiveState<State> {
   private good?: Movement;
   /** Where the last face was tapped. */
   private touched?: Vector3;
-  /** The middle of the first face. The faces turn about it, as long as the user gives no other place. */
+  /** The middle of the first face. */
   private middle = new Vector3();
+  /** Where the handle stands as long as the faces haven't moved. */
+  private base = new Vector3();
 
   constructor() {
-    super({ ...noMove, turning: false, isRefused: false });
+    super({ ...noMove, isRefused: false });
     runningCommand.announce();
     runningCommand.takeBack = () => this.takeBack();
     addHandle(this.handle);
@@ -85,11 +86,11 @@ export class MoveFace extends LiveState<State> {
   change(movement: Partial<State>): void {
     this.put({ ...movement, isRefused: false });
     if (!this.isComplete) return;
-    const { offsets, angles, origin } = this.state;
+    const { isRefused: _, ...asked } = this.state;
     const { picked } = this.picks.state;
     previewChange(this.preview(), isAccepted => {
       if (picked !== this.picks.state.picked) return;
-      if (isAccepted) this.good = { offsets, angles, origin };
+      if (isAccepted) this.good = asked;
       else this.refused();
     });
   }
@@ -97,8 +98,27 @@ export class MoveFace extends LiveState<State> {
   private put(movement: Partial<State>): void {
     this.set(movement);
     if (isValid(this.state)) this.shown = this.state;
-    this.handle.place(frameOf(this.shown));
+    this.handle.place(this.frameOf(this.shown));
     this.handle.setVisible(this.faces.length > 0);
+  }
+
+  /** The faces either move or turn. The handle stays under the finger that goes from the one to the other. */
+  private drag(frame: Matrix4, way: Way): void {
+    const place = new Vector3().setFromMatrixPosition(frame);
+    const { turning, angles, offsets, origin } = this.shown;
+    if (way === 'turn') {
+      const before = turning ? angles : noMove.angles;
+      this.change({ turning: true, angles: anglesOf(frame, before), origin: fieldsOf(place) });
+    } else {
+      if (turning) this.base = vectorOf(origin).sub(vectorOf(offsets));
+      this.change({ turning: false, offsets: fieldsOf(place.sub(this.base)) });
+    }
+  }
+
+  private frameOf(movement: Movement): Matrix4 {
+    const { turning, offsets, origin } = movement;
+    const place = turning ? vectorOf(origin) : vectorOf(offsets).add(this.base);
+    return new Matrix4().compose(place, turnOf(movement), new Vector3(1, 1, 1));
   }
 
   private refused(): void {
@@ -117,10 +137,9 @@ export class MoveFace extends LiveState<State> {
   /** Undo takes the movement back, then face by face, before it reaches for the document. */
   private takeBack(): boolean {
     const { start, state, picks } = this;
-    const { offsets, angles } = start;
     const last = picks.state.picked.moveFaces.at(-1);
-    const isMoved = [0, 1, 2].some(i => state.offsets[i] !== offsets[i] || state.angles[i] !== angles[i]);
-    if (isMoved) this.change({ offsets, angles });
+    const isMoved = String(transformOf(state)) !== String(transformOf(start));
+    if (isMoved) this.change(this.edited ? start : { offsets: noMove.offsets, angles: noMove.angles });
     else if (last && !this.edited) picks.remove('moveFaces', last);
     else return false;
     return true;
@@ -143,6 +162,7 @@ export class MoveFace extends LiveState<State> {
     if (first === undefined) dropPreview();
     // Close up the middle of a large face is out of sight, and so would be the handle.
     const place = isInView(middle) ? middle : (this.touched ?? seenPointOf(first) ?? middle);
+    if (isElsewhere) this.base = place.clone();
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
 
@@ -180,8 +200,7 @@ export class MoveFace extends LiveState<State> {
     );
     const movement = movementOf(placementMatrix(transform), centerOf(faces[0]));
     this.start = movement;
-    const [moved, turned] = [movement.offsets, movement.angles].map(values => values.some(Boolean));
-    this.change({ ...movement, turning: turned && !moved });
+    this.change(movement);
   }
 }
 

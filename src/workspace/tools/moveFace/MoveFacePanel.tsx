@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { RadioField } from '../../../common/widgets/ChoiceField.tsx';
 import { editFeature } from '../../commands/editFeature.ts';
@@ -7,13 +8,19 @@ import { PickField } from '../../commands/panel/PickField.tsx';
 import { featureManager } from '../../model/features/featureManager.ts';
 import type { MoveFace } from './MoveFace.ts';
 import styles from './MoveFacePanel.module.css';
-import type { Fields, Movement } from './movement.ts';
+import type { Fields } from './movement.ts';
 
 const axes = ['X', 'Y', 'Z'] as const;
 
 export function MoveFacePanel({ command }: { command: MoveFace }) {
   const { turning } = useLive(command);
   const { picked } = useLive(command.picks);
+  const fields = useRef<HTMLDivElement>(null);
+  // On a phone not all fields have room. The angles follow a finger that turns the faces, so they are in sight.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the other way brings other fields
+  useLayoutEffect(() => {
+    fields.current?.scrollTo(0, fields.current.scrollHeight);
+  }, [turning]);
   return (
     <CommandSheet title="移动面" incomplete={!command.isComplete} onConfirm={() => command.confirm()}>
       <PickField picks={command.picks} slot="moveFaces" />
@@ -33,11 +40,11 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
           click={() => command.change({ turning: true })}
         />
       </div>
-      <div className={styles.fields}>
+      <div ref={fields} className={styles.fields}>
         {turning ? (
           <>
-            <Three command={command} of="angles" label={axis => `${axis}旋转角度`} unit="°" />
             <Three command={command} of="origin" label={axis => `${axis}旋转原点`} unit="mm" />
+            <Three command={command} of="angles" label={axis => `${axis}旋转角度`} unit="°" />
           </>
         ) : (
           <Three command={command} of="offsets" label={axis => axis} unit="mm" />
@@ -47,7 +54,12 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
   );
 }
 
-type Props = { command: MoveFace; of: keyof Movement; label: (axis: string) => string; unit: string };
+type Props = {
+  command: MoveFace;
+  of: 'offsets' | 'angles' | 'origin';
+  label: (axis: string) => string;
+  unit: string;
+};
 
 function Three({ command, of, label, unit }: Props) {
   const values = useLive(command)[of];

@@ -1,24 +1,26 @@
-// What the panel's fields say, as the rigid movement of the faces and as the place of the handle that shows it.
+// What the panel's fields say, as the rigid movement of the faces.
 import { Euler, MathUtils, Matrix4, Quaternion, Vector3 } from 'three';
 
 /** Along, or about, the x, y and z axis. Null while the field holds something that is no number. */
 export type Fields = readonly [x: number | null, y: number | null, z: number | null];
 
 export interface Movement {
+  /** The faces turn by the angles about the origin. Otherwise they move by the offsets. The other fields don't count. */
+  turning: boolean;
   /** Millimetres. */
   offsets: Fields;
   /** Degrees: first about x, then about the turned y and z. */
   angles: Fields;
-  /** The point that stays in its place when the faces only turn. */
+  /** The point that stays in its place when the faces turn. */
   origin: Fields;
 }
 
-export const noMove: Movement = { offsets: [0, 0, 0], angles: [0, 0, 0], origin: [0, 0, 0] };
+export const noMove: Movement = { turning: false, offsets: [0, 0, 0], angles: [0, 0, 0], origin: [0, 0, 0] };
 
-export const isValid = ({ offsets, angles, origin }: Movement): boolean =>
-  [...offsets, ...angles, ...origin].every(value => value !== null);
+export const isValid = ({ turning, offsets, angles, origin }: Movement): boolean =>
+  (turning ? [...angles, ...origin] : offsets).every(value => value !== null);
 
-const vectorOf = ([x, y, z]: Fields) => new Vector3(x ?? 0, y ?? 0, z ?? 0);
+export const vectorOf = ([x, y, z]: Fields): Vector3 => new Vector3(x ?? 0, y ?? 0, z ?? 0);
 /** Fields take three decimals, and no minus before a zero. */
 const round = (value: number) => Math.round(value * 1000) / 1000 + 0;
 export const fieldsOf = ({ x, y, z }: { x: number; y: number; z: number }): Fields => [
@@ -27,25 +29,14 @@ export const fieldsOf = ({ x, y, z }: { x: number; y: number; z: number }): Fiel
   round(z),
 ];
 
-function turnOf({ angles: [x, y, z] }: Movement): Quaternion {
+export function turnOf({ turning, angles: [x, y, z] }: Movement): Quaternion {
   const { degToRad } = MathUtils;
+  if (!turning) return new Quaternion();
   return new Quaternion().setFromEuler(new Euler(degToRad(x ?? 0), degToRad(y ?? 0), degToRad(z ?? 0)));
 }
 
-/** Where the origin is after the movement, with the axes turned along. */
-export function frameOf(movement: Movement): Matrix4 {
-  const place = vectorOf(movement.origin).add(vectorOf(movement.offsets));
-  return new Matrix4().compose(place, turnOf(movement), new Vector3(1, 1, 1));
-}
-
-/** The movement that brings the origin to a frame. */
-export function movementTo(frame: Matrix4, { origin, angles }: Movement): Movement {
-  const way = new Vector3().setFromMatrixPosition(frame).sub(vectorOf(origin));
-  return { origin, offsets: fieldsOf(way), angles: anglesOf(frame, angles) };
-}
-
 /** Two sets of angles make the same turn, and so do full turns more. A drag goes on from those that the user has seen. */
-function anglesOf(frame: Matrix4, before: Fields): Fields {
+export function anglesOf(frame: Matrix4, before: Fields): Fields {
   const { x, y, z } = new Euler().setFromRotationMatrix(frame);
   const near = (...angles: number[]) =>
     new Vector3().fromArray(
@@ -61,13 +52,27 @@ function anglesOf(frame: Matrix4, before: Fields): Fields {
 
 /** Twelve numbers, as the kernel moves faces: the turned axes, and where the world's origin goes. */
 export function transformOf(movement: Movement): number[] {
-  const back = vectorOf(movement.origin).negate();
-  const { elements } = frameOf(movement).multiply(new Matrix4().setPosition(back));
+  const { turning, offsets, origin } = movement;
+  const turn = turnOf(movement);
+  const fixed = vectorOf(origin);
+  const way = turning ? fixed.clone().sub(fixed.applyQuaternion(turn)) : vectorOf(offsets);
+  const { elements } = new Matrix4().compose(way, turn, new Vector3(1, 1, 1));
   return [0, 1, 2, 4, 5, 6, 8, 9, 10, 12, 13, 14].map(i => elements[i] ?? 0);
 }
 
-/** The movement that a transform of the kernel makes, told by a point that turns in its place. */
-export function movementOf(transform: Matrix4, origin: Vector3): Movement {
-  const frame = transform.clone().setPosition(origin.clone().applyMatrix4(transform));
-  return movementTo(frame, { ...noMove, origin: fieldsOf(origin) });
+/** The movement that a transform of the kernel makes. It turns about the point of its axis that is nearest to `middle`. */
+export function movementOf(transform: Matrix4, middle: Vector3): Movement {
+  const angles = anglesOf(transform, noMove.angles);
+  const way = middle.clone().applyMatrix4(transform).sub(middle);
+  if (angles.every(angle => angle === 0))
+    return { ...noMove, offsets: fieldsOf(way), origin: fieldsOf(middle) };
+  const { x, y, z, w } = new Quaternion().setFromRotationMatrix(transform);
+  // The middle goes along a chord of the circle about that point.
+  const axis = new Vector3(x, y, z);
+  const aside = axis
+    .clone()
+    .cross(way)
+    .multiplyScalar(w / (2 * axis.lengthSq()));
+  const origin = middle.clone().addScaledVector(way, 0.5).add(aside);
+  return { ...noMove, turning: true, angles, origin: fieldsOf(origin) };
 }
