@@ -6,7 +6,8 @@ import { QuickButton } from './QuickButton.tsx';
 
 /** Opens the comments, for those who may write both the project and comments. A dot says that there is a new one. */
 export function CommentsButton() {
-  const { isOpen, hasNewMessage } = useLive(commentManager);
+  const { isOpen } = useLive(commentManager);
+  const { hasNewMessage } = commentManager;
   useLive(projectAccessController);
   const { accessRights } = projectAccessController;
   const mayComment = accessRights.includes('Comment') || accessRights.includes('Owner');

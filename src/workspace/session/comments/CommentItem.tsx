@@ -6,7 +6,7 @@ import { documentController } from '../documents/documentController.ts';
 import styles from './CommentItem.module.css';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
-import type { Comment } from './comments.ts';
+import { type Comment, wordsOf } from './comments.ts';
 
 type Props = {
   comment: Comment;
@@ -15,11 +15,8 @@ type Props = {
   onDelete: (deletion: () => Promise<void>) => void;
 };
 
-/** Texts from a web page hold its line breaks. */
-const lines = (text: string) => text.replaceAll('<br/>', '\n');
-
 export function CommentItem({ comment, userId, onDelete }: Props) {
-  const { userName, text, img, lastEditTime, replies, resolved, documentId } = comment;
+  const { userName, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
   const isAnswered = useLive(commentDraft).replyTo?.id === comment.id;
   const reply = () => commentDraft.reply(comment);
@@ -30,7 +27,7 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
         <strong>{userName}</strong>
         <button type="button" className={styles.text} onClick={reply}>
           {place && <span>{place}:// </span>}
-          {lines(text)}
+          {wordsOf(comment)}
         </button>
         {img && <img className={styles.picture} src={img} alt="" />}
         <div className={styles.row}>
@@ -58,7 +55,7 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
         {replies.length > 0 && (
           <ul className={styles.replies}>
             {replies.map(answer => {
-              const words = `${answer.userName}：${lines(answer.text)}`;
+              const words = `${answer.userName}：${wordsOf(answer)}`;
               return (
                 <li key={answer.id}>
                   {String(answer.userId) === userId ? (

@@ -2,6 +2,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { appManager } from '../appManager.ts';
 import { commentHub } from './commentHub.ts';
+import { commentManager } from './commentManager.ts';
 import type { Comment } from './comments.ts';
 
 type State = {
@@ -14,6 +15,9 @@ const empty: State = { texts: {}, replyTo: undefined };
 
 /** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
 class CommentDraft extends LiveState<State> {
+  /** What is on its way. A second press, also after leaving and coming back, waits for the same. */
+  private readonly underWay = new Map<string, Promise<void>>();
+
   private get place(): string {
     return this.state.replyTo?.id ?? '';
   }
@@ -51,13 +55,33 @@ class CommentDraft extends LiveState<State> {
     const { text, place } = this;
     const { replyTo } = this.state;
     if (!text) return;
-    await (replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text));
-    this.write('', place);
+    const key = `${place} ${text}`;
+    const sending =
+      this.underWay.get(key) ??
+      (replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text)).finally(() =>
+        this.underWay.delete(key),
+      );
+    this.underWay.set(key, sending);
+    await sending;
+    this.forget(text, place);
+  }
+
+  /** Some comments arrive when nobody waits for them any more. */
+  forgetArrived(): void {
+    for (const [place, text] of Object.entries(this.state.texts))
+      if (text && commentHub.hasArrived(text, place)) this.forget(text, place);
+  }
+
+  /** What he has written there since stays. */
+  private forget(text: string, place: string): void {
+    if (this.state.texts[place] === text) this.write('', place);
     if (place === this.place) this.leave();
   }
 }
 
 export const commentDraft = new CommentDraft(empty);
+
+commentManager.subscribe(() => commentDraft.forgetArrived());
 
 eventBus.on('commentChanged', ({ mode, told }) => {
   if (mode === 'delete') commentDraft.release(told.id);

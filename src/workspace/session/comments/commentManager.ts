@@ -5,8 +5,9 @@ import { identityManager } from '../../../common/identityManager.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { reasonOf } from '../../../common/notice.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
-import { applyChange, arrange, type Comment, type CommentChange, type Comments } from './comments.ts';
+import { applyChange, type CommentChange, type Comments, readComments } from './comments.ts';
 
 type State = {
   /** Nothing until they have been loaded. */
@@ -14,14 +15,18 @@ type State = {
   /** Why they could not be loaded. */
   failure: string;
   isOpen: boolean;
-  /** Somebody has written while the panel was closed. */
-  hasNewMessage: boolean;
+  /** The projects in which somebody has written since the user last looked at their comments. */
+  unread: ReadonlySet<string>;
 };
 
-const closed: State = { comments: undefined, failure: '', isOpen: false, hasNewMessage: false };
+const closed = { comments: undefined, failure: '', isOpen: false };
 
 export const isOwn = ({ userId }: { userId: string }) =>
   String(userId) === String(identityManager.state.userId);
+
+export async function fetchComments(projectId: string): Promise<Comments> {
+  return readComments(expectList(await httpClient.get(`/getAllComments/${projectId}`)));
+}
 
 export class CommentManager extends LiveState<State> {
   private readonly begin = newestOnly();
@@ -29,11 +34,16 @@ export class CommentManager extends LiveState<State> {
   private since: CommentChange[] = [];
 
   constructor() {
-    super(closed);
+    super({ ...closed, unread: new Set() });
+  }
+
+  get hasNewMessage(): boolean {
+    return this.state.unread.has(appManager.projectId);
   }
 
   open(): void {
-    this.set({ isOpen: true, hasNewMessage: false });
+    this.set({ isOpen: true });
+    this.mark(false);
   }
 
   close(): void {
@@ -44,10 +54,8 @@ export class CommentManager extends LiveState<State> {
     const isNewest = this.begin();
     this.since = [];
     try {
-      const reply = await httpClient.get<unknown>(`/getAllComments/${appManager.projectId}`);
-      if (!isNewest()) return;
-      const comments = arrange(expectList<Comment>(reply));
-      this.set({ comments: this.since.reduce(applyChange, comments), failure: '' });
+      const comments = await fetchComments(appManager.projectId);
+      if (isNewest()) this.set({ comments: this.since.reduce(applyChange, comments), failure: '' });
     } catch (error) {
       console.warn('comments', error);
       if (isNewest()) this.set({ failure: reasonOf(error, '加载失败，请稍后再试！') });
@@ -56,20 +64,32 @@ export class CommentManager extends LiveState<State> {
 
   /** Takes up what the hub tells of one comment or reply. */
   syncComment(change: CommentChange): void {
-    const { comments, isOpen, hasNewMessage } = this.state;
+    const { comments, failure, isOpen } = this.state;
     this.since.push(change);
-    const isNews = !isOpen && change.mode !== 'delete' && !(change.mode !== 'update' && isOwn(change.told));
-    this.set({
-      comments: comments && applyChange(comments, change),
-      hasNewMessage: hasNewMessage || isNews,
-    });
+    if (comments) this.set({ comments: applyChange(comments, change) });
+    // The line works again.
+    else if (failure) this.load();
+    if (!isOpen && change.mode !== 'delete' && !(change.mode !== 'update' && isOwn(change.told)))
+      this.mark(true);
     eventBus.emit('commentChanged', change);
   }
 
+  /** What is new stays new until the user has seen it, also when he comes back later. */
   dispose(): void {
     this.begin();
     this.set(closed);
   }
+
+  forgetUnread(): void {
+    this.set({ unread: new Set() });
+  }
+
+  private mark(isUnread: boolean): void {
+    const others = [...this.state.unread].filter(id => id !== appManager.projectId);
+    this.set({ unread: new Set(isUnread ? [...others, appManager.projectId] : others) });
+  }
 }
 
 export const commentManager = new CommentManager();
+
+userSession.onEnd(() => commentManager.forgetUnread());

@@ -24,17 +24,54 @@ export type Comment = Omit<Reply, 'commentId'> & {
 /** The newest first. */
 export type Comments = readonly Comment[];
 
+/** What somebody has written. A web page sends line breaks as marks. */
+export const wordsOf = ({ text }: Pick<Reply, 'text'>) => text.replaceAll('<br/>', '\n');
+
+/** What the service sends. A comment without an id could never be changed, and stays out. */
+export const readComments = (told: readonly unknown[]): Comments => arrange(told.flatMap(readComment));
+
+const arrange = (comments: Comments): Comments => [...comments].sort((a, b) => age(b, a));
+
 const age = (a: Reply | Comment, b: Reply | Comment) =>
   getStampTime(a.createTime).getTime() - getStampTime(b.createTime).getTime();
 
-export const arrange = (comments: Comments): Comments =>
-  comments
-    .map(comment => ({ ...comment, replies: [...(comment.replies ?? [])].sort(age) }))
-    .sort((a, b) => age(b, a));
+function readComment(told: unknown): Comment[] {
+  const { replies, documentId, lastEditTime, resolved, img } = (told ?? {}) as Partial<Comment>;
+  return readReply(told).map(({ commentId: _, ...text }) => ({
+    ...text,
+    lastEditTime: lastEditTime ?? text.createTime,
+    replies: (Array.isArray(replies) ? replies : []).flatMap(readReply).sort(age),
+    resolved: resolved === true,
+    documentId: documentId ?? '',
+    ...(img && { img }),
+  }));
+}
+
+function readReply(told: unknown): Reply[] {
+  const { id, userId, userName, text, createTime, commentId } = (told ?? {}) as Partial<Reply>;
+  if (!id) return [];
+  const texts = { userName: userName ?? '', text: String(text ?? ''), commentId: commentId ?? '' };
+  return [{ id, userId: String(userId ?? ''), ...texts, createTime: createTime ?? Date.now() }];
+}
 
 /** Somebody has changed a comment, or a reply to one. */
 export type CommentChange =
   { mode: 'add' | 'update' | 'delete'; told: Comment } | { mode: 'addReply' | 'updateReply'; told: Reply };
+
+/** Nothing when the hub tells of something that this app doesn't know. */
+export function readChange(mode: string | undefined, told: unknown): CommentChange | undefined {
+  switch (mode) {
+    case 'add':
+    case 'update':
+    case 'delete':
+      return readComment(told).map(comment => ({ mode, told: comment }))[0];
+    case 'addReply':
+    case 'updateReply':
+      return readReply(told).map(reply => ({ mode, told: reply }))[0];
+    default:
+      return undefined;
+  }
+}
 
 export function applyChange(comments: Comments, { mode, told }: CommentChange): Comments {
   const others = comments.filter(({ id }) => id !== told.id);

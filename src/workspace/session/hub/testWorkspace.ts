@@ -22,8 +22,13 @@ export async function openSample({ data }: Service, sample = 'flange', { owned =
 }
 
 /** Notes what comes in on the topics that he listens to. */
-export async function joinColleague({ data }: Service, projectId: string, documentId: string) {
-  data.sessions.set('colleague', colleagueAccount.username);
+export async function joinColleague(
+  { data }: Service,
+  projectId: string,
+  documentId: string,
+  username = colleagueAccount.username,
+) {
+  data.sessions.set('colleague', username);
   const address = `${ws_baseURL}/workspaceHub`;
   const client = new Client({
     webSocketFactory: () => new WebSocket(address, 'v12.stomp', { headers: { Cookie: 'session=colleague' } }),

@@ -1,0 +1,80 @@
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { commentsOf } from '../../../../service/comments.ts';
+import { demoAccount, type Service } from '../../../../service/main.ts';
+import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
+import { globalStore, setUserId } from '../../../common/globalStore.ts';
+import { joinColleague, openSample } from '../hub/testWorkspace.ts';
+import { commentDraft } from './commentDraft.ts';
+import { commentHub } from './commentHub.ts';
+import { commentManager } from './commentManager.ts';
+import type { Reply } from './comments.ts';
+
+let service: Service;
+beforeEach(async () => {
+  service = await signedInService();
+  globalStore.dispatch(setUserId('1'));
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+/** Opens a document and its comments. */
+async function open() {
+  const opened = await openSample(service);
+  await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
+  await commentManager.load();
+  const written = () => commentsOf(service.data, opened.project).map(({ text }) => text);
+  return { ...opened, written };
+}
+
+it('is gone once the comment is there, however late, and sends nothing twice', async () => {
+  const { written } = await open();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  service.server.faults.push({ path: '/createComment', delay: 15_000, times: 1 });
+  commentDraft.write('太薄');
+  const sending = expect(commentDraft.send()).rejects.toThrow();
+  // The service has taken it up before its delay begins.
+  await vi.waitFor(() => expect(service.server.faults[0]?.times).toBe(0));
+  await vi.advanceTimersByTimeAsync(10_000);
+  await sending;
+  expect(commentDraft.text).toBe('太薄');
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(commentDraft.text).toBe(''));
+  expect(written().filter(text => text === '太薄')).toHaveLength(1);
+});
+
+it('tells of a deletion that got lost', async () => {
+  await open();
+  const answer = commentManager.state.comments?.[0]?.replies[0];
+  service.server.faults.push({ path: '/deleteReply', reply: '', times: 1 });
+  await expect(commentHub.deleteReply(answer as Reply)).rejects.toThrow();
+});
+
+it('is gone when the user leaves right after sending', async () => {
+  const { written, close } = await open();
+  commentDraft.write('太薄');
+  const sent = commentDraft.send();
+  close();
+  await sent;
+  expect(commentDraft.text).toBe('');
+  expect(written().filter(text => text === '太薄')).toHaveLength(1);
+});
+
+it('stays when the comment was lost, whatever the same user writes on another device', async () => {
+  const { project, documentId, written } = await open();
+  const other = await joinColleague(service, project, documentId, demoAccount.username);
+  service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  commentDraft.write('太薄');
+  const sent = commentDraft.send();
+  const isSettled = vi.fn();
+  sent.catch(isSettled);
+  await until(() => expect(service.server.faults[0]?.times).toBe(0));
+  other.client.publish({ destination: '/createComment', headers: { ...other.headers, text: '太厚' } });
+  await until(() => expect(commentManager.state.comments?.[0]?.text).toBe('太厚'));
+  expect(isSettled).not.toHaveBeenCalled();
+  expect(commentDraft.text).toBe('太薄');
+  // Pressed again, it goes once more.
+  await expect(sent).rejects.toThrow();
+  await commentDraft.send();
+  expect(written().filter(text => text === '太薄')).toHaveLength(1);
+}, 20_000);
