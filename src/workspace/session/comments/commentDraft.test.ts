@@ -3,7 +3,7 @@ import { commentsOf } from '../../../../service/comments.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
-import { globalStore, setUserId } from '../../../common/globalStore.ts';
+import { identityManager } from '../../../common/identityManager.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
@@ -13,7 +13,7 @@ import type { Reply } from './comments.ts';
 let service: Service;
 beforeEach(async () => {
   service = await signedInService();
-  globalStore.dispatch(setUserId('1'));
+  await identityManager.getUserInfo();
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
