@@ -1,6 +1,7 @@
 // Every tool that the workspace knows, on this client and on others: what a click does, its name, and where the text
 // dictionary holds what users call it. A text that isn't in the dictionary stands for itself.
 import {
+  ModelToolUnit,
   OptionalToolUnit,
   RedoToolUnit,
   SelectToolUnit,
@@ -57,7 +58,6 @@ export const toolTable = [
       TrimSurface: 'TrimSurfaceCmd.trimSurface',
       DeleteSurface: 'DeleteSurfaceCmd.deleteSurface',
 
-      MoveFace: 'MoveFaceCmd.moveFace',
       QualityAttributy: 'QualityAttributyCmd.selectEntity',
 
       Plane: 'PlaneSurfaceCmd.planeSurface',
@@ -132,6 +132,7 @@ export const toolTable = [
       Program: '自定义程序',
     },
   ],
+  [ModelToolUnit, { MoveFace: 'MoveFaceCmd.moveFace' }],
   [SelectToolUnit, { AutoDimension: 'Annotate.autoDimension', Label: 'Annotate.label' }],
   [
     SketchSubCmdToolUnit,

@@ -6,6 +6,7 @@ import { scene } from '../scene/currentScene.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { changeHistory } from './changeHistory.ts';
 import { commandServices } from './commandServices.ts';
+import { recentTools } from './recentTools.ts';
 import { runningCommand } from './runningCommand.ts';
 
 /** Runs a command with a panel of its own. */
@@ -34,6 +35,9 @@ export class ToolUnit {
   }
 }
 
+/** Works on the finished model. In a sketch it waits until the user has left that, and begins with it selected. */
+export class ModelToolUnit extends ToolUnit {}
+
 /** Named like the tool, with a small first letter. */
 const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name.slice(1);
 
@@ -46,6 +50,7 @@ export class SketchSubCmdToolUnit extends ToolUnit {
       return;
     }
     super.handleClick();
+    recentTools.add(this.name);
     appStore.setSketchSubCmdCode(subCommandOf(this));
     runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
   }

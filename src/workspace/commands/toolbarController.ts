@@ -1,13 +1,15 @@
 import { appStore } from '../scene/appStore.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
-import { SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
+import { ModelToolUnit, SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
 
 /** The tools of the workspace by their names. */
 class ToolbarController {
   readonly toolUnitMap = new Map<string, ToolUnit>();
   /** A drawing tool that was clicked outside a sketch. */
   private preTool: ToolUnit | null = null;
+  /** A tool of the finished model that was clicked in a sketch. */
+  private preCmd: ToolUnit | null = null;
 
   constructor() {
     for (const [Unit, tools] of toolTable)
@@ -35,7 +37,21 @@ class ToolbarController {
       runningCommand.whileRunning(() => {
         this.preTool = null;
       });
-    } else tool.handleClick();
+    } else if (tool instanceof ModelToolUnit && appStore.state.sketchActive) this.leaveSketch(tool);
+    else tool.handleClick();
+  }
+
+  /** The user may be asked first, and the kernel may refuse. */
+  leaveSketch(goOnWith: ToolUnit | null = null): void {
+    this.preCmd = goOnWith;
+    this.getTool('Sketch').close();
+  }
+
+  /** What the user has left the sketch for. */
+  takePreCmd(): ToolUnit | null {
+    const { preCmd } = this;
+    this.preCmd = null;
+    return preCmd;
   }
 
   /** The sketch that the user wanted is open: the tool that was clicked for it begins. */

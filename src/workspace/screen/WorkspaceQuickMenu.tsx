@@ -13,6 +13,8 @@ import { SectionButton } from '../tools/section/SectionButton.tsx';
 import { TreeButton } from '../tools/trees/TreeButton.tsx';
 import styles from './WorkspaceQuickMenu.module.css';
 
+const moveFace = <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />;
+
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
 export function WorkspaceQuickMenu() {
   const { active: sketching } = useLive(sketchService);
@@ -29,11 +31,12 @@ export function WorkspaceQuickMenu() {
         {!isScan && !sketching && <TreeButton />}
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
-        {isPart && !sketching && <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png" />}
+        {isPart && !sketching && moveFace}
         {!sketching && <MassButton />}
         {!isScan && <SectionButton />}
         {!isScan && <MeasureButton />}
         <ViewButtons />
+        {isPart && sketching && moveFace}
       </div>
     </nav>
   );

@@ -3,6 +3,7 @@ import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
+import { recentTools } from '../../commands/recentTools.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { useText } from '../../commands/texts/useText.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -11,20 +12,22 @@ import { sketchService } from '../session/sketchService.ts';
 import { toolGroups } from '../tools/toolset.ts';
 import styles from './SketchBar.module.css';
 
-const groups = Object.entries(toolGroups).filter(([, tools]) => Object.keys(tools).length > 0);
+const recent = '最近';
 
 /** The tools of the open sketch, under the thumb. */
 export function SketchBar() {
-  const [shown, show] = useState(groups[0]?.[0]);
+  const [shown, show] = useState(Object.keys(toolGroups)[0]);
   const { isLeaving } = useLive(sketchService);
-  const leave = () => toolbarController.getTool('Sketch').close();
+  const leave = () => toolbarController.leaveSketch();
   useBackPress(true, () => (runningCommand.state.tool ? runningCommand.end() : leave()));
-  const tools = Object.keys(toolGroups[shown ?? ''] ?? {}) as ToolName[];
+  const used = useLive(recentTools).names;
+  const groups = [...Object.keys(toolGroups), ...(used.length > 0 ? [recent] : [])];
+  const tools = (shown === recent ? used : Object.keys(toolGroups[shown ?? ''] ?? {})) as ToolName[];
   return (
     <nav className={styles.bar} aria-label="草图">
       <div className={styles.line}>
         <div className={styles.groups} role="tablist">
-          {groups.map(([name]) => (
+          {groups.map(name => (
             <button
               key={name}
               type="button"

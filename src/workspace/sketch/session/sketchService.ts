@@ -139,7 +139,7 @@ class SketchService extends LiveState<State> {
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
-      selectEdited(reply);
+      goOnWith(reply);
     } else if (reply) this.leaveIfLost();
   }
 
@@ -209,14 +209,18 @@ function leaving(): readonly KernelCommand[] {
   return featureInEdit ? SketchCommands.editSketch(featureInEdit.id) : [SketchCommands.exitSketch()];
 }
 
-/** A sketch that was changed is likely to be used next. */
-function selectEdited(reply: Message): void {
+/** A sketch that was changed is likely to be used next, and so is one that the user has left for another tool. */
+function goOnWith(reply: Message): void {
   const [changed] =
     ModelDataReader.getFeatureDatasObjArray(ModelDataReader.getData<'IncrementalData'>(reply)) ?? [];
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
-  if (!current || ModelDataReader.getOpt(changed) !== 'Edit') return;
+  const way = ModelDataReader.getOpt(changed);
+  const tool = toolbarController.takePreCmd();
+  // Without a sketch there is nothing for the tool to begin with.
+  if (!current || !changed || way === 'Delete' || !(tool || way === 'Edit')) return;
   const id = ModelDataReader.getID(current) ?? 0;
   selectionManager.addMultipleSelectElements(elementManager.getElementsByFeature({ id }));
+  tool?.handleClick();
   scene?.render();
 }
 
