@@ -5,9 +5,12 @@ import { kernel } from '../session/hub/kernel.ts';
 import { changeDocument } from './changeDocument.ts';
 import { runningCommand } from './runningCommand.ts';
 
+/** Whoever holds a change back that the user has made takes it back here, before the document's own last one. */
+export const undoFirst = new Set<() => boolean>();
+
 /** Takes back the last change of the document, or makes it again. In a sketch that concerns this user alone. */
 export function changeHistory(way: 'undo' | 'redo'): void {
-  if (way === 'undo' && runningCommand.takeBack()) return;
+  if (way === 'undo' && (runningCommand.takeBack() || [...undoFirst].some(takeBack => takeBack()))) return;
   const commands = KernelCommands[way]();
   if (appStore.state.sketchActive) {
     kernel.ask('sketch', commands);

@@ -11,12 +11,19 @@ import { candidateOf } from './candidates.ts';
  * Dashed lines through a point, from one border of the view to the other: along and across a curve that starts or ends
  * there, else tangent to it and through its centre.
  */
-export function guidesFrom(point: Vector3, curve: ElementView): Shape {
+export const guidesFrom = (point: Vector3, curve: ElementView) =>
+  linesThrough(point, directionsAt(point, curve));
+
+/** Along a direction and across it. */
+export const guidesAlong = (point: Vector3, along: Vector3) =>
+  linesThrough(point, [along.clone(), new Vector3(-along.y, along.x)]);
+
+function linesThrough(point: Vector3, directions: readonly Vector3[]): Shape {
   const { camera } = scene ?? {};
   if (!camera) return {};
   const reach = (camera.right - camera.left + camera.top - camera.bottom) / camera.zoom;
   return {
-    dashes: directionsAt(point, curve)
+    dashes: directions
       .filter(direction => direction.lengthSq() > 0)
       .map(direction => {
         const way = direction.setLength(reach);

@@ -19,8 +19,8 @@ function turnBetween(center: Vector3, a: Vector3, b: Vector3): 90 | 180 | undefi
   return ([90, 180] as const).find(turn => Math.abs(angle - turn) <= tolerance());
 }
 
-/** The radius shows, at a quarter turn with the sign of a right angle. */
-const turned = (at: Vector3, center: Vector3, turn: 90 | 180): Inference => ({
+/** A quarter turn shows the sign of a right angle. */
+const turned = (at: Vector3, turn: 90 | 180): Inference => ({
   at,
   inferred: [],
   suggestions: [
@@ -29,7 +29,6 @@ const turned = (at: Vector3, center: Vector3, turn: 90 | 180): Inference => ({
         turn === 90
           ? ConstraintType.CONSTRAINT_LOGICAL_PERPENDICULARITY
           : ConstraintType.CONSTRAINT_DIM_ANGLE,
-      from: center,
     },
   ],
 });
@@ -39,10 +38,10 @@ export function turnAbout(center: Vector3, start: Vector3, end: Vector3): Infere
   const turn = turnBetween(center, start, end);
   if (!turn) return undefined;
   const radius = start.clone().sub(center);
-  if (turn === 180) return turned(center.clone().sub(radius), center, turn);
+  if (turn === 180) return turned(center.clone().sub(radius), turn);
   const aside = across(radius, radius.clone());
   const [one, other] = [center.clone().add(aside), center.clone().sub(aside)];
-  return turned(one.distanceTo(end) <= other.distanceTo(end) ? one : other, center, turn);
+  return turned(one.distanceTo(end) <= other.distanceTo(end) ? one : other, turn);
 }
 
 /** For the point through which an arc between two settled ends runs. */
@@ -58,5 +57,5 @@ export function turnThrough(start: Vector3, end: Vector3, via: Vector3): Inferen
   const center = middle.clone().addScaledVector(aside, over);
   const radius = center.distanceTo(start);
   const side = Math.sign(via.clone().sub(middle).dot(aside)) || 1;
-  return turned(center.clone().addScaledVector(aside.normalize(), side * radius), center, turn);
+  return turned(center.clone().addScaledVector(aside.normalize(), side * radius), turn);
 }

@@ -3,8 +3,8 @@ import { Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { fromXoy } from '../../scene/sketchPlane/frame.ts';
-import type { ElementId } from '../../scene/types.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import type { ElementId, ElementParams, Triple } from '../../scene/types.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
@@ -15,16 +15,27 @@ export interface Size {
   sign?: string;
   value: number;
   unit?: 'mm' | '°';
+  /** A variable drives it. */
+  isVariable?: boolean;
   /** Where it stands in the sketch. */
   at: Vector3;
 }
 
-export interface Measure extends Size {
+/** A size of what the kernel has made, which the user may change. */
+export interface Typable extends Size {
   /** The kernel knows only half of it, which no variable can drive. */
   onlyNumber?: boolean;
-  /** Gives the typed value to what the tool has created. */
-  drive(created: readonly ElementId[], value: TypedValue): KernelCommand;
+  drive(value: TypedValue): KernelCommand;
 }
+
+export interface Measure extends Size {
+  /** The kernel may have made something else than the user has drawn. Nothing where it made nothing of the kind. */
+  made(created: readonly ElementId[]): Typable | undefined;
+}
+
+type Span = readonly [from: Vector3, to: Vector3];
+/** Finds what is measured among the elements that were created. */
+type Which = (created: readonly ElementId[]) => ElementId | undefined;
 
 /** Half of what a number takes on the screen, in pixels, with a little room around it. */
 const [halfWidth, halfHeight, room] = [26, 13, 8];
@@ -35,22 +46,42 @@ function clearance({ x, y }: Vector3): number {
   return scene ? pixels * pixelSize(scene.camera) : 0;
 }
 
-/** `place` gives the number's place for any value: what the user types moves it. */
-function measure(
-  [from, to]: readonly [Vector3, Vector3],
-  words: { title: string; sign: string },
-  curve: number,
-  place: (value: number) => Vector3,
-): Measure {
-  const value = from.distanceTo(to);
+const inSketch = (point: Triple) => toXoy(new Vector3(...point));
+const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
+const leftOf = (from: Vector3, to: Vector3) => new Vector3(from.y - to.y, to.x - from.x).normalize();
+
+interface Kind {
+  title: string;
+  sign: string;
+  which: Which;
+  /** Where the number stands. */
+  place(span: Span): Vector3;
+  /** What of the element is measured, and the point by which the kernel is told. */
+  find(params: ElementParams): { span: Span; point: Vector3 } | undefined;
+}
+
+function measure(span: Span, { title, sign, which, place, find }: Kind): Measure {
+  const sizeOf = (span: Span): Size => ({ title, sign, value: span[0].distanceTo(span[1]), at: place(span) });
   return {
-    ...words,
-    value,
-    at: place(value),
-    drive: (created, wanted) => {
-      const of = [{ id: created[curve] ?? 0, snap: 0, point: fromXoy(to) }] as const;
-      const position = fromXoy(place(wanted.variableValue || value));
-      return SketchCommands.createDimension({ of, position }, wanted);
+    ...sizeOf(span),
+    made(created) {
+      const id = which(created);
+      const element = id !== undefined && sketchManager.getElementById(id);
+      if (!element) return undefined;
+      const { span: now, point } = find(element.params) ?? { span, point: span[1] };
+      const size = sizeOf(now);
+      const [from, to] = now;
+      return {
+        ...size,
+        drive(value) {
+          const way = directionOf(from, to).multiplyScalar(value.variableValue || size.value);
+          const position = fromXoy(place([from, way.add(from)]));
+          return SketchCommands.createDimension(
+            { of: [{ id, snap: 0, point: fromXoy(point) }], position },
+            value,
+          );
+        },
+      };
     },
   };
 }
@@ -58,47 +89,95 @@ function measure(
 /** Beyond the centre the number isn't under the finger that draws the rim. */
 export const acrossFrom = (center: Vector3, rim: Vector3) => center.clone().multiplyScalar(2).sub(rim);
 
-const directionOf = (from: Vector3, to: Vector3) => to.clone().sub(from).normalize();
+interface RadiusOptions {
+  which?: Which;
+  /** The kernel is told by this point of the rim. Left out, it is the middle of an arc, or where the number stands. */
+  point?: Vector3;
+}
 
 /**
  * Nearer to the rim than to the centre, where other circles may have theirs, or behind the rim if there is no room
- * inside. `curve` tells which of the created ones it measures.
+ * inside.
  */
-export function radiusOf(center: Vector3, rim: Vector3, curve = 0): Measure {
-  const outwards = directionOf(center, rim);
-  const needed = clearance(outwards);
-  const way = (radius: number) =>
-    radius > 2 * needed ? Math.min((2 * radius) / 3, radius - needed) : radius + needed;
-  return measure([center, rim], { title: '半径', sign: 'R' }, curve, radius =>
-    center.clone().addScaledVector(outwards, way(radius)),
-  );
+export function radiusOf(
+  center: Vector3,
+  rim: Vector3,
+  { which = ([first]) => first, point }: RadiusOptions = {},
+): Measure {
+  const needed = clearance(directionOf(center, rim));
+  return measure([center, rim], {
+    title: '半径',
+    sign: 'R',
+    which,
+    place([center, rim]) {
+      const outwards = directionOf(center, rim);
+      const radius = center.distanceTo(rim);
+      const way = radius > 2 * needed ? Math.min((2 * radius) / 3, radius - needed) : radius + needed;
+      return center.clone().addScaledVector(outwards, way);
+    },
+    find({ centerPoint, radius, middlePoint, type }) {
+      if (!centerPoint || !radius) return undefined;
+      const now = inSketch(centerPoint);
+      const onRim = (towards: Vector3) => now.clone().addScaledVector(directionOf(center, towards), radius);
+      if (type === GeomType.ARC && middlePoint && !point)
+        return { span: [now, inSketch(middlePoint)], point: inSketch(middlePoint) };
+      return { span: [now, onRim(rim)], point: onRim(point ?? rim) };
+    },
+  });
 }
 
 /** For the circle around a polygon or within it, which comes with the edges. */
 export function diameterOf(center: Vector3, rim: Vector3): Measure {
-  const { drive, ...radius } = radiusOf(center, rim);
   const isCircle = (id: ElementId) => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE;
+  const radius = radiusOf(center, rim, { which: created => created.find(isCircle) });
+  const doubled = (size: Size) => ({ ...size, title: '直径', sign: 'Ø', value: 2 * size.value });
   return {
-    ...radius,
-    title: '直径',
-    sign: 'Ø',
-    value: 2 * radius.value,
-    onlyNumber: true,
-    drive: (created, { variableValue }) => drive(created.filter(isCircle), typed(variableValue / 2)),
+    ...doubled(radius),
+    made(created) {
+      const half = radius.made(created);
+      return (
+        half && {
+          ...doubled(half),
+          onlyNumber: true,
+          drive: ({ variableValue }) => half.drive(typed(variableValue / 2)),
+        }
+      );
+    },
   };
 }
 
-/** Beside the line, on the other side than `inside`. Without that it leaves the left to the signs of constraints. */
-export function lengthOf(start: Vector3, end: Vector3, curve = 0, inside?: Vector3): Measure {
-  const along = directionOf(start, end);
-  const aside = new Vector3(along.y, -along.x);
-  if (inside && inside.clone().sub(start).dot(aside) > 0) aside.negate();
+interface LengthOptions {
+  /** Which of the created ones it measures. */
+  curve?: number;
+  /** The number stands on the other side than this. Without it the left is free for the signs of constraints. */
+  inside?: Vector3;
+  /** The kernel is told by this end. */
+  by?: 'startPoint' | 'endPoint';
+}
+
+/** Beside the line. */
+export function lengthOf(
+  start: Vector3,
+  end: Vector3,
+  { curve = 0, inside, by = 'startPoint' }: LengthOptions = {},
+): Measure {
   // Once the user types, the keyboard has made the view lower and its pixels larger.
-  const gap = clearance(aside);
-  return measure([start, end], { title: '长度', sign: '' }, curve, length =>
-    start
-      .clone()
-      .addScaledVector(along, length / 2)
-      .addScaledVector(aside, gap),
-  );
+  const gap = clearance(leftOf(start, end));
+  return measure([start, end], {
+    title: '长度',
+    sign: '',
+    which: created => created[curve],
+    place([start, end]) {
+      const aside = leftOf(start, end).negate();
+      if (inside && inside.clone().sub(start).dot(aside) > 0) aside.negate();
+      return start.clone().lerp(end, 0.5).addScaledVector(aside, gap);
+    },
+    find(params) {
+      const { startPoint, endPoint, [by]: point } = params;
+      if (!startPoint || !endPoint || !point) return undefined;
+      const [from, to] = [inSketch(startPoint), inSketch(endPoint)];
+      const isTurned = to.clone().sub(from).dot(end.clone().sub(start)) < 0;
+      return { span: isTurned ? [to, from] : [from, to], point: inSketch(point) };
+    },
+  });
 }

@@ -1,4 +1,5 @@
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
+import { rounded } from '../../model/annotations/drawings/valueText.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { Size } from './Measure.ts';
@@ -11,9 +12,9 @@ export class ValueLabels {
     sizes.forEach((size, i) => {
       const label = this.labels[i] ?? new ValueLabel();
       this.labels[i] = label;
-      const { sign = '', value, unit, at } = size;
-      const text = `${sign}${Number(value.toFixed(2))}${unit === '°' ? unit : ''}`;
-      label.show(text, edit && (element => edit(size, element)));
+      const { sign = '', value, unit, at, isVariable } = size;
+      const text = `${sign}${rounded(value)}${unit === '°' ? unit : ''}`;
+      label.show(isVariable ? `<${text}>` : text, edit && (element => edit(size, element)));
       label.position.copy(fromXoy(at));
     });
     for (const label of this.labels.splice(sizes.length)) label.removeFromParent();

@@ -19,11 +19,12 @@ export class PreviewLayer {
   private symbols: readonly Mark[] = [];
   private readonly kept = new Set<readonly Shape[]>();
 
-  constructor() {
+  /** What stands in the group of previews goes with the running command. */
+  constructor(parent: 'tempGroup' | 'helperGroup' = 'tempGroup') {
     this.group.add(this.lines, this.dashes, this.marks);
     this.group.matrixAutoUpdate = false;
     this.group.matrix.copy(sketchManager.matrix);
-    scene?.tempGroup.add(this.group);
+    scene?.[parent].add(this.group);
     this.clear();
   }
 

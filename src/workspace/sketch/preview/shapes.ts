@@ -12,6 +12,8 @@ export interface Shape {
 }
 
 const pieces = 50;
+/** The finger has snapped, and not just come near. */
+const exact = 1e-6;
 
 /** A part of an ellipse, from one angle to another. */
 function bow(
@@ -73,4 +75,12 @@ export function quarterArc(start: Vector3, end: Vector3): Shape {
   const center = start.clone().add(half).add(new Vector3(half.y, -half.x));
   const { lines } = arc(center, start, end, true);
   return { lines, points: [center, start] };
+}
+
+/** The radii of an arc that makes a quarter or a half turn, or only that of its start. */
+export function turnLines(center: Vector3, start: Vector3, end: Vector3, both = true): Shape {
+  const [from, to] = [start.clone().sub(center).normalize(), end.clone().sub(center).normalize()];
+  const slope = from.dot(to);
+  const isTurn = Math.abs(slope) < exact || slope < exact - 1;
+  return isTurn ? { dashes: [[center, start], ...(both ? [[center, end]] : [])] } : {};
 }

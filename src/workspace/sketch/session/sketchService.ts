@@ -27,6 +27,7 @@ import { openPlace } from '../../session/openPlace.ts';
 import { forgetCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
+import { pieces } from '../tools/pieces.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
 import { sketchMarks } from './sketchMarks.ts';
@@ -118,6 +119,7 @@ class SketchService extends LiveState<State> {
     selectionManager.clearSelections();
     this.life.add(selectInSketch());
     this.life.add(forgetCandidates);
+    this.life.add(() => pieces.clear());
     toolbarController.sketchOpened();
     scene?.updateMatrixWorld();
     scene?.render();
@@ -132,6 +134,9 @@ class SketchService extends LiveState<State> {
     runningCommand.settle();
     runningCommand.end();
     this.set({ isLeaving: true });
+    // What the user has drawn belongs to the sketch, however slow the line is.
+    await pieces.made();
+    if (!this.active) return;
     const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => this.active);
     if (!this.active) return;
     this.set({ isLeaving: false });
@@ -159,6 +164,7 @@ class SketchService extends LiveState<State> {
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
     if (!this.active) return;
+    pieces.hurry();
     kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();
   }

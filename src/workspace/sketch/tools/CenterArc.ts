@@ -5,7 +5,7 @@ import { turnAbout } from '../inference/turns.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
 import { Sweep } from '../preview/Sweep.ts';
-import { arc, circle, type Shape } from '../preview/shapes.ts';
+import { arc, circle, type Shape, turnLines } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Center, Start, End } = PointOnCurveType;
@@ -19,6 +19,12 @@ export class CenterArc extends DrawingTool {
     if (!end) return [circle(center, start)];
     const { at, clockwise } = this.sweep.follow(center, start, end);
     return [arc(center, start, at, clockwise)];
+  }
+
+  protected override aids(center: Vector3, start: Vector3, end?: Vector3): Shape[] {
+    if (!end) return [];
+    const { at } = this.sweep.follow(center, start, end);
+    return [{ lines: [[center, at]] }, turnLines(center, start, at, false)];
   }
 
   protected override measures(center: Vector3, start: Vector3) {

@@ -15,7 +15,7 @@ export class CenterCircle extends DrawingTool {
   }
 
   protected override measures(center: Vector3, rim: Vector3) {
-    return [radiusOf(center, acrossFrom(center, rim))];
+    return [radiusOf(center, acrossFrom(center, rim), { point: rim })];
   }
 
   protected override purpose(center?: Vector3) {

@@ -34,7 +34,7 @@ export class CenterRect extends DrawingTool {
 
   protected override measures(center: Vector3, corner: Vector3) {
     const [a, b, , d] = cornersOf(center, corner);
-    return [lengthOf(a, b, 0, center), lengthOf(a, d, 3, center)];
+    return [lengthOf(a, b, { inside: center }), lengthOf(a, d, { curve: 3, inside: center })];
   }
 
   protected commands(center: Vector3, corner: Vector3) {

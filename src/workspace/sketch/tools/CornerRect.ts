@@ -21,7 +21,7 @@ export class CornerRect extends DrawingTool {
 
   protected override measures(a: Vector3, b: Vector3) {
     const [level, plumb] = others(a, b);
-    return [lengthOf(a, level, 0, b), lengthOf(a, plumb, 3, b)];
+    return [lengthOf(a, level, { inside: b }), lengthOf(a, plumb, { curve: 3, inside: b })];
   }
 
   protected commands(a: Vector3, b: Vector3) {

@@ -1,34 +1,42 @@
 // Tools that draw by points. Each says what to ask for, what to show and what to create.
 import type { Vector3 } from 'three';
+import { newestOnly } from '../../../common/newestOnly.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
-import type { ElementId } from '../../scene/types.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
 import { type Inference, infer, type Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { typed } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
-import { type Count, type Option, SketchTool } from './SketchTool.ts';
+import { type Piece, pieces } from './pieces.ts';
+import { type Count, SketchTool } from './SketchTool.ts';
 
+const { OnCurve } = PointOnCurveType;
+const { CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE } = ConstraintType;
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
 
 interface Drawing {
   picks: readonly PickedPoint[];
-  count?: Count;
-  option?: Option | undefined;
+  /** For chains: where each of their steps began, so that undo leads back there. */
+  begun: readonly PickedPoint[];
+  count?: Count | undefined;
+  /** The finger has rested on it: it shows its directions until the next point is set. */
+  guide?: ElementView | undefined;
 }
 
 /** All points are in the sketch's own coordinates; the kernel takes them in those of the model (`fromXoy`). */
@@ -44,15 +52,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   private readonly layer = new PreviewLayer();
   private readonly labels = new ValueLabels();
-  /** A chain waits for the kernel: its last piece may end elsewhere than the user has set it. */
-  private isWaiting = false;
-  /** Points that the user has set meanwhile. */
-  private held: Spot[] = [];
-  /** Where the chain goes on by itself. */
-  private next?: PickedPoint;
+  /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
+  private readonly goOn = newestOnly();
 
   constructor(count?: Count) {
-    super({ picks: [], count });
+    super({ picks: [], begun: [], count });
     runningCommand.whileRunning(() => {
       this.layer.dispose();
       this.labels.clear();
@@ -61,6 +65,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** What the points would make. The last one is under the finger. */
   protected abstract preview(...points: Points): readonly Shape[];
+  /** Lines that help to place the last point. */
+  protected aids(..._points: Points): readonly Shape[] {
+    return [];
+  }
   /** What to ask of the kernel once all points are there. Nothing when they make no shape. */
   protected abstract commands(...points: Points): readonly KernelCommand[];
   /** The sizes that show meanwhile, and that the user may type afterwards. */
@@ -71,31 +79,33 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected purpose(..._points: Points): Purpose {
     return {};
   }
-  /** For tools that draw chains: the point where the next piece begins. */
-  protected goOn?(created: readonly ElementId[]): PickedPoint | undefined;
+  /** For tools that draw chains: where the next piece begins. Nothing where the chain ends by itself. */
+  protected next?(piece: Piece, ...points: Points): PickedPoint | undefined;
 
   /** A chain ends where the user says so. */
   override get canFinish(): boolean {
-    return this.goOn !== undefined && this.state.picks.length > 0;
+    return this.next !== undefined && this.state.picks.length > 0;
   }
 
-  /** What a chain has drawn stands already. Anything else is made of the points that are there. */
+  /** What a chain has drawn is on its way already. Anything else is made of the points that are there. */
   override finish(): void {
-    if (this.goOn) this.reset();
+    if (this.next) this.reset();
     else this.create();
   }
 
   protected reset(): void {
-    this.held = [];
-    this.set({ picks: [] });
+    this.step({ picks: [], begun: [] });
     this.layer.clear();
+  }
+
+  private step(changed: Partial<Drawing>): () => boolean {
+    this.labels.clear();
+    this.set({ guide: undefined, ...changed });
+    return this.goOn();
   }
 
   override get count(): Count | undefined {
     return this.state.count;
-  }
-  override get option(): Option | undefined {
-    return this.state.option;
   }
 
   override recount(value: number): void {
@@ -115,26 +125,27 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     });
   }
 
+  /** What is still on its way to the sketch can be drawn on to. */
+  protected override meant(spot: Spot): Spot {
+    const joint = spot.snap && spot.snap !== OnCurve ? undefined : pieces.jointAt(spot.at, spot.reach);
+    return joint ? { at: joint.at, snap: 0, reach: spot.reach } : spot;
+  }
+
   protected hover(spot: Spot): void {
     const place = this.place(spot);
     const points = [...this.points, place.at];
     const isFirst = points.length === 1;
     highlightRelated(place);
-    const shapes = isFirst ? [] : this.preview(...points);
+    const shapes = isFirst ? [] : [...this.preview(...points), ...this.aids(...points)];
     this.layer.show([{ points: [place.at] }, linesOf(place), ...shapes], symbolsOf(place));
     if (!isFirst) this.labels.show(this.measures(...points));
   }
 
   protected pick(spot: Spot): void {
-    if (this.isWaiting) {
-      this.held.push(spot);
-      return;
-    }
     const picked = this.place(spot);
     const before = this.points.at(-1);
     if (before && isEqualPoint(before, picked.at)) return;
-    this.set({ picks: [...this.state.picks, picked] });
-    this.labels.clear();
+    this.step({ picks: [...this.state.picks, picked] });
     if (this.state.picks.length === this.steps.length) this.create();
   }
 
@@ -143,18 +154,15 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     this.layer.show([{ points: this.points }]);
   }
 
-  /** The last piece of a chain is part of the sketch: the chain ends, and the document's undo takes the piece. */
   protected takeBack(): boolean {
-    this.labels.clear();
-    const [first, ...others] = this.state.picks;
-    if (first !== this.next || others.length > 0) {
-      const { picks } = this.state;
-      this.set({ picks: picks.slice(0, -1) });
-      this.leave();
-      return picks.length > 0;
-    }
-    this.reset();
-    return false;
+    const { picks, begun } = this.state;
+    const start = begun.at(-1);
+    const isPoint = picks.length > Number(start !== undefined);
+    if (isPoint) this.step({ picks: picks.slice(0, -1) });
+    // The last piece goes with the sketch's own undo, and the chain goes on from where that began.
+    else if (start) this.step({ picks: [start], begun: begun.slice(0, -1) });
+    this.leave();
+    return isPoint;
   }
 
   protected override get drawnFrom(): Vector3 | undefined {
@@ -167,56 +175,57 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   private place(spot: Spot): Inference {
-    return infer(spot, this.purpose(...this.points));
+    const purpose = this.purpose(...this.points);
+    const joint = spot.element || purpose.isFree ? undefined : pieces.jointAt(spot.at);
+    if (!joint) return infer(spot, purpose);
+    const inferred = joint.inferred.map(held => (purpose.through ? { ...held, type: POINT_ON_CURVE } : held));
+    return { at: joint.at, inferred, suggestions: inferred };
   }
 
   private async create(): Promise<void> {
     const { points } = this;
+    const { picks, begun } = this.state;
     const commands = this.commands(...points);
     if (commands.length === 0) {
       // The last point makes no shape of the others.
-      this.set({ picks: this.state.picks.slice(0, -1) });
+      this.set({ picks: picks.slice(0, -1) });
       return;
     }
-    const [shapes, measures] = [this.preview(...points), this.measures(...points)];
-    this.layer.clear();
-    const answered = this.layer.keep(shapes);
-    const [start] = this.state.picks;
-    // A chain shows its next piece from where this one was to end.
-    this.beginAt(this.goOn && this.state.picks.at(-1));
-    this.isWaiting = this.goOn !== undefined;
-    const { picks } = this.state;
-    const created = await changeSketch(commands);
-    if (this.isOver) return;
-    answered();
-    this.isWaiting = false;
-    if (this.state.picks === picks) {
-      // A piece that the kernel refuses can be drawn anew from where it began.
-      this.beginAt(created ? this.goOn?.(created) : this.goOn && start);
-      if (created) this.offerSizes(measures, created);
-    }
-    for (const spot of this.held.splice(0)) this.pick(spot);
-  }
-
-  private beginAt(next: PickedPoint | undefined): void {
-    this.next = next;
-    this.set({ picks: next ? [next] : [] });
+    const measures = this.measures(...points);
+    const piece = pieces.draw(this.preview(...points), commands);
+    const next = this.next?.(piece, ...points);
+    const isNewest = this.step({
+      picks: next ? [next] : [],
+      begun: next ? [...begun, ...picks.slice(0, 1)] : [],
+    });
+    this.leave();
+    const created = await piece.made;
+    if (this.isOver || !isNewest()) return;
+    if (created) this.offerSizes(measures, created);
+    // A piece that the kernel refuses can be drawn anew from where it began.
+    else if (this.next) this.set({ picks: picks.slice(0, 1), begun });
+    this.leave();
   }
 
   /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
   private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
-    const { picks } = this.state;
-    this.labels.show(measures, (measure, label) =>
+    const sizes = measures.flatMap(measure => {
+      const size = measure.made(created);
+      return size ? { ...size, measure } : [];
+    });
+    this.labels.show(sizes, ({ title, value, onlyNumber, drive, measure }, label) =>
       valueEntry.ask({
-        title: measure.title,
-        value: measure.value,
+        title,
+        value,
         label,
-        variables: !measure.onlyNumber,
+        variables: !onlyNumber,
         accept: async (value, variable) => {
-          this.labels.clear();
-          await keptDimension((await changeSketch([measure.drive(created, typed(value, variable))])) ?? []);
-          if (this.isOver || this.state.picks !== picks) return;
-          this.beginAt(this.goOn?.(created));
+          const { picks, begun } = this.state;
+          // In a chain undo takes the size back before the piece.
+          const isNewest = this.step({ begun: [...begun, ...(this.next ? picks.slice(0, 1) : [])] });
+          await keptDimension((await pieces.draw([], [drive(typed(value, variable))]).made) ?? []);
+          if (this.isOver || !isNewest()) return;
+          this.leave();
           this.offerSizes(
             measures.filter(other => other !== measure),
             created,

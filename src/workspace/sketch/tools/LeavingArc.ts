@@ -6,8 +6,10 @@ import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/const
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
+import { guidesAlong } from '../inference/guides.ts';
 import type { Inference } from '../inference/infer.ts';
 import { turnAbout } from '../inference/turns.ts';
+import { arc, type Shape, turnLines } from '../preview/shapes.ts';
 
 const { Start, End, Center, OnCurve } = PointOnCurveType;
 
@@ -19,45 +21,63 @@ export interface Bend {
   clockwise: boolean;
 }
 
-const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
+/** Where a curve ends, and how it runs there. */
+export interface CurveEnd {
+  readonly id: number;
+  readonly at: Vector3;
+  readonly along: Vector3;
+  readonly isLine: boolean;
+}
+
+/** Nothing where the curve has no such end. */
+export function endOf({ id, params }: ElementView, snap: number): CurveEnd | undefined {
+  const { startPoint, startVector, endPoint, endVector, type } = params;
+  const [point, vector] =
+    snap === Start ? [startPoint, startVector] : snap === End ? [endPoint, endVector] : [];
+  if (!point || !vector) return undefined;
+  const along = toXoy(new Vector3(...vector).add(fromXoy(new Vector3()))).normalize();
+  return { id: Number(id), at: toXoy(new Vector3(...point)), along, isLine: type === GeomType.LINE };
+}
+
+export const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
 
 /** It leaves the curve straight on or across it, on the side to which the finger first goes. */
 export class LeavingArc {
-  readonly curve: ElementView;
-  readonly start: Vector3;
-  private readonly along: Vector3;
+  private readonly from: CurveEnd;
   private heading?: Vector3;
 
-  private constructor(curve: ElementView, start: Vector3, along: Vector3) {
-    this.curve = curve;
-    this.start = start;
-    this.along = along;
-  }
-
-  /** Nothing where the curve doesn't end. */
-  static from(curve: ElementView, end: number): LeavingArc | undefined {
-    const { startPoint, startVector, endPoint, endVector } = curve.params;
-    const [point, vector] =
-      end === Start ? [startPoint, startVector] : end === End ? [endPoint, endVector] : [];
-    if (!point || !vector) return undefined;
-    const along = toXoy(new Vector3(...vector).add(fromXoy(new Vector3()))).normalize();
-    return new LeavingArc(curve, toXoy(new Vector3(...point)), along);
+  constructor(from: CurveEnd) {
+    this.from = from;
   }
 
   /** Nothing for an end that no arc reaches. */
   to(end: Vector3): Bend | undefined {
-    const way = end.clone().sub(this.start);
+    const { at } = this.from;
+    const way = end.clone().sub(at);
     if (way.length() < shortest) return undefined;
     this.heading ??= this.headingTo(way);
     const aside = leftOf(this.heading);
-    const center = this.start.clone().addScaledVector(aside, way.lengthSq() / (2 * way.dot(aside)));
+    const center = at.clone().addScaledVector(aside, way.lengthSq() / (2 * way.dot(aside)));
     return Number.isFinite(center.x) ? { center, clockwise: way.dot(aside) < 0 } : undefined;
+  }
+
+  shapeTo(end: Vector3): Shape {
+    const { at } = this.from;
+    const bend = this.to(end);
+    return bend ? arc(bend.center, at, end, bend.clockwise) : { points: [at] };
+  }
+
+  /** The curve's directions, and the radii of an arc that makes a quarter or a half turn. */
+  aidsTo(end: Vector3): Shape[] {
+    const { at, along } = this.from;
+    const bend = this.to(end);
+    return [guidesAlong(at, along), ...(bend ? [turnLines(bend.center, at, end)] : [])];
   }
 
   /** Where it makes a quarter or a half turn, if that is near. */
   turn(end: Vector3): Inference | undefined {
     const bend = this.to(end);
-    return bend && turnAbout(bend.center, this.start, end);
+    return bend && turnAbout(bend.center, this.from.at, end);
   }
 
   /** The next place decides anew how it leaves. */
@@ -67,21 +87,20 @@ export class LeavingArc {
 
   /** Holds the arc, which the same command creates, to the curve's direction. `snap` stands for both curves. */
   constraints(snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
-    const id = Number(this.curve.id);
+    const { id, along, isLine } = this.from;
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
-    if (this.heading && Math.abs(this.heading.dot(this.along)) > 0.5)
+    if (this.heading && Math.abs(this.heading.dot(along)) > 0.5)
       return [constraint(TANGENCY, { id: -1, snap }, { id, snap })];
     // Across a line the arc has its centre on it.
-    return this.curve.params.type === GeomType.LINE
-      ? [constraint(ON_CURVE, { id: -1, snap: Center }, { id, snap: OnCurve })]
-      : [];
+    return isLine ? [constraint(ON_CURVE, { id: -1, snap: Center }, { id, snap: OnCurve })] : [];
   }
 
   private headingTo(way: Vector3): Vector3 {
-    const [ahead, aside] = [way.dot(this.along), way.dot(leftOf(this.along))];
+    const { along } = this.from;
+    const [ahead, aside] = [way.dot(along), way.dot(leftOf(along))];
     return Math.abs(ahead) >= Math.abs(aside)
-      ? this.along.clone().multiplyScalar(Math.sign(ahead))
-      : leftOf(this.along).multiplyScalar(Math.sign(aside));
+      ? along.clone().multiplyScalar(Math.sign(ahead))
+      : leftOf(along).multiplyScalar(Math.sign(aside));
   }
 }

@@ -5,126 +5,111 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { ElementId } from '../../scene/types.ts';
 import { guidesFrom } from '../inference/guides.ts';
-import type { PickedPoint } from '../inference/Inferred.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { arc, type Shape, segment } from '../preview/shapes.ts';
+import { type Shape, segment } from '../preview/shapes.ts';
+import { ChainEnd } from './ChainEnd.ts';
 import { DrawingTool } from './DrawingTool.ts';
-import { LeavingArc } from './LeavingArc.ts';
+import { type LeavingArc, leftOf } from './LeavingArc.ts';
+import type { Piece } from './pieces.ts';
 
-const { Start, End, SnapPoint } = PointOnCurveType;
+const { Start, End, SnapPoint, OnCurve } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 
 /** A chain of lines and arcs. A finger that rests on the chain's end begins an arc, too. */
 export class Line extends DrawingTool {
   protected readonly steps = ['指定起点', '指定终点'];
-  /** How an arc would go on from the last piece. */
-  private leaving?: LeavingArc;
-  /** Where the last piece ends: the kernel knows only arcs that run counter-clockwise. */
-  private end: typeof Start | typeof End = End;
-  private isClosed = false;
 
   override get prompt(): string {
-    return this.isBent ? '指定圆弧终点' : super.prompt;
+    return this.bent ? '指定圆弧终点' : super.prompt;
   }
 
+  override get option() {
+    return this.chainEnd && { title: '圆弧', isOn: this.chainEnd.isBent };
+  }
   override toggleOption(): void {
-    this.bend(!this.isBent);
+    this.bend(!this.bent);
   }
 
   protected preview(start: Vector3, end: Vector3): Shape[] {
-    const leaving = this.leavingFrom(start);
-    const guides = leaving ? [guidesFrom(start, leaving.curve)] : [];
-    if (!this.isBent) return [segment(start, end), ...guides];
-    const bend = leaving?.to(end);
-    return [bend ? arc(bend.center, start, end, bend.clockwise) : { points: [start] }, ...guides];
+    return [this.bent?.shapeTo(end) ?? segment(start, end)];
+  }
+
+  protected override aids(start: Vector3, end: Vector3): Shape[] {
+    const { guide } = this.state;
+    return guide ? [guidesFrom(start, guide)] : (this.chainEnd?.leaving.aidsTo(end) ?? []);
   }
 
   protected override measures(start: Vector3, end: Vector3) {
-    const bend = this.bentFrom(start)?.to(end);
-    return bend ? [radiusOf(bend.center, start)] : [lengthOf(start, end)];
+    const bend = this.bent?.to(end);
+    return bend
+      ? [radiusOf(bend.center, start, { point: start })]
+      : [lengthOf(start, end, { by: 'endPoint' })];
   }
 
   protected override purpose(start?: Vector3) {
-    const bent = start && this.bentFrom(start);
+    const { bent } = this;
     return bent ? { turn: (end: Vector3) => bent.turn(end) } : { from: start };
   }
 
-  protected override rest({ at }: Spot): void {
-    const last = this.state.picks.at(-1);
-    if (!last || !isEqualPoint(last.at, at) || !this.leavingFrom(last.at)) return;
-    this.bend(true);
+  protected override rest({ at, element, snap }: Spot): void {
+    const start = this.points.at(-1);
+    if (start && isEqualPoint(start, at)) this.bend(true);
+    else if (snap === OnCurve && !this.bent) this.set({ guide: element });
   }
 
   protected commands(start: Vector3, end: Vector3) {
-    this.isClosed = this.endsOnPoint();
-    const bent = this.bentFrom(start);
-    if (!bent) {
-      this.end = End;
-      return [SketchCommands.createLine(fromXoy(start), fromXoy(end), this.constraints(Start, End))];
-    }
+    const { bent } = this;
+    if (!bent) return [SketchCommands.createLine(fromXoy(start), fromXoy(end), this.constraints(Start, End))];
     const bend = bent.to(end);
     if (!bend) return [];
-    this.end = bend.clockwise ? Start : End;
+    // The kernel knows only arcs that run counter-clockwise.
     const [from, to] = bend.clockwise ? [end, start] : [start, end];
     const constraints = [
       ...this.constraints(bend.clockwise ? End : Start),
       ...bent.constraints(0),
-      ...this.constraints(undefined, this.end),
+      ...this.constraints(undefined, bend.clockwise ? Start : End),
     ];
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
   }
 
-  protected override goOn([id = 0]: readonly ElementId[]): PickedPoint | undefined {
-    const piece = sketchManager.getElementById(id);
-    this.leaving = piece && !this.isClosed ? LeavingArc.from(piece, this.end) : undefined;
-    this.bend(false);
-    return (
-      this.leaving && {
-        at: this.leaving.start,
-        inferred: [{ type: COINCIDENCE, id: Number(id), snap: this.end }],
-      }
-    );
+  protected override next(piece: Piece, start: Vector3, end: Vector3): ChainEnd | undefined {
+    const joint = piece.jointAt(end);
+    if (!joint || this.endsOnPoint()) return undefined;
+    const bend = this.bent?.to(end);
+    const along = bend ? leftOf(end.clone().sub(bend.center)) : end.clone().sub(start);
+    return new ChainEnd(joint, along.normalize(), !bend);
   }
 
-  protected override reset(): void {
-    this.leaving = undefined;
-    this.bend(false);
-    super.reset();
+  private get chainEnd(): ChainEnd | undefined {
+    const [start] = this.state.picks;
+    return start instanceof ChainEnd ? start : undefined;
   }
 
-  /** The last piece may be another by now than that from whose end the line comes. */
-  private leavingFrom(start: Vector3): LeavingArc | undefined {
-    return this.leaving && isEqualPoint(this.leaving.start, start) ? this.leaving : undefined;
+  /** Set while the next piece is an arc. */
+  private get bent(): LeavingArc | undefined {
+    return this.chainEnd?.isBent ? this.chainEnd.leaving : undefined;
   }
 
-  private bentFrom(start: Vector3): LeavingArc | undefined {
-    return this.isBent ? this.leavingFrom(start) : undefined;
-  }
-
-  /** The next piece is an arc, or a line. */
-  private get isBent(): boolean {
-    return this.option?.isOn ?? false;
-  }
-
-  private bend(isOn: boolean): void {
-    this.leaving?.forgetHeading();
-    this.set({ option: this.leaving && { title: '圆弧', isOn } });
+  private bend(isBent: boolean): void {
+    if (this.chainEnd) this.set({ picks: [this.chainEnd.bend(isBent)] });
   }
 
   /** A chain that meets a point of the sketch ends there; at the origin only when something holds to that already. */
   private endsOnPoint(): boolean {
+    const { picks, begun } = this.state;
+    const isOrigin = ({ snap }: { snap: number }) => snap === SnapPoint;
     const isHeld = () =>
+      [...begun, ...picks.slice(0, -1)].some(({ inferred }) => inferred.some(isOrigin)) ||
       sketchManager.elementList.some(
         element =>
           element instanceof ConstraintElement &&
           element.subType === COINCIDENCE &&
           element.geometries.some(({ snapType }) => snapType === SnapPoint),
       );
-    const { inferred = [] } = this.state.picks.at(-1) ?? {};
-    return inferred.some(({ type, snap }) => type === COINCIDENCE && (snap !== SnapPoint || isHeld()));
+    const { inferred = [] } = picks.at(-1) ?? {};
+    return inferred.some(held => held.type === COINCIDENCE && (!isOrigin(held) || isHeld()));
   }
 }

@@ -20,6 +20,12 @@ export interface Option {
   isOn: boolean;
 }
 
+/** In milliseconds: so long the pointer lies still to mean more than its place. */
+const restTime = 500;
+/** In pixels: no finger lies quite still. */
+const slack = 4;
+const nowhere = { x: Number.NEGATIVE_INFINITY, y: 0 };
+
 /**
  * Runs from its construction to the end of the running command. What the user has under way is in the state and nowhere
  * else, so that it can be shown, taken back and compared as one. A finger that moves is the hovering pointer, and lifting
@@ -29,12 +35,15 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   protected abstract readonly touches: Touches;
   /** The next frame shows where the pointer has gone: it may move more often than that. */
   private frame = 0;
+  private restTimer?: ReturnType<typeof setTimeout>;
+  private still = nowhere;
   /** A reply that comes when the tool has ended finds nobody. */
   protected isOver = false;
 
   constructor(first: State) {
     super(first);
     const move = (event: GestureEvent) => {
+      this.awaitRest(event);
       if (event.pointerType === 'touch') loupe.show(event, this.drawnFrom);
       this.frame ||= requestAnimationFrame(() => {
         this.frame = 0;
@@ -59,11 +68,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
           const spot = this.look(event);
           this.stopLooking();
           if (spot) this.pick(spot);
-        },
-        hold: event => {
-          const spot = this.look(event);
-          if (spot) this.rest(spot);
-          return true;
         },
         lost: leave,
         leave,
@@ -119,13 +123,25 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   protected abstract hover(spot: Spot): void;
   /** The user has chosen a spot. The pointer was there before. */
   protected abstract pick(spot: Spot): void;
-  /** The finger has come down here and lies still. */
+  /** The pointer has been here for a while. */
   protected rest(_spot: Spot): void {}
   /** The pointer is nowhere. */
   protected leave(): void {}
 
   /** Undo takes the last step of the tool back before it reaches for the sketch. False when there is none. */
   protected abstract takeBack(): boolean;
+
+  /** The pointer may come from far before it lies still. */
+  private awaitRest(event: GestureEvent): void {
+    const { clientX: x, clientY: y } = event;
+    if (Math.hypot(x - this.still.x, y - this.still.y) < slack) return;
+    this.still = { x, y };
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => {
+      const spot = this.look(event);
+      if (spot) this.rest(spot);
+    }, restTime);
+  }
 
   private look(event: GestureEvent): Spot | undefined {
     const touched = spotAt(event, this.touches);
@@ -137,6 +153,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   private stopLooking(): void {
+    clearTimeout(this.restTimer);
+    this.still = nowhere;
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     loupe.hide();

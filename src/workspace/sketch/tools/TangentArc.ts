@@ -1,13 +1,12 @@
 import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import { guidesFrom } from '../inference/guides.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { arc, type Shape } from '../preview/shapes.ts';
+import type { Shape } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
-import { LeavingArc } from './LeavingArc.ts';
+import { endOf, LeavingArc } from './LeavingArc.ts';
 
 const { Start, End } = PointOnCurveType;
 
@@ -19,8 +18,9 @@ export class TangentArc extends DrawingTool {
 
   protected override pick(spot: Spot): void {
     if (this.state.picks.length === 0) {
-      this.leaving = spot.element && LeavingArc.from(spot.element, spot.snap);
-      if (!this.leaving) return;
+      const from = spot.element && endOf(spot.element, spot.snap);
+      if (!from) return;
+      this.leaving = new LeavingArc(from);
     }
     super.pick(spot);
   }
@@ -29,12 +29,12 @@ export class TangentArc extends DrawingTool {
     this.leaving?.forgetHeading();
   }
 
-  protected preview(start: Vector3, end: Vector3): Shape[] {
-    const { leaving } = this;
-    const bend = leaving?.to(end);
-    return leaving && bend
-      ? [arc(bend.center, start, end, bend.clockwise), guidesFrom(start, leaving.curve)]
-      : [{ points: [start] }];
+  protected preview(_start: Vector3, end: Vector3): Shape[] {
+    return this.leaving ? [this.leaving.shapeTo(end)] : [];
+  }
+
+  protected override aids(_start: Vector3, end: Vector3): Shape[] {
+    return this.leaving?.aidsTo(end) ?? [];
   }
 
   protected override measures(start: Vector3, end: Vector3) {

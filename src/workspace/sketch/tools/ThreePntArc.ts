@@ -5,7 +5,7 @@ import { turnThrough } from '../inference/turns.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
 import { roundThrough } from '../preview/rounds.ts';
-import { arcThrough, quarterArc } from '../preview/shapes.ts';
+import { arcThrough, quarterArc, turnLines } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Start, End, OnCurve } = PointOnCurveType;
@@ -16,6 +16,11 @@ export class ThreePntArc extends DrawingTool {
 
   protected preview(start: Vector3, end: Vector3, via?: Vector3) {
     return [via ? arcThrough(start, end, via) : quarterArc(start, end)];
+  }
+
+  protected override aids(start: Vector3, end: Vector3, via?: Vector3) {
+    const round = via && roundThrough(start, end, via);
+    return round ? [turnLines(round.center, start, end)] : [];
   }
 
   protected override measures(start: Vector3, end: Vector3, via?: Vector3) {

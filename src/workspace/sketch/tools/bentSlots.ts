@@ -1,21 +1,36 @@
-import type { Vector3 } from 'three';
-import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { Vector3 } from 'three';
+import { GeomType } from '../../scene/enums.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementId } from '../../scene/types.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { turnAbout, turnThrough } from '../inference/turns.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { type Measure, radiusOf } from '../labels/Measure.ts';
 import { isClockwise, roundThrough } from '../preview/rounds.ts';
 import { Sweep } from '../preview/Sweep.ts';
-import { arc, circle, dashed, quarterArc, type Shape } from '../preview/shapes.ts';
+import { arc, circle, dashed, quarterArc, type Shape, turnLines } from '../preview/shapes.ts';
 import { type Bow, bentRadius, bentSlot } from '../preview/slots.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Center, Start, End, OnCurve } = PointOnCurveType;
 
+/** The sides run about the same centre. Whoever types the radius means that of the line between them. */
+const centerLine = (center: Vector3, start: Vector3) => (created: readonly ElementId[]) => {
+  const off = (id: ElementId) => {
+    const { type, centerPoint, radius = 0 } = sketchManager.getElementById(id)?.params ?? {};
+    const isAbout = centerPoint && toXoy(new Vector3(...centerPoint)).distanceTo(center) < radius / 100;
+    return type === GeomType.ARC && isAbout ? Math.abs(radius - center.distanceTo(start)) : Infinity;
+  };
+  return created.toSorted((a, b) => off(a) - off(b))[0];
+};
+
 /** Three points give the centre line, the fourth the width. */
 abstract class BentSlot extends DrawingTool {
   protected abstract bow(...points: readonly Vector3[]): Bow | undefined;
+  /** At a quarter or a half turn of the centre line: the radii of both its ends, or of its start. */
+  protected readonly showsBoth: boolean = true;
   /** Shown until the centre line is known. */
   protected abstract begun(a: Vector3, b: Vector3): Shape;
 
@@ -27,20 +42,26 @@ abstract class BentSlot extends DrawingTool {
     return [dashed(line), { points: line.points }, ...(width ? [bentSlot(bow, width)] : [])];
   }
 
+  protected override aids(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Shape[] {
+    const bow = c && !width && this.bow(a, b, c);
+    return bow ? [turnLines(bow.center, bow.start, bow.end, this.showsBoth)] : [];
+  }
+
   protected override measures(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Measure[] {
     const bow = c && this.bow(a, b, c);
     if (!bow) return [];
     const { center, start, end, clockwise } = bow;
-    const radius = radiusOf(center, end);
-    if (!width) return [radius];
+    const radius = (rim: Vector3) => radiusOf(center, rim, { which: centerLine(center, start) });
+    if (!width) return [radius(end)];
     const beyond = end.clone().sub(center).normalize().multiplyScalar(bentRadius(bow, width));
     beyond.set(-beyond.y, beyond.x, 0).multiplyScalar(clockwise ? -1 : 1);
-    return [radiusOf(center, start), radiusOf(end, beyond.add(end), 3)];
+    return [radius(start), radiusOf(end, beyond.add(end), { which: created => created[3] })];
   }
 }
 
 export class CenterArcSlot extends BentSlot {
   protected readonly steps = ['指定圆心', '指定中心线起点', '指定中心线终点', '指定槽宽'];
+  protected override readonly showsBoth = false;
   private readonly sweep = new Sweep();
 
   protected begun(center: Vector3, start: Vector3): Shape {

@@ -34,7 +34,8 @@ export class StraightSlot extends DrawingTool {
       .sub(start)
       .setLength(straightRadius(start, end, width))
       .add(end);
-    return [lengthOf(start, end), radiusOf(end, beyond, 3)];
+    const inside = start.clone().lerp(end, 0.5);
+    return [lengthOf(start, end, { inside }), radiusOf(end, beyond, { which: created => created[3] })];
   }
 
   protected override purpose(first?: Vector3, end?: Vector3): Purpose {

@@ -1,0 +1,100 @@
+// For tests: an open sketch of the local service's kernel, seen from above, and a pointer over it.
+import { Matrix4, Vector3 } from 'three';
+import { expect, onTestFinished, vi } from 'vitest';
+import type { Service } from '../../../service/main.ts';
+import { signedInService } from '../../../service/testing.ts';
+import { until } from '../../../service/until.ts';
+import { toolbarController } from '../commands/toolbarController.ts';
+import type { ToolName } from '../commands/toolTable.ts';
+import { emptyWorkspace } from '../model/testPart.ts';
+import { ElementType } from '../scene/enums.ts';
+import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
+import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { openSample } from '../session/hub/testWorkspace.ts';
+import { opening } from '../session/opening.ts';
+import { sketchService } from './session/sketchService.ts';
+
+// Handles and labels come with a number that the user can tap.
+const ownerDocument = { defaultView: { Element: class {} } };
+const createElement = () => ({
+  ...{ ownerDocument, style: {}, remove() {} },
+  ...{ setAttribute() {}, addEventListener() {}, getContext: () => null },
+});
+vi.stubGlobal('document', { createElement, createElementNS: createElement });
+vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
+vi.stubGlobal('cancelAnimationFrame', clearTimeout);
+vi.stubGlobal('innerWidth', 1000);
+vi.stubGlobal('innerHeight', 1000);
+
+/** One unit of the sketch is one pixel, and the origin lies in the middle. */
+const size = 1000;
+
+class View extends EventTarget {
+  readonly style = {};
+  readonly clientWidth = size;
+  setPointerCapture(): void {}
+  getBoundingClientRect = () => ({ left: 0, top: 0, width: size, height: size });
+}
+const view = new View();
+
+export async function openSketch(): Promise<Service> {
+  const service = await signedInService();
+  const scene = emptyWorkspace();
+  canvasGestures.connect(view as unknown as HTMLElement);
+  await openSample(service);
+  await until(() => expect(opening.state.loading).toBe(false));
+  Object.defineProperty(scene, 'renderer', { value: { domElement: view }, configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(scene, 'renderer'));
+  const planes = elementManager.elementList.filter(({ type }) => type === ElementType.DATUMPLANE);
+  sketchService.newSketch({ kind: 'plane', id: planes[0]?.id ?? 0 });
+  await until(() => expect(sketchService.active).toBe(true));
+  const { camera } = scene;
+  camera.position.copy(new Vector3(0, 0, 500).applyMatrix4(sketchManager.matrix));
+  camera.up.copy(new Vector3(0, 1, 0).transformDirection(sketchManager.matrix));
+  camera.zoom = 1;
+  Object.assign(camera, { left: -size / 2, right: size / 2, top: size / 2, bottom: -size / 2 });
+  camera.lookAt(new Vector3().applyMatrix4(sketchManager.matrix));
+  camera.updateProjectionMatrix();
+  camera.updateMatrixWorld();
+  return service;
+}
+
+function send(type: string, x: number, y: number): void {
+  const place = { offsetX: size / 2 + x, offsetY: size / 2 - y };
+  const event = Object.assign(new Event(type), {
+    ...place,
+    clientX: place.offsetX,
+    clientY: place.offsetY,
+    pointerId: 1,
+    pointerType: 'mouse',
+    button: 0,
+  });
+  view.dispatchEvent(event);
+}
+
+/** At a place of the sketch. */
+export function tap(x: number, y: number): void {
+  send('pointerdown', x, y);
+  send('pointerup', x, y);
+}
+
+export const begin = (tool: ToolName) => toolbarController.handleClick(toolbarController.getTool(tool));
+
+const round = (value: number) => Math.round(value * 10) / 10 + 0;
+
+/** What is drawn: the ends of lines, the centres and radii of what is round. */
+export function drawn(): string[] {
+  const toSketch = new Matrix4().copy(sketchManager.matrix).invert();
+  const place = (point: readonly [number, number, number]) => {
+    const { x, y } = new Vector3(...point).applyMatrix4(toSketch);
+    return `${round(x)},${round(y)}`;
+  };
+  return sketchManager.elementList
+    .flatMap(({ type, params: { startPoint, endPoint, centerPoint, radius } }) => {
+      if (type !== ElementType.CURVE) return [];
+      const points = [centerPoint, startPoint, endPoint].flatMap(point => (point ? place(point) : []));
+      return `${radius ? `R${round(radius)} ` : ''}${points.join(' ')}`;
+    })
+    .sort();
+}

@@ -1,0 +1,51 @@
+// Fingers that are faster than the line.
+import { expect, it } from 'vitest';
+import { until } from '../../../../service/until.ts';
+import { begin, drawn, openSketch, tap } from '../testSketch.ts';
+import { pieces } from './pieces.ts';
+
+async function slowSketch() {
+  const service = await openSketch();
+  service.server.faults.push({ path: '/executeCommands', delay: 150 });
+  return service;
+}
+
+const way = [
+  [-200, 123],
+  [-110, 144],
+  [-90, 205],
+  [-130, 285],
+] as const;
+const [first, second, third] = ['-200,123 -110,144', '-110,144 -90,205', '-90,205 -130,285'];
+
+it.each<[string, () => void, (string | undefined)[]]>([
+  ['taps twice', () => tap(-130, 285), [first, second, third]],
+  ['takes another tool', () => begin('CenterCircle'), [first, second, third]],
+  ['takes one piece back', () => begin('Undo'), [first, second]],
+  ['takes two pieces back', () => ['', ''].forEach(() => begin('Undo')), [first]],
+  [
+    'corrects a piece',
+    () => {
+      begin('Undo');
+      tap(-40, 300);
+    },
+    [first, second, '-90,205 -40,300'],
+  ],
+  [
+    'goes on from what is on its way',
+    () => {
+      begin('CenterCircle');
+      tap(-111, 145);
+      tap(-110, 104);
+    },
+    [first, second, third, 'R40 -110,144'],
+  ],
+])('draws what was tapped when the user %s', async (_, goOn, expected) => {
+  await slowSketch();
+  begin('Line');
+  for (const place of way) tap(...place);
+  goOn();
+  await until(() => expect(drawn().map(text => text.replace(/(R\S+ \S+).*/, '$1'))).toEqual(expected.sort()));
+  await pieces.made();
+  expect(drawn()).toHaveLength(expected.length);
+});

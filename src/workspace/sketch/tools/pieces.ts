@@ -1,0 +1,228 @@
+// What the user has drawn and the kernel has yet to make. It is made piece by piece in that order, whatever the user does
+// meanwhile. Until then it shows as he has drawn it, and he can already draw on from it.
+import type { Vector3 } from 'three';
+import { undoFirst } from '../../commands/changeHistory.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
+import { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { candidateOf } from '../inference/candidates.ts';
+import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { PreviewLayer } from '../preview/PreviewLayer.ts';
+import type { Shape } from '../preview/shapes.ts';
+
+type Created = readonly ElementId[] | undefined;
+
+/** A point of a piece, where it is now. Constraints name it by a number of its own until the kernel has given it an id. */
+export class Joint implements PickedPoint {
+  /** -1 and -2 stand for what the same command creates. */
+  private static last = -100;
+  readonly id = Joint.last--;
+  readonly piece: Piece;
+  private readonly drawnAt: Vector3;
+  private found?: { id: ElementId; snap: PointOnCurveType };
+
+  constructor(piece: Piece, drawnAt: Vector3) {
+    this.piece = piece;
+    this.drawnAt = drawnAt;
+  }
+
+  find(created: readonly ElementId[]): void {
+    const points = created.flatMap(id => pointsOf(id).map(([snap, at]) => ({ id, snap, at })));
+    this.found = nearest(points, this.drawnAt);
+  }
+
+  get at(): Vector3 {
+    const { found } = this;
+    return (found && pointsOf(found.id).find(([snap]) => snap === found.snap)?.[1]) ?? this.drawnAt;
+  }
+
+  get inferred(): readonly Inferred[] {
+    const { id, snap } = this.found ?? { id: this.id, snap: PointOnCurveType.Point };
+    return this.piece.isLost
+      ? []
+      : [{ type: ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, id: Number(id), snap }];
+  }
+
+  /** What it belongs to, once that is there. */
+  get element(): ElementView | undefined {
+    return (this.found && sketchManager.getElementById(this.found.id)) ?? undefined;
+  }
+
+  /** The same for a constraint that was written before. Nothing where there is nothing to hold to. */
+  bind(snap: number): { id: number; snap: number } | undefined {
+    const isPoint = snap !== 0 && snap !== PointOnCurveType.OnCurve;
+    return this.found && { id: Number(this.found.id), snap: isPoint ? this.found.snap : snap };
+  }
+}
+
+/** What is nearer than this is the same place. */
+const tolerance = 1e-5;
+
+function nearest<Place extends { at: Vector3 }>(places: readonly Place[], to: Vector3, reach = Infinity) {
+  const away = ({ at }: Place) => at.distanceTo(to);
+  const [found] = places.toSorted((a, b) => away(a) - away(b));
+  return found && away(found) <= reach ? found : undefined;
+}
+
+const pointsOf = (id: ElementId) => {
+  const element = sketchManager.getElementById(id);
+  return element ? candidateOf(element).points : [];
+};
+
+export class Piece {
+  readonly shapes: readonly Shape[];
+  readonly commands: readonly KernelCommand[];
+  readonly joints: readonly Joint[];
+  /** What the kernel has made of it. Nothing when it has refused, which the user has read, or when he took it back. */
+  readonly made: Promise<Created>;
+  isLost = false;
+  private settle: (created: Created) => void = () => {};
+
+  constructor(shapes: readonly Shape[], commands: readonly KernelCommand[]) {
+    this.shapes = shapes;
+    this.commands = commands;
+    this.joints = shapes.flatMap(({ points = [] }) => points.map(at => new Joint(this, at)));
+    this.made = new Promise(resolve => {
+      this.settle = resolve;
+    });
+  }
+
+  jointAt(at: Vector3): Joint | undefined {
+    return nearest(this.joints, at, tolerance);
+  }
+
+  end(created?: Created): void {
+    if (created) for (const joint of this.joints) joint.find(created);
+    else this.isLost = true;
+    this.settle(created);
+  }
+}
+
+class Pieces {
+  private unsent: Piece[] = [];
+  private sent: Piece[] = [];
+  private readonly joints = new Map<number, Joint>();
+  private isSending = false;
+  private layer?: PreviewLayer;
+
+  draw(shapes: readonly Shape[], commands: readonly KernelCommand[]): Piece {
+    const piece = new Piece(shapes, commands);
+    for (const joint of piece.joints) this.joints.set(joint.id, joint);
+    this.unsent.push(piece);
+    undoFirst.add(this.takeBack);
+    this.show();
+    this.send();
+    return piece;
+  }
+
+  /** The point of a piece near to which the user points. */
+  jointAt(at: Vector3, reach = tolerance): Joint | undefined {
+    return nearest(
+      [...this.sent, ...this.unsent].flatMap(piece => piece.joints),
+      at,
+      reach,
+    );
+  }
+
+  /** The last one, unless the kernel knows of it already: then its own undo takes it. */
+  readonly takeBack = (): boolean => {
+    const piece = this.unsent.pop();
+    piece?.end();
+    this.show();
+    return piece !== undefined;
+  };
+
+  /** Everything is in the sketch, or was refused. */
+  async made(): Promise<void> {
+    const piece = [...this.sent, ...this.unsent].at(-1);
+    if (!piece) return;
+    await piece.made;
+    await this.made();
+  }
+
+  /** The document closes: what still waits is made at once, though it may not hold together. */
+  hurry(): void {
+    for (const piece of this.unsent.splice(0)) this.make(piece);
+  }
+
+  /** The sketch is left. */
+  clear(): void {
+    for (const piece of this.unsent.splice(0)) piece.end();
+    this.sent = [];
+    this.joints.clear();
+    this.show();
+  }
+
+  /** A piece waits for those that it is drawn on to: only then their ids are known. */
+  private async send(): Promise<void> {
+    if (this.isSending) return;
+    this.isSending = true;
+    for (let piece = this.unsent[0]; piece; piece = this.unsent[0]) {
+      await Promise.all(this.jointsOf(piece).map(joint => joint.piece.made));
+      if (piece !== this.unsent[0]) continue;
+      this.unsent.shift();
+      this.make(piece);
+    }
+    this.isSending = false;
+  }
+
+  private async make(piece: Piece): Promise<void> {
+    this.sent.push(piece);
+    const created = await changeSketch(piece.commands.map(command => this.bound(command)));
+    this.sent = this.sent.filter(other => other !== piece);
+    piece.end(created);
+    this.show();
+  }
+
+  private jointsOf({ commands }: Piece): Joint[] {
+    return commands
+      .flatMap(constraintsOf)
+      .flatMap(({ firstId, secondId }) => [firstId, secondId])
+      .flatMap(id => this.joints.get(id) ?? []);
+  }
+
+  /** With the ids of what has come meanwhile. What was refused holds nothing. */
+  private bound(command: KernelCommand): KernelCommand {
+    const constraints = constraintsOf(command);
+    if (constraints.every(({ firstId, secondId }) => !this.joints.has(firstId) && !this.joints.has(secondId)))
+      return command;
+    const side = (id: number, snap: number) => {
+      const joint = this.joints.get(id);
+      return joint ? joint.bind(snap) : { id, snap };
+    };
+    const Constraints = constraints.flatMap(record => {
+      const first = side(record.firstId, record.firstSnapeType);
+      const second = side(record.secondId, record.secondSnapeType);
+      if (!first || !second) return [];
+      return {
+        ...record,
+        firstId: first.id,
+        firstSnapeType: first.snap,
+        secondId: second.id,
+        secondSnapeType: second.snap,
+      };
+    });
+    const config = JSON.stringify({ ...JSON.parse(command.Config ?? '{}'), Constraints });
+    return new KernelCommand(command.Type, command.Hid, config, command.FeatureUUID);
+  }
+
+  private show(): void {
+    const pieces = [...this.sent, ...this.unsent];
+    if (pieces.length > 0) {
+      this.layer ??= new PreviewLayer('helperGroup');
+      this.layer.show(pieces.flatMap(({ shapes }) => shapes));
+    } else {
+      this.layer?.dispose();
+      this.layer = undefined;
+    }
+  }
+}
+
+const constraintsOf = ({ Config }: KernelCommand): readonly ConstraintRecord[] =>
+  JSON.parse(Config ?? '{}').Constraints ?? [];
+
+export const pieces = new Pieces();
