@@ -32,8 +32,8 @@ type Points = readonly Vector3[];
 
 interface Drawing {
   picks: readonly PickedPoint[];
-  /** For chains: where each of their steps began, so that undo leads back there. */
-  begun: readonly PickedPoint[];
+  /** What a chain has asked of the kernel: the points that were set before, and how many were left. Undo leads back. */
+  done: readonly { from: readonly PickedPoint[]; left: number }[];
   count?: Count | undefined;
   /** The finger has rested on it: it shows its directions until the next point is set. */
   guide?: ElementView | undefined;
@@ -56,7 +56,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   private readonly goOn = newestOnly();
 
   constructor(count?: Count) {
-    super({ picks: [], begun: [], count });
+    super({ picks: [], done: [], count });
     runningCommand.whileRunning(() => {
       this.layer.dispose();
       this.labels.clear();
@@ -79,8 +79,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected purpose(..._points: Points): Purpose {
     return {};
   }
-  /** For tools that draw chains: where the next piece begins. Nothing where the chain ends by itself. */
-  protected next?(piece: Piece, ...points: Points): PickedPoint | undefined;
+  /** For tools that draw chains: where the next piece begins. Empty where the chain ends by itself. */
+  protected next?(piece: Piece, ...points: Points): readonly PickedPoint[];
 
   /** A chain ends where the user says so. */
   override get canFinish(): boolean {
@@ -94,7 +94,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected reset(): void {
-    this.step({ picks: [], begun: [] });
+    this.step({ picks: [], done: [] });
     this.layer.clear();
   }
 
@@ -155,12 +155,12 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected takeBack(): boolean {
-    const { picks, begun } = this.state;
-    const start = begun.at(-1);
-    const isPoint = picks.length > Number(start !== undefined);
+    const { picks, done } = this.state;
+    const last = done.at(-1);
+    const isPoint = picks.length > (last?.left ?? 0);
     if (isPoint) this.step({ picks: picks.slice(0, -1) });
-    // The last piece goes with the sketch's own undo, and the chain goes on from where that began.
-    else if (start) this.step({ picks: [start], begun: begun.slice(0, -1) });
+    // The sketch's own undo takes the piece, and the chain goes on from where that began.
+    else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });
     this.leave();
     return isPoint;
   }
@@ -184,7 +184,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   private async create(): Promise<void> {
     const { points } = this;
-    const { picks, begun } = this.state;
+    const { picks, done } = this.state;
     const commands = this.commands(...points);
     if (commands.length === 0) {
       // The last point makes no shape of the others.
@@ -193,17 +193,18 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     }
     const measures = this.measures(...points);
     const piece = pieces.draw(this.preview(...points), commands);
-    const next = this.next?.(piece, ...points);
+    const next = this.next?.(piece, ...points) ?? [];
+    const from = picks.slice(0, 1);
     const isNewest = this.step({
-      picks: next ? [next] : [],
-      begun: next ? [...begun, ...picks.slice(0, 1)] : [],
+      picks: next,
+      done: this.next ? [...done, { from, left: next.length }] : [],
     });
     this.leave();
     const created = await piece.made;
     if (this.isOver || !isNewest()) return;
     if (created) this.offerSizes(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
-    else if (this.next) this.set({ picks: picks.slice(0, 1), begun });
+    else if (this.next) this.set({ picks: from, done });
     this.leave();
   }
 
@@ -220,9 +221,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         label,
         variables: !onlyNumber,
         accept: async (value, variable) => {
-          const { picks, begun } = this.state;
-          // In a chain undo takes the size back before the piece.
-          const isNewest = this.step({ begun: [...begun, ...(this.next ? picks.slice(0, 1) : [])] });
+          const { picks, done } = this.state;
+          const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
           await keptDimension((await pieces.draw([], [drive(typed(value, variable))]).made) ?? []);
           if (this.isOver || !isNewest()) return;
           this.leave();

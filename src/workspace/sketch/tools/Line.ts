@@ -75,12 +75,12 @@ export class Line extends DrawingTool {
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
   }
 
-  protected override next(piece: Piece, start: Vector3, end: Vector3): ChainEnd | undefined {
+  protected override next(piece: Piece, start: Vector3, end: Vector3): readonly ChainEnd[] {
     const joint = piece.jointAt(end);
-    if (!joint || this.endsOnPoint()) return undefined;
+    if (!joint || this.endsOnPoint()) return [];
     const bend = this.bent?.to(end);
     const along = bend ? leftOf(end.clone().sub(bend.center)) : end.clone().sub(start);
-    return new ChainEnd(joint, along.normalize(), !bend);
+    return [new ChainEnd(joint, along.normalize(), !bend)];
   }
 
   private get chainEnd(): ChainEnd | undefined {
@@ -99,10 +99,12 @@ export class Line extends DrawingTool {
 
   /** A chain that meets a point of the sketch ends there; at the origin only when something holds to that already. */
   private endsOnPoint(): boolean {
-    const { picks, begun } = this.state;
+    const { picks, done } = this.state;
     const isOrigin = ({ snap }: { snap: number }) => snap === SnapPoint;
     const isHeld = () =>
-      [...begun, ...picks.slice(0, -1)].some(({ inferred }) => inferred.some(isOrigin)) ||
+      [...done.flatMap(({ from }) => from), ...picks.slice(0, -1)].some(({ inferred }) =>
+        inferred.some(isOrigin),
+      ) ||
       sketchManager.elementList.some(
         element =>
           element instanceof ConstraintElement &&

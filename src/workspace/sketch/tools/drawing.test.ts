@@ -10,19 +10,26 @@ async function slowSketch() {
   return service;
 }
 
-const way = [
+const way: readonly [number, number][] = [
   [-200, 123],
   [-110, 144],
   [-90, 205],
   [-130, 285],
-] as const;
+];
 const [first, second, third] = ['-200,123 -110,144', '-110,144 -90,205', '-90,205 -130,285'];
 
 it.each<[string, () => void, (string | undefined)[]]>([
   ['taps twice', () => tap(-130, 285), [first, second, third]],
   ['takes another tool', () => begin('CenterCircle'), [first, second, third]],
   ['takes one piece back', () => begin('Undo'), [first, second]],
-  ['takes two pieces back', () => ['', ''].forEach(() => begin('Undo')), [first]],
+  [
+    'takes two pieces back',
+    () => {
+      begin('Undo');
+      begin('Undo');
+    },
+    [first],
+  ],
   [
     'corrects a piece',
     () => {

@@ -1,0 +1,61 @@
+// Somebody who taps anywhere with any tool, faster than the line. SKETCH_TAPS=500 SKETCH_SEED=7 tries more, or others.
+import '../../../../service/testing.ts';
+import { expect, it } from 'vitest';
+import { until } from '../../../../service/until.ts';
+import type { ToolName } from '../../commands/toolTable.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { begin, drawn, openSketch, tap } from '../testSketch.ts';
+import { pieces } from '../tools/pieces.ts';
+import { toolGroups } from '../tools/toolset.ts';
+import { sketchService } from './sketchService.ts';
+
+const { SKETCH_TAPS: steps = 80, SKETCH_SEED: seed = 3 } = process.env;
+
+let state = Number(seed);
+/** The same numbers for the same seed. */
+function random(below: number): number {
+  state = (state * 48_271) % 2_147_483_647;
+  return state % below;
+}
+const oneOf = <Choice>(list: readonly Choice[]) => list[random(list.length)] as Choice;
+const place = () => 20 * (random(20) - 10);
+
+const isOpen = (open: boolean) => until(() => expect(sketchService.active).toBe(open));
+
+it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, async () => {
+  const service = await openSketch();
+  service.server.faults.push({ path: '/executeCommands', delay: 30 });
+  const done: string[] = [];
+  const choose = (tool: ToolName) => {
+    done.push(tool);
+    begin(tool);
+  };
+  for (let i = 0; i < Number(steps); i += 1) {
+    // Undo leads out of an empty sketch, and redo back into it.
+    if (!sketchService.active) {
+      choose('Redo');
+      await isOpen(true);
+    }
+    const way = i === 0 ? 0 : random(20);
+    if (way === 0) choose(oneOf(Object.keys(oneOf(Object.values(toolGroups))) as ToolName[]));
+    else if (way < 3) choose('Undo');
+    else if (way === 3) choose('Redo');
+    else {
+      const at = [place(), place()] as const;
+      done.push(at.join());
+      tap(...at);
+    }
+    await new Promise(resolve => setTimeout(resolve, random(40)));
+  }
+  // What waits to be confirmed is made, and the answers to all of it have come.
+  choose('Line');
+  await pieces.made();
+  await changeSketch([]);
+  const shown = drawn();
+  sketchService.sketchOK();
+  await isOpen(false);
+  sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
+  await isOpen(true);
+  expect(drawn(), done.join(' ')).toEqual(shown);
+});
