@@ -162,7 +162,7 @@ class Pieces {
     if (this.isSending) return;
     this.isSending = true;
     for (let piece = this.unsent[0]; piece; piece = this.unsent[0]) {
-      await Promise.all(this.jointsOf(piece).map(joint => joint.piece.made));
+      await Promise.all(this.jointsOf(piece.commands).map(joint => joint.piece.made));
       if (piece !== this.unsent[0]) continue;
       this.unsent.shift();
       this.make(piece);
@@ -178,7 +178,7 @@ class Pieces {
     this.show();
   }
 
-  private jointsOf({ commands }: Piece): Joint[] {
+  private jointsOf(commands: readonly KernelCommand[]): Joint[] {
     return commands
       .flatMap(constraintsOf)
       .flatMap(({ firstId, secondId }) => [firstId, secondId])
@@ -187,14 +187,12 @@ class Pieces {
 
   /** With the ids of what has come meanwhile. What was refused holds nothing. */
   private bound(command: KernelCommand): KernelCommand {
-    const constraints = constraintsOf(command);
-    if (constraints.every(({ firstId, secondId }) => !this.joints.has(firstId) && !this.joints.has(secondId)))
-      return command;
+    if (!command.isSound || this.jointsOf([command]).length === 0) return command;
     const side = (id: number, snap: number) => {
       const joint = this.joints.get(id);
       return joint ? joint.bind(snap) : { id, snap };
     };
-    const Constraints = constraints.flatMap(record => {
+    const Constraints = constraintsOf(command).flatMap(record => {
       const first = side(record.firstId, record.firstSnapeType);
       const second = side(record.secondId, record.secondSnapeType);
       if (!first || !second) return [];
@@ -206,8 +204,8 @@ class Pieces {
         secondSnapeType: second.snap,
       };
     });
-    const config = JSON.stringify({ ...JSON.parse(command.Config ?? '{}'), Constraints });
-    return new KernelCommand(command.Type, command.Hid, config, command.FeatureUUID);
+    const parameters = { ...JSON.parse(command.Config ?? '{}'), Constraints };
+    return new KernelCommand(command.Type, command.Hid, parameters, command.FeatureUUID);
   }
 
   private show(): void {
