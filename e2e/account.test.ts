@@ -164,7 +164,7 @@ test('a closed account is signed out, and the next start asks to sign in', async
   app.server.faults = [{ path: 'closeAccount', delay: 500 }];
   await button(page, '确定').click();
   await page.getByText('正在注销...').waitFor();
-  expect(await button(page, '取消').count()).toBe(0);
+  expect(await button(page, '取消').isDisabled()).toBe(true);
   await onScreen(page, 'Login');
   expect(app.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
   expect(await page.context().cookies()).toEqual([]);

@@ -60,9 +60,12 @@ function Binding({ type, name, isBound, reload }: Props) {
         onChange={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
         aria-label={name}
       />
-      <ConfirmDialog ref={dialog} waiting="正在解除绑定..." onAccept={release}>
-        确定解除{name}绑定？
-      </ConfirmDialog>
+      <ConfirmDialog
+        ref={dialog}
+        title={`确定解除${name}绑定？`}
+        waiting="正在解除绑定..."
+        onAccept={release}
+      />
     </div>
   );
 }

@@ -7,7 +7,7 @@ import { validPhoneNumber } from '../common/validators.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { WaitingToast } from '../common/widgets/Toast.tsx';
+import { WaitingToast } from '../common/widgets/WaitingToast.tsx';
 import { AccountForm, FormButton, FormField, PhoneField, SmsCodeField, TextLink } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import styles from './LoginScreen.module.css';
@@ -105,6 +105,7 @@ export function LoginScreen() {
       </div>
       <ConfirmDialog
         ref={protocol}
+        title="是否同意我们的协议政策?"
         refuse="拒绝"
         accept="同意"
         onRefuse={() => say('请先阅读并同意我们的协议政策!')}
@@ -112,9 +113,7 @@ export function LoginScreen() {
           setIsAgree(true);
           say(thanks);
         }}
-      >
-        是否同意我们的协议政策?
-      </ConfirmDialog>
+      />
       <ThirdPartyChoiceModal
         ref={choice}
         goRegist={goRegister}

@@ -95,9 +95,7 @@ export function SetUpScreen({ title = '我的', goBack }: Props) {
           <Spinner size={48} />
         </div>
       )}
-      <ConfirmDialog ref={signOutDialog} onAccept={signOut}>
-        确定退出登录？
-      </ConfirmDialog>
+      <ConfirmDialog ref={signOutDialog} title="确定退出登录？" onAccept={signOut} />
     </div>
   );
 }

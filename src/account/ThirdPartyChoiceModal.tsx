@@ -1,8 +1,7 @@
-import { CloseOutline } from 'antd-mobile-icons';
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
+import { DialogFrame } from '../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../common/widgets/PopupModal.tsx';
-import { isTablet } from '../common/widgets/text.ts';
 import styles from './ThirdPartyChoiceModal.module.css';
 
 type Props = { ref?: Ref<PopupModalHandle>; goRegist: () => void; bindAccount: () => void };
@@ -17,20 +16,18 @@ export function ThirdPartyChoiceModal({ ref, goRegist, bindAccount }: Props) {
   };
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
   return (
-    <PopupModal ref={modal} width={isTablet() ? 340 : '80%'}>
-      <div className={styles.choice}>
-        <button type="button" className={styles.close} aria-label="关闭" onClick={close}>
-          <CloseOutline />
-        </button>
-        <h2>请选择</h2>
-        <AppButton name="注册账号" onPress={closeAnd(goRegist)} />
-        <span>或</span>
-        <AppButton
-          name="绑定已有账号"
-          onPress={closeAnd(bindAccount)}
-          btnStyle={{ background: 'var(--selected)', color: 'var(--primary)' }}
-        />
-      </div>
+    <PopupModal ref={modal} width="min(340px, 90%)">
+      <DialogFrame title="请选择" close={close}>
+        <div className={styles.choice}>
+          <AppButton name="注册账号" onPress={closeAnd(goRegist)} />
+          <span>或</span>
+          <AppButton
+            name="绑定已有账号"
+            onPress={closeAnd(bindAccount)}
+            btnStyle={{ background: 'var(--selected)', color: 'var(--primary)' }}
+          />
+        </div>
+      </DialogFrame>
     </PopupModal>
   );
 }

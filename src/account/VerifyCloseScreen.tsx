@@ -82,9 +82,7 @@ export function VerifyCloseScreen() {
           )}
         </>
       )}
-      <ConfirmDialog ref={dialog} waiting="正在注销..." onAccept={close}>
-        确定注销？
-      </ConfirmDialog>
+      <ConfirmDialog ref={dialog} title="确定注销？" waiting="正在注销..." onAccept={close} />
     </AccountForm>
   );
 }

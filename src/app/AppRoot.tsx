@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { appToast } from '../common/notice.ts';
 import { universalLink, weChatAppId } from '../common/settings.ts';
-import { atTop, Toast } from '../common/widgets/Toast.tsx';
+import { Toast } from '../common/widgets/Toast.tsx';
 import { onBackButton } from '../platform/backButton.ts';
 import { isInWebView } from '../platform/webView.ts';
 import { registerApp } from '../platform/weChat.ts';
@@ -24,7 +24,7 @@ export function AppRoot() {
   return (
     <ConfigProvider locale={zhCN}>
       <StackView navigation={navigation} />
-      <Toast ref={appToast} style={{ ...atTop, viewTransitionName: 'var(--toast)' }} />
+      <Toast ref={appToast} />
     </ConfigProvider>
   );
 }

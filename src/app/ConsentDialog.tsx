@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
+import { DialogFrame } from '../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../common/widgets/PopupModal.tsx';
 import { isTablet } from '../common/widgets/text.ts';
 import styles from './ConsentDialog.module.css';
@@ -18,37 +19,38 @@ export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
   if (!visible) return null;
   return (
     <ModalCard width={isTablet() ? 370 : '85%'}>
-      <div className={styles.card}>
-        <h2>温馨提示</h2>
-        {status === 'one' ? (
-          <>
-            <p>感谢您使用Volmera。</p>
-            <p>
-              Volmera非常重视您的个人信息保护！请充分阅读并理解
-              <button type="button" onClick={() => goAgreement('UserAgreement')}>
-                《用户协议》
+      <DialogFrame title="温馨提示">
+        <div className={styles.text}>
+          {status === 'one' ? (
+            <>
+              <p>感谢您使用Volmera。</p>
+              <p>
+                Volmera非常重视您的个人信息保护！请充分阅读并理解
+                <button type="button" onClick={() => goAgreement('UserAgreement')}>
+                  《用户协议》
+                </button>
+                和
+                <button type="button" onClick={() => goAgreement('PrivacyAgreement')}>
+                  《隐私政策》
+                </button>
+                ，点击同意按钮代表您已经同意前述协议。
+              </p>
+              <AppButton name="同意" onPress={agree} btnWrapStyle={{ marginTop: 24 }} />
+              <button type="button" className={styles.refuse} onClick={() => setStatus('two')}>
+                不同意
               </button>
-              和
-              <button type="button" onClick={() => goAgreement('PrivacyAgreement')}>
-                《隐私政策》
+            </>
+          ) : (
+            <>
+              <p>您需要同意本协议政策后我们才能继续为您提供服务</p>
+              <AppButton name="查看协议" onPress={() => setStatus('one')} btnWrapStyle={{ marginTop: 24 }} />
+              <button type="button" className={styles.refuse} onClick={refuse}>
+                退出应用
               </button>
-              ，点击同意按钮代表您已经同意前述协议。
-            </p>
-            <AppButton name="同意" onPress={agree} btnWrapStyle={{ marginTop: 24 }} />
-            <button type="button" className={styles.refuse} onClick={() => setStatus('two')}>
-              不同意
-            </button>
-          </>
-        ) : (
-          <>
-            <p>您需要同意本协议政策后我们才能继续为您提供服务</p>
-            <AppButton name="查看协议" onPress={() => setStatus('one')} btnWrapStyle={{ marginTop: 24 }} />
-            <button type="button" className={styles.refuse} onClick={refuse}>
-              退出应用
-            </button>
-          </>
-        )}
-      </div>
+            </>
+          )}
+        </div>
+      </DialogFrame>
     </ModalCard>
   );
 }

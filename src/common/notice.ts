@@ -9,11 +9,18 @@ export const appToast = createRef<ToastHandle>();
 
 let last = '';
 
-/** An empty message takes the last one away. */
-export function say(message: string): void {
+/** An empty message takes the last one away. Without a `duration` it stays as long as it takes to read. */
+export function say(message: string, duration?: number): void {
   last = message;
-  if (message) appToast.current?.show(message);
+  if (message) appToast.current?.show(message, true, duration);
   else appToast.current?.hide();
+}
+
+/** The message stays until the returned function is called. */
+export function sayWhile(message: string): () => void {
+  last = message;
+  appToast.current?.show(message, false);
+  return () => unsay(message);
 }
 
 /** Takes a message away that has lost its meaning. Another one that was said since stays. */

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { installPackage } from '../../platform/appPackage.ts';
 import { device } from '../../platform/device.ts';
+import { useAttempt } from '../attempt.ts';
 import { failingAs } from '../notice.ts';
 import { webHost } from '../settings.ts';
-import { AppButton } from '../widgets/AppButton.tsx';
+import { DialogFooter, DialogFrame } from '../widgets/DialogFrame.tsx';
 import { ModalCard } from '../widgets/PopupModal.tsx';
 import { showActions } from '../widgets/showActions.tsx';
 import { isTablet } from '../widgets/text.ts';
@@ -49,28 +50,26 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
     );
   }
 
+  const [press, busy] = useAttempt(update);
   if (!visible) return null;
   return (
     <ModalCard width={isTablet() ? 400 : '80%'}>
-      <div className={styles.card}>
-        <h2>
-          最新版本 <span>{code}</span>
-        </h2>
+      <DialogFrame
+        title={
+          <>
+            最新版本 <span className={styles.version}>{code}</span>
+          </>
+        }
+      >
         <p className={styles.notes}>{info}</p>
-        <div className={styles.buttons}>
-          {canPostpone && (
-            <button type="button" className={styles.later} onClick={() => postpone()}>
-              暂不更新
-            </button>
-          )}
-          <AppButton
-            name={device === 'ios' ? '立即更新' : '下载apk'}
-            onPress={update}
-            btnWrapStyle={{ flex: 1 }}
-          />
-        </div>
         {arrived !== undefined && <p>安装包正在下载 {Math.floor(arrived * 100)}%</p>}
-      </div>
+        <DialogFooter
+          refuse={canPostpone ? { name: '暂不更新', press: postpone } : undefined}
+          action={device === 'ios' ? '立即更新' : '下载apk'}
+          run={press}
+          busy={busy}
+        />
+      </DialogFrame>
     </ModalCard>
   );
 }

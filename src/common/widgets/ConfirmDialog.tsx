@@ -1,15 +1,15 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { useAttempt } from '../attempt.ts';
 import { Refusal } from '../httpClient.ts';
-import styles from './ConfirmDialog.module.css';
+import { DialogFooter, DialogFrame, DialogQuestion } from './DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from './PopupModal.tsx';
-import { Spinner } from './Spinner.tsx';
-import { isTablet } from './text.ts';
 
 type Props = {
   ref?: Ref<PopupModalHandle>;
-  /** The question. */
-  children: ReactNode;
+  /** The question, or what it is about. */
+  title: string;
+  /** What the user should know before he answers. */
+  children?: ReactNode;
   refuse?: string;
   accept?: string;
   onRefuse?: () => void;
@@ -22,7 +22,7 @@ type Props = {
 };
 
 export function ConfirmDialog(props: Props) {
-  const { ref, children, refuse = '取消', accept = '确定', onRefuse, onAccept, waiting } = props;
+  const { ref, title, children, refuse, accept = '确定', onRefuse, onAccept, waiting } = props;
   const modal = useRef<PopupModalHandle>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
   const close = () => modal.current?.isShowModal(false);
@@ -38,24 +38,16 @@ export function ConfirmDialog(props: Props) {
     if (waiting) close();
   });
   const isWaiting = busy && waiting !== undefined;
+  const goBack = () => {
+    close();
+    onRefuse?.();
+  };
   return (
-    <PopupModal ref={modal} width={isTablet() ? 240 : '65%'} locked={isWaiting}>
-      <div className={styles.question}>{isWaiting ? waiting : children}</div>
-      <div className={styles.buttons} data-waiting={isWaiting}>
-        {isWaiting && <Spinner colour="var(--primary)" />}
-        <button
-          type="button"
-          onClick={() => {
-            close();
-            onRefuse?.();
-          }}
-        >
-          {refuse}
-        </button>
-        <button type="button" onClick={() => run()}>
-          {accept}
-        </button>
-      </div>
+    <PopupModal ref={modal} width="min(340px, 90%)" locked={isWaiting}>
+      <DialogFrame title={isWaiting ? waiting : title}>
+        {children && <DialogQuestion>{children}</DialogQuestion>}
+        <DialogFooter refuse={{ name: refuse, press: goBack }} action={accept} run={run} busy={isWaiting} />
+      </DialogFrame>
     </PopupModal>
   );
 }

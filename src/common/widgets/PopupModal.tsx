@@ -2,6 +2,7 @@ import {
   type CSSProperties,
   type ReactNode,
   type Ref,
+  useId,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -10,6 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 import { stillness } from '../motion.ts';
 import { useBackPress } from '../screen.ts';
+import { DialogTitleId } from './DialogFrame.tsx';
 import styles from './PopupModal.module.css';
 import { isTablet } from './text.ts';
 
@@ -52,20 +54,41 @@ type CardProps = { width: number | string; closeModal?: () => void; children?: R
 /** The card of an open dialog above the dimmed screen. A tap beside it calls `closeModal`, where there is one. */
 export function ModalCard({ width, closeModal, children }: CardProps) {
   const layer = useRef<HTMLDivElement>(null);
+  const title = useId();
   useBackPress(true, () => {});
   useLayoutEffect(() => {
     const open = layer.current;
-    return () => fadeOut(open);
+    if (!open) return;
+    const giveBack = takeFocus(open);
+    return () => {
+      giveBack();
+      fadeOut(open);
+    };
   }, []);
   return createPortal(
-    <div ref={layer} className={styles.layer} role="dialog" aria-modal>
+    <div ref={layer} className={styles.layer} role="dialog" aria-modal aria-labelledby={title} tabIndex={-1}>
       <ModalOverlay closeModal={closeModal} />
       <div className={styles.card} style={{ width }}>
-        {children}
+        <DialogTitleId value={title}>{children}</DialogTitleId>
       </div>
     </div>,
     document.body,
   );
+}
+
+/** Keys and screen readers stay in the dialog until it closes. Messages are read meanwhile. */
+function takeFocus(layer: HTMLElement): () => void {
+  const before = document.activeElement;
+  const others = [...document.body.children].filter(
+    (other): other is HTMLElement =>
+      other instanceof HTMLElement && other !== layer && !other.inert && !other.matches('[role=status]'),
+  );
+  for (const other of others) other.inert = true;
+  if (!layer.contains(document.activeElement)) layer.focus();
+  return () => {
+    for (const other of others) other.inert = false;
+    if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+  };
 }
 
 /** The dialog is gone at once. What fades in its place is a copy that takes no taps. */

@@ -1,4 +1,5 @@
-import { type CSSProperties, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import styles from './Toast.module.css';
 import { setSpText } from './text.ts';
 
@@ -11,17 +12,13 @@ export type ToastHandle = {
   hide(): void;
 };
 
-type Props = { ref?: Ref<ToastHandle>; local?: 'top' | 'bottom'; style?: CSSProperties };
-
-/** The place where a toast covers neither a field nor a dialog. */
-export const atTop = { top: 'calc(10px + var(--safe-top))' };
-
 const fade = 300;
 export const readingTime = (text: string) => Math.max(1000, text.length * 150);
 
 let hideShown = () => {};
 
-export function Toast({ ref, local = 'top', style }: Props) {
+/** All messages of the app appear in one place. */
+export function Toast({ ref }: { ref?: Ref<ToastHandle> }) {
   const [message, setMessage] = useState('');
   const [visible, setVisible] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -44,16 +41,10 @@ export function Toast({ ref, local = 'top', style }: Props) {
     };
   }, []);
 
-  return (
-    <div className={styles.toast} data-local={local} data-visible={visible} style={style} role="status">
+  return createPortal(
+    <div className={styles.toast} data-visible={visible} role="status">
       <span style={{ fontSize: setSpText(14) }}>{message}</span>
-    </div>
+    </div>,
+    document.body,
   );
-}
-
-/** Shows `text` for as long as it is mounted. */
-export function WaitingToast({ text }: { text: string }) {
-  const toast = useRef<ToastHandle>(null);
-  useEffect(() => toast.current?.show(text, false), [text]);
-  return <Toast ref={toast} style={atTop} />;
 }

@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { getFormatTime } from '../../common/time.ts';
+import { DialogFrame, Fact } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import { DialogFrame, Fact } from '../dialogs/DialogFrame.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { ProjectItem } from '../records/items.ts';
 import { displayName } from '../records/namedItem.ts';

@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { accepted } from '../../common/httpClient.ts';
+import { DialogButtons, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import { DialogButtons, DialogFrame, DialogQuestion } from '../dialogs/DialogFrame.tsx';
 import { displayName } from '../records/namedItem.ts';
 import { type BinItem, operate, RecycleBinOperateType } from './RecycleBin.ts';
 

@@ -2,9 +2,9 @@
 // closes when that has succeeded.
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { RadioField } from '../../common/widgets/ChoiceField.tsx';
+import { DialogButtons, DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 
 export type ProjectKind = 'private' | 'public';
 export type CreateModalHandle = { readonly modal: PopupModalHandle | null };

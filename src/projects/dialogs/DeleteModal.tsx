@@ -1,10 +1,10 @@
 import type { Ref } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { accepted } from '../../common/httpClient.ts';
+import { DialogButtons, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { displayName, removeItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { DialogButtons, DialogFrame, DialogQuestion } from './DialogFrame.tsx';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
 export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {

@@ -1,8 +1,8 @@
 import { type Ref, useImperativeHandle, useRef } from 'react';
 import { getFormatTime } from '../../common/time.ts';
+import { DialogFrame, Fact } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
-import { DialogFrame, Fact } from './DialogFrame.tsx';
 import styles from './ItemInfoModal.module.css';
 
 export type ModalHandle = { readonly modal: PopupModalHandle | null };

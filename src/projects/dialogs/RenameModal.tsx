@@ -1,11 +1,11 @@
 import { type Ref, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { accepted, Refusal } from '../../common/httpClient.ts';
+import { DialogButtons, DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { DialogButtons, DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
 export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {

@@ -6,10 +6,10 @@ import { failingAs, reasonOf, say } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
+import { DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
-import { DialogFrame, DialogRow, dialogInput } from './DialogFrame.tsx';
 import styles from './ShareDialog.module.css';
 import {
   accessRightsText,

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { clientHost } from '../../common/settings.ts';
+import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { openUrl } from '../../platform/apps.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
-import { DialogFrame } from '../dialogs/DialogFrame.tsx';
 import styles from './MissingPartsModal.module.css';
 
 /** Opens for each new assembly that came in without some of its parts. */

@@ -60,7 +60,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   return (
     <>
       {progress && <ImportBanner {...progress} />}
-      <PopupModal ref={modal} width={240}>
+      <PopupModal ref={modal} width="min(300px, 90%)">
         <ImportQuota close={close} importDoc={importChosen} />
       </PopupModal>
     </>

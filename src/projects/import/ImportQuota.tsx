@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
+import { useAttempt } from '../../common/attempt.ts';
 import { reasonOf, say } from '../../common/notice.ts';
-import { picture } from '../../common/picture.ts';
 import { useLatest } from '../../common/useLatest.ts';
-import { BusyButton } from '../../common/widgets/BusyButton.tsx';
+import { DialogFooter, DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import styles from './ImportQuota.module.css';
 import { getImportQuota, type Quota } from './quota.ts';
@@ -12,27 +12,23 @@ type Props = { close: () => void; importDoc: () => unknown };
 /** What the import dialog shows: how often the user may still import today, and the button that starts it. */
 export function ImportQuota({ close, importDoc }: Props) {
   const quota = useQuota(close);
+  const [start, busy] = useAttempt(importDoc);
   return (
-    <div className={styles.quota}>
-      <button type="button" className={styles.close} aria-label="关闭" onClick={close}>
-        <img src={picture('close.png')} alt="" />
-      </button>
-      {quota ? (
-        <>
-          <p>今日总共导入次数：{quota.total}</p>
-          <p>今日剩余导入次数：{quota.allowance}</p>
-          {quota.allowance === 0 ? (
-            <strong>导入剩余次数已为0</strong>
-          ) : (
-            <BusyButton className={styles.import} onPress={importDoc}>
-              导入
-            </BusyButton>
-          )}
-        </>
-      ) : (
-        <Spinner />
-      )}
-    </div>
+    <DialogFrame title="导入" close={close}>
+      <div className={styles.quota}>
+        {quota ? (
+          <>
+            今日总共导入次数：{quota.total}
+            <br />
+            今日剩余导入次数：{quota.allowance}
+            {quota.allowance === 0 && <strong>导入剩余次数已为0</strong>}
+          </>
+        ) : (
+          <Spinner />
+        )}
+      </div>
+      {quota !== undefined && quota.allowance !== 0 && <DialogFooter action="导入" run={start} busy={busy} />}
+    </DialogFrame>
   );
 }
 

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
-import { WaitingToast } from '../../common/widgets/Toast.tsx';
+import { WaitingToast } from '../../common/widgets/WaitingToast.tsx';
 import { AppBar } from '../bars/AppBar.tsx';
 import { TopTabs } from '../bars/TopTabs.tsx';
 import { joinRuns } from '../joinRuns.ts';

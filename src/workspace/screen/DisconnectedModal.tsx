@@ -1,5 +1,5 @@
+import { DialogFooter, DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../common/widgets/PopupModal.tsx';
-import styles from './DisconnectedModal.module.css';
 
 type Props = { reason: string; reload: () => void; goBack: () => void };
 
@@ -7,17 +7,15 @@ type Props = { reason: string; reload: () => void; goBack: () => void };
 export function DisconnectedModal({ reason, reload, goBack }: Props) {
   if (!reason) return null;
   return (
-    <ModalCard width="max-content">
-      <p className={styles.message}>
-        {reason},请
-        <button type="button" onClick={reload}>
-          刷新页面
-        </button>
-        ，或
-        <button type="button" onClick={goBack}>
-          退出当前页面
-        </button>
-      </p>
+    <ModalCard width="min(340px, 90%)">
+      <DialogFrame title={reason}>
+        <DialogFooter
+          refuse={{ name: '退出当前页面', press: goBack }}
+          action="刷新页面"
+          run={reload}
+          busy={false}
+        />
+      </DialogFrame>
     </ModalCard>
   );
 }

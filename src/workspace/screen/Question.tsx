@@ -2,7 +2,6 @@ import { useRef, useState } from 'react';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ConfirmDialog } from '../../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
-import styles from './Question.module.css';
 
 /** Asks before a tool does what the user may not want. */
 export function Question() {
@@ -13,8 +12,7 @@ export function Question() {
     modal.current?.isShowModal(true);
   });
   return (
-    <ConfirmDialog ref={modal} onAccept={action}>
-      <h2 className={styles.title}>{title}</h2>
+    <ConfirmDialog ref={modal} title={title} onAccept={action}>
       {text}
     </ConfirmDialog>
   );

@@ -1,9 +1,9 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
 import { useParams, useTitle } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
-import { Toast, type ToastHandle } from '../../common/widgets/Toast.tsx';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
@@ -42,11 +42,9 @@ export function WorkspaceScreen() {
   const reload = useDocument();
   const { documentId, documentName, type, loading, failure, tooLarge, lost } = useLive(opening);
   const isDrawn = useIsDrawn(!loading);
-  const toast = useRef<ToastHandle>(null);
   useTitle(documentName || undefined);
-  const tell = (text: string, duration = 3000) => text && toast.current?.show(text, true, duration);
-  useBusEvent('setStatusTip', (text, _category, duration) => tell(text, duration));
-  useBusEvent('setCoeditorTip', text => tell(text, 1500));
+  useBusEvent('setStatusTip', (text, _category, duration) => text && say(text, duration ?? 3000));
+  useBusEvent('setCoeditorTip', text => text && say(text, 1500));
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
   const { active: sketching } = useLive(sketchService);
@@ -63,7 +61,6 @@ export function WorkspaceScreen() {
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
-      <Toast ref={toast} style={{ top: 110 }} />
       <Question />
       <ValueEntryView />
       <DisconnectedModal reason={lost} reload={reload} goBack={leave} />

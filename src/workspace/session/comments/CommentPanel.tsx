@@ -44,9 +44,12 @@ export function CommentPanel() {
         {!comments && failure && <LoadFailure reason={failure} retry={() => commentManager.load()} />}
       </div>
       <CommentInput onSent={() => list.current?.scrollTo({ top: 0, behavior: 'smooth' })} />
-      <ConfirmDialog ref={question} onAccept={() => deletion?.()} waiting="正在删除…">
-        确定删除此注释？
-      </ConfirmDialog>
+      <ConfirmDialog
+        ref={question}
+        title="确定删除此注释？"
+        onAccept={() => deletion?.()}
+        waiting="正在删除…"
+      />
     </section>
   );
 }

@@ -5,9 +5,8 @@ import { pause } from '../../../common/pause.ts';
 import { picture } from '../../../common/picture.ts';
 import { useIsOnTop } from '../../../common/screen.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
+import { DialogFooter, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
-import { Spinner } from '../../../common/widgets/Spinner.tsx';
-import { isTablet } from '../../../common/widgets/text.ts';
 import styles from './GenerateDrawingDialog.module.css';
 import { type Choice, generateDrawing, sheets } from './generateDrawing.ts';
 
@@ -23,50 +22,50 @@ export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHand
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
   const [choice, setChoice] = useState<Choice>({ sheet: sheets[0], hasViews: true, hiddenLines: false });
   const choose = (chosen: Partial<Choice>) => setChoice({ ...choice, ...chosen });
+  const close = () => modal.current?.isShowModal(false);
   const isOnTop = useIsOnTop();
   const [create, busy] = useAttempt(async () => {
     await generateDrawing(choice);
     say('工程图生成完毕');
     // Who has closed the dialog meanwhile works on.
     if (!form.current) return;
-    modal.current?.isShowModal(false);
+    close();
     // The message may go with the page.
     await pause(1000);
     if (isOnTop()) onDone();
   });
   return (
-    <PopupModal ref={modal} width={isTablet() ? 300 : '85%'}>
-      <div ref={form} className={styles.form} inert={busy}>
-        <h2>创建工程图</h2>
-        <div className={styles.heading}>
-          <span>模板</span>
-          <span>类型</span>
-        </div>
-        <ul className={styles.sheets}>
-          {sheets.map(sheet => (
-            <li key={sheet.name}>
-              <button type="button" aria-pressed={sheet === choice.sheet} onClick={() => choose({ sheet })}>
-                <span>{sheet.name}</span>
-                <span>ISO</span>
+    <PopupModal ref={modal} width="min(360px, 90%)">
+      <DialogFrame title="创建工程图" close={close}>
+        <div ref={form} className={styles.form} inert={busy}>
+          <div className={styles.heading}>
+            <span>模板</span>
+            <span>类型</span>
+          </div>
+          <ul className={styles.sheets}>
+            {sheets.map(sheet => (
+              <li key={sheet.name}>
+                <button type="button" aria-pressed={sheet === choice.sheet} onClick={() => choose({ sheet })}>
+                  <span>{sheet.name}</span>
+                  <span>ISO</span>
+                </button>
+              </li>
+            ))}
+          </ul>
+          <div className={styles.heading}>选项</div>
+          <div className={styles.options}>
+            {options.map(({ name, image, hasViews }) => (
+              <button
+                key={name}
+                type="button"
+                aria-pressed={hasViews === choice.hasViews}
+                onClick={() => choose({ hasViews, hiddenLines: hasViews && choice.hiddenLines })}
+              >
+                <img src={picture(image)} width={72} height={48} alt="" />
+                {name}
               </button>
-            </li>
-          ))}
-        </ul>
-        <div className={styles.heading}>选项</div>
-        <div className={styles.options}>
-          {options.map(({ name, image, hasViews }) => (
-            <button
-              key={name}
-              type="button"
-              aria-pressed={hasViews === choice.hasViews}
-              onClick={() => choose({ hasViews, hiddenLines: hasViews && choice.hiddenLines })}
-            >
-              <img src={picture(image)} width={72} height={48} alt="" />
-              {name}
-            </button>
-          ))}
-        </div>
-        <div className={styles.footer}>
+            ))}
+          </div>
           {choice.hasViews && (
             <CheckField
               rightText="显示隐藏线"
@@ -75,16 +74,9 @@ export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHand
               click={() => choose({ hiddenLines: !choice.hiddenLines })}
             />
           )}
-          <button type="button" onClick={() => create()}>
-            创建
-          </button>
         </div>
-      </div>
-      {busy && (
-        <div className={styles.waiting}>
-          <Spinner size={40} colour="var(--primary)" />
-        </div>
-      )}
+        <DialogFooter refuse={{ press: close }} action="创建" run={create} busy={busy} />
+      </DialogFrame>
     </PopupModal>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
+import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
 import { showActions } from '../../../common/widgets/showActions.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
@@ -22,8 +22,7 @@ export function MassSettings({ close }: { close: () => void }) {
 
   return (
     <ModalCard width={isTablet() ? 400 : '90%'} closeModal={close}>
-      <div className={styles.settings}>
-        <h2 className={styles.title}>质量/剖面属性选项</h2>
+      <DialogFrame title="质量/剖面属性选项" close={close}>
         <CheckField
           rightText="科学记号"
           wrap={wide}
@@ -68,20 +67,8 @@ export function MassSettings({ close }: { close: () => void }) {
           disabled={!options.isCustom}
           choose={volume => change({ volume })}
         />
-        <div className={styles.buttons}>
-          <button type="button" onClick={close}>
-            取消
-          </button>
-          <BusyButton
-            onPress={async () => {
-              await massOptionManager.save(options);
-              close();
-            }}
-          >
-            确定
-          </BusyButton>
-        </div>
-      </div>
+        <DialogButtons close={close} action="确定" run={() => massOptionManager.save(options)} />
+      </DialogFrame>
     </ModalCard>
   );
 }
