@@ -90,6 +90,30 @@ test('a shared scan makes the app load nothing but the files of its project', as
   expect(shown).not.toContain('info');
 });
 
+/** A PDF that claims to have a hundred million pages, of which the first and the last exist. */
+const boundlessPdf = `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Count 100000000/Kids[3 0 R 4 0 R 5 0 R]>>endobj
+3 0 obj<</Type/Page/MediaBox[0 0 210 297]/Contents 6 0 R>>endobj
+4 0 obj<</Type/Pages/Count 99999998/Kids[]>>endobj
+5 0 obj<</Type/Page/MediaBox[0 0 210 297]/Contents 6 0 R>>endobj
+6 0 obj<</Length 15>>stream
+0 0 150 99 re f
+endstream endobj
+trailer<</Root 1 0 R>>`;
+
+test('a PDF that claims any number of pages is drawn as far as the user gets', async ({ app }) => {
+  app.server.faults.push({ path: 'loadPdf', reply: new Response(boundlessPdf), times: 1 });
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '装配工艺说明'));
+  const pages = page.locator('canvas');
+  await soon(async () => expect(await pages.first().evaluate(isDrawn)).toBe(true));
+  const first = await pages.count();
+  expect(first).toBeLessThan(30);
+  await pages.last().scrollIntoViewIfNeeded();
+  await soon(async () => expect(await pages.count()).toBeGreaterThan(first));
+});
+
 test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
   const page = await signedIn(app);
   await page.goto(addressOf(app, '法兰盘 工程图'));

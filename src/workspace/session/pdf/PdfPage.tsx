@@ -58,7 +58,8 @@ function draw(page: PDFPageProxy, canvas: HTMLCanvasElement): () => void {
   return () => drawing.cancel();
 }
 
-function useNear(element: React.RefObject<HTMLElement | null>): boolean {
+/** Whether the element is in the window or less than a window away. */
+export function useNear(element: React.RefObject<HTMLElement | null>): boolean {
   const [near, setNear] = useState(false);
   useEffect(() => {
     if (!element.current) return;

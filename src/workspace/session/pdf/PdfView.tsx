@@ -6,7 +6,7 @@ import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { whileMoving } from '../../../common/within.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { openPdf } from './openPdf.ts';
-import { PdfPage } from './PdfPage.tsx';
+import { PdfPage, useNear } from './PdfPage.tsx';
 import styles from './PdfView.module.css';
 import { usePinchZoom } from './usePinchZoom.ts';
 
@@ -40,17 +40,32 @@ function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
   return <PdfPages pdf={pdf} />;
 }
 
+/** So many pages are added whenever the user gets near the last one: a file can claim any number of them. */
+const block = 10;
+
 function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
   const view = useRef<HTMLDivElement>(null);
   const width = usePinchZoom(view);
-  const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
+  const [count, setCount] = useState(block);
+  const numbers = Array.from({ length: Math.min(count, pdf.numPages) }, (_, index) => index + 1);
   return (
     <div ref={view} className={styles.view}>
       <div className={styles.pages}>
         {numbers.map(number => (
           <PdfPage key={number} pdf={pdf} number={number} width={width} />
         ))}
+        {count < pdf.numPages && <NextPages key={count} add={() => setCount(count + block)} />}
       </div>
     </div>
   );
+}
+
+function NextPages({ add }: { add: () => void }) {
+  const end = useRef<HTMLDivElement>(null);
+  const near = useNear(end);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it stands for one addition
+  useEffect(() => {
+    if (near) add();
+  }, [near]);
+  return <div ref={end} />;
 }

@@ -4,11 +4,15 @@ import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
 GlobalWorkerOptions.workerSrc = workerUrl;
 const files = new URL(`${import.meta.env.BASE_URL}pdf/`, document.baseURI).href;
 
+const mostPixels = 64_000_000;
+
 /** The address is the service's, which wants the session cookie. */
 export function openPdf(url: string): PDFDocumentLoadingTask {
   return getDocument({
     url,
     withCredentials: true,
+    // A file of some kilobytes can hold a picture that no phone has the memory for. It is left out.
+    maxImageSize: mostPixels,
     cMapUrl: `${files}cmaps/`,
     standardFontDataUrl: `${files}standard_fonts/`,
     wasmUrl: `${files}wasm/`,
