@@ -2,7 +2,8 @@ import { Matrix4, Raycaster, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Plain } from '../../../../service/model/records.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { received } from '../testPart.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { elementOf, received } from '../testPart.ts';
 import { DimensionElement } from './DimensionElement.ts';
 import type { DimensionParams, DrawingRecord } from './DimensionParams.ts';
 import { toleranceRows } from './drawings/toleranceFrame.ts';
@@ -24,6 +25,24 @@ test.each([
   [{ tolType: 4, text: '' }, ['20']],
 ])('deviations %j are written as %j', (look, texts) => {
   expect(toleranceTexts('20', { systemValue: 20, ...look } as DrawingRecord)).toEqual(texts);
+});
+
+test.each([
+  [
+    { TolPrecision: 2, FontSize: 12 },
+    { tolPrecision: 2, fontSize: 12 },
+  ],
+  [
+    { TolPrecision: -1, FontSize: -3 },
+    { tolPrecision: undefined, fontSize: undefined },
+  ],
+  [
+    { TolPrecision: 5000, FontSize: 40_000 },
+    { tolPrecision: 10, fontSize: 200 },
+  ],
+])('a dimension of %j can be drawn', (look, params) => {
+  const element = elementOf({ T: ElementType.DIMENSION, ID: 1, DimensionData: look });
+  expect((element as DimensionElement).params).toMatchObject(params);
 });
 
 const rowsOf = (text: string) =>

@@ -50,13 +50,20 @@ export function parseDimension(data: Node<'ElementData'>): DimensionElement {
     lineWidth: Reader.getDimLineWidth(dimension),
     leadType: Reader.getLeadType(dimension),
     tolType: Reader.getTolType(dimension),
-    tolPrecision: Reader.getTolPrecision(dimension),
+    tolPrecision: usable(Reader.getTolPrecision(dimension), 0, 10),
     frameType: Reader.getFrameType(dimension),
     fontName: Reader.getFontName(dimension),
-    fontSize: Reader.getFontSize(dimension),
+    fontSize: usable(Reader.getFontSize(dimension), 1, 200),
     isBold: Reader.getIsBold(dimension),
     isItalic: Reader.getIsItalic(dimension),
     isAllSurfaces: Reader.getIsAllSurfaces(dimension),
   };
   return element;
 }
+
+/**
+ * One odd number would keep the whole document from being shown: no text has fewer decimals than none, and no browser
+ * draws letters as large as a house. A number that is too small gives way to the usual one.
+ */
+const usable = (value: number | undefined, least: number, most: number) =>
+  value !== undefined && value >= least ? Math.min(value, most) : undefined;
