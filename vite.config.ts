@@ -1,10 +1,11 @@
 import react from '@vitejs/plugin-react';
 import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { contentSecurity } from './scripts/contentSecurity.ts';
 import { pdfFiles } from './scripts/pdfFiles.ts';
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), pdfFiles()],
+  plugins: [react(), pdfFiles(), contentSecurity(mode)],
   // Phones load the built files from their own package: addresses must not start at a host's root there.
   base: mode === 'phone' ? './' : '/',
   build: { target: 'es2022', chunkSizeWarningLimit: 1500 },

@@ -17,9 +17,26 @@ function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
 }
 
+/** No phone holds a model beyond this size, which some hundred kilobytes can inflate to. */
+const mostBytes = 512 * 1024 ** 2;
+
+function limited(): TransformStream<Uint8Array, Uint8Array> {
+  let left = mostBytes;
+  return new TransformStream({
+    transform(chunk, controller) {
+      left -= chunk.length;
+      if (left < 0) throw new RangeError('the message is too large');
+      controller.enqueue(chunk);
+    },
+  });
+}
+
 /** The inflated bytes stand in a buffer of their own from offset 0: typed views need that alignment. */
 async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
-  const stream = new Blob([bytes]).stream().pipeThrough(new DecompressionStream('deflate'));
+  const stream = new Blob([bytes])
+    .stream()
+    .pipeThrough(new DecompressionStream('deflate'))
+    .pipeThrough(limited());
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }
 

@@ -10,9 +10,6 @@ export const ws_baseURL = `${apiHost.replace(/^http/, 'ws')}/prodsoc`;
 export const webHost: string = env.VITE_WEB_HOST || here;
 /** The web workspace, the feedback page and the web sign-in. */
 export const clientHost: string = env.VITE_CLIENT_HOST || here;
-/** Whether an address is the service's own. */
-export const isOwnHost = (url: string) =>
-  [apiHost, webHost, clientHost].some(own => new URL(own).host === new URL(url, here).host);
 export const storeHost: string = env.VITE_STORE_HOST || here;
 
 export const passwordKey: string = env.VITE_PASSWORD_KEY;
@@ -23,3 +20,13 @@ export const weChatAppId: string = env.VITE_WECHAT_APP_ID;
 /** The address by which iOS hands WeChat's answers back to this app. */
 export const universalLink = `${apiHost}/app/`;
 export const iosAppId: string = env.VITE_IOS_APP_ID;
+
+/** Whether an address is the service's own. */
+export function isOwnHost(address: string): boolean {
+  try {
+    const { host } = new URL(address, here);
+    return [apiHost, webHost, clientHost].some(own => new URL(own).host === host);
+  } catch {
+    return false;
+  }
+}

@@ -1,5 +1,6 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
+import { isOwnHost } from '../../../common/settings.ts';
 import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { documentController } from '../documents/documentController.ts';
@@ -29,7 +30,7 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
           {place && <span>{place}:// </span>}
           {wordsOf(comment)}
         </button>
-        {img && <img className={styles.picture} src={img} alt="" />}
+        {isShown(img) && <img className={styles.picture} src={img} alt="" />}
         <div className={styles.row}>
           <time>{getFormatTime(lastEditTime)}</time>
           <button
@@ -74,3 +75,6 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
     </article>
   );
 }
+
+/** A picture of anybody else's would tell him who reads the comment, and when. */
+const isShown = (img = '') => img.startsWith('data:image/') || (img !== '' && isOwnHost(img));
