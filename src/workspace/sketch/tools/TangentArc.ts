@@ -1,6 +1,11 @@
 import type { Vector3 } from 'three';
+import { say } from '../../../common/notice.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
 import type { Spot } from '../pointer/Spot.ts';
@@ -9,6 +14,21 @@ import { DrawingTool } from './DrawingTool.ts';
 import { endOf, LeavingArc } from './LeavingArc.ts';
 
 const { Start, End } = PointOnCurveType;
+const closed: readonly unknown[] = [GeomType.CIRCLE, GeomType.ELLIPSE];
+
+/** Of the touched curve, or of another one of the sketch: the centre of a hole may lie on its end. */
+function endAt(spot: Spot): Spot | undefined {
+  const isOpen = ({ type, params }: ElementView) =>
+    type === ElementType.CURVE && !closed.includes(params.type);
+  return sketchManager.elementList
+    .filter(isOpen)
+    .sort((a, b) => Number(b === spot.element) - Number(a === spot.element))
+    .flatMap(element => [Start, End].map(snap => ({ ...spot, element, snap })))
+    .find(({ element, snap }) => {
+      const end = endOf(element, snap);
+      return end && isEqualPoint(end.at, spot.at);
+    });
+}
 
 /** Goes on from the end of a curve. */
 export class TangentArc extends DrawingTool {
@@ -17,12 +37,12 @@ export class TangentArc extends DrawingTool {
   private leaving?: LeavingArc;
 
   protected override pick(spot: Spot): void {
-    if (this.state.picks.length === 0) {
-      const from = spot.element && endOf(spot.element, spot.snap);
-      if (!from) return;
-      this.leaving = new LeavingArc(from);
-    }
-    super.pick(spot);
+    const isFirst = this.state.picks.length === 0;
+    const place = isFirst ? endAt(spot) : spot;
+    const from = isFirst && place?.element && endOf(place.element, place.snap);
+    if (from) this.leaving = new LeavingArc(from);
+    if (place) super.pick(place);
+    else say('请选择草图中曲线的端点');
   }
 
   protected override rest(): void {

@@ -1,82 +1,109 @@
-// The tools on what is drawn already, with the local service's kernel. What is selected before a tool begins is picked.
+// What tools make of elements that are drawn already.
+import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { signedInService } from '../../../../service/testing.ts';
+import { beforeEach, expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
-import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
-import { emptyWorkspace } from '../../model/testPart.ts';
-import { ElementType } from '../../scene/enums.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
+import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import type { ElementId } from '../../scene/types.ts';
-import { openSample } from '../../session/hub/testWorkspace.ts';
-import { opening } from '../../session/opening.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import { sketchService } from '../session/sketchService.ts';
+import { begin, drawn, openSketch, tap } from '../testSketch.ts';
 
-vi.stubGlobal('cancelAnimationFrame', () => {});
-// Handles come with a number that the user can tap.
-const ownerDocument = { defaultView: { Element: class {} } };
-const createElement = () => ({
-  ...{ ownerDocument, style: {} },
-  ...{ setAttribute() {}, addEventListener() {}, getContext: () => null },
-});
-vi.stubGlobal('document', { createElement, createElementNS: createElement });
+type Place = readonly [x: number, y: number];
 
-beforeEach(async () => {
-  const service = await signedInService();
-  emptyWorkspace();
-  await openSample(service);
-  await until(() => expect(opening.state.loading).toBe(false));
-  const plane = elementManager.elementList.find(({ type }) => type === ElementType.DATUMPLANE);
-  await sketchService.newSketch({ kind: 'plane', id: plane?.id ?? 0 });
-  expect(sketchService.active).toBe(true);
-});
+const at = ([x, y]: Place) => fromXoy(new Vector3(x, y));
 
-const at = ([x, y]: readonly [number, number]) => new Vector3(x, y).applyMatrix4(sketchManager.matrix);
-
-async function line(from: readonly [number, number], to: readonly [number, number]): Promise<ElementId> {
-  const [id = 0] = (await changeSketch([SketchCommands.createLine(at(from), at(to), [])])) ?? [];
-  return id;
+async function draw(...lines: readonly (readonly [Place, Place])[]) {
+  const commands = lines.map(([start, end]) => SketchCommands.createLine(at(start), at(end), []));
+  return (await changeSketch(commands)) ?? [];
 }
 
-function begin(tool: ToolName, ...selected: ElementId[]): void {
-  selectionManager.addMultipleSelectElements(selected.map(id => sketchManager.getElementById(id)));
-  toolbarController.handleClick(toolbarController.getTool(tool));
-}
+const select = (ids: readonly (number | string)[]) =>
+  selectionManager.addMultipleSelectElements(ids.map(id => sketchManager.getElementById(id)));
 
-/** The lengths of the lines and the radii of the arcs. */
-const drawn = () =>
-  sketchManager.elementList
-    .flatMap(({ type, params: { startPoint, endPoint, radius } }) => {
-      if (type !== ElementType.CURVE || !startPoint || !endPoint) return [];
-      const length = new Vector3(...startPoint).distanceTo(new Vector3(...endPoint));
-      return radius ? `R${radius.toFixed(1)}` : length.toFixed(1);
-    })
-    .sort();
+const corner = (side: number) => draw([[200, 0], [250, 0]], [[200, 0], [200, side]]); // biome-ignore format: two lines
 
-const corner = async (short = 20) => [await line([0, 0], [50, 0]), await line([0, 0], [0, short])] as const;
+beforeEach(async () => void (await openSketch()));
 
-it.each([
-  ['Fillet2d', 20, ['10.0', '40.0', 'R10.0']],
+it.each<[ToolName, side: number, made: readonly string[]]>([
+  ['Fillet2d', 20, ['200,10 200,20', '210,0 250,0', 'R10 210,10 200,10 210,0']],
   // The kernel has shown a smaller one than it was asked for.
-  ['Fillet2d', 4, ['0.0', '46.0', 'R4.0']],
-  ['ChamferDD2d', 20, ['10.0', '14.1', '40.0']],
-  ['Offset2d', 20, ['10.0', '20.0', '40.0', '50.0']],
-  ['Mirror2d', 20, ['20.0', '20.0', '50.0']],
-] as const)('%s on a side of %d makes what it shows when the user goes on', async (tool, short, made) => {
-  begin(tool, ...(await corner(short)));
+  ['Fillet2d', 4, ['200,4 200,4', '204,0 250,0', 'R4 204,4 200,4 204,0']],
+  ['ChamferDD2d', 20, ['200,10 200,20', '210,0 200,10', '210,0 250,0']],
+  ['Offset2d', 20, ['200,0 200,20', '200,0 250,0', '210,10 210,20', '210,10 250,10']],
+  ['Mirror2d', 20, ['200,0 200,-20', '200,0 200,20', '200,0 250,0']],
+])('%s on a side of %d makes what it shows when the user goes on', async (tool, side, made) => {
+  select(await corner(side));
+  begin(tool);
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   begin('Line');
   await until(() => expect(drawn()).toEqual(made));
 });
 
 it('deletes all that is selected in one step', async () => {
-  begin('DelElement', ...(await corner()));
+  select(await corner(20));
+  begin('DelElement');
   await until(() => expect(drawn()).toEqual([]));
   begin('Undo');
-  await until(() => expect(drawn()).toEqual(['20.0', '50.0']));
+  await until(() => expect(drawn()).toHaveLength(2));
+});
+
+it.each<[string, ToolName, taps: readonly Place[], bound: readonly string[]]>([
+  [
+    'whole lines, wherever they are touched',
+    'Symmetric',
+    [
+      [-400, 350],
+      [-450, 320],
+      [-350, 320],
+    ],
+    ['abc'],
+  ],
+  ['a whole line', 'Fix', [[-400, 400]], ['a']],
+  [
+    'an edge of the model where it starts',
+    'Penetration',
+    [
+      [30, 60],
+      [-400, 400],
+    ],
+    ['?a3'],
+  ],
+])('binds %s', async (_, tool, taps, bound) => {
+  const lines = await draw(
+    [
+      [-400, 300],
+      [-400, 400],
+    ],
+    [
+      [-450, 320],
+      [-430, 380],
+    ],
+    [
+      [-350, 320],
+      [-340, 390],
+    ],
+  );
+  const nameOf = (id: number | string) => 'abc'[lines.indexOf(id)] ?? '?';
+  begin(tool);
+  for (const place of taps) tap(...place);
+  const constraints = () =>
+    sketchManager.elementList.flatMap(element =>
+      element instanceof ConstraintElement
+        ? element.geometries.map(({ geoId, snapType }) => nameOf(geoId) + (snapType || '')).join('')
+        : [],
+    );
+  await until(() => expect(constraints()).toEqual(bound));
+});
+
+it('draws an arc from the end of a line on which a hole has its centre', async () => {
+  await draw([[200, 0], [300, 0]]); // biome-ignore format: one line
+  await changeSketch([SketchCommands.createCircle(at([300, 0]), at([320, 0]), [])]);
+  begin('TangentArc');
+  tap(300, 0);
+  tap(340, 30);
+  await until(() => expect(drawn()).toContainEqual('R41.7 300,41.7 300,0 340,30'));
 });
