@@ -10,11 +10,13 @@ import { isInWebView } from '../platform/webView.ts';
 import { registerApp } from '../platform/weChat.ts';
 import { followBrowserHistory } from './browserHistory.ts';
 import './drawDialogs.ts';
+import { followKeyboard } from './keyboard.ts';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
 
 export function AppRoot() {
   useEffect(dropStrayTaps, []);
+  useEffect(followKeyboard, []);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
     registerApp(weChatAppId, universalLink).catch(error => console.warn('WeChat', error));
