@@ -20,7 +20,7 @@ test('while a number is typed, the model has the room of the bars, and the field
   await soon(async () => expect((await boxOf('model-view')).height).toBeGreaterThan(250));
   await soon(async () => {
     const { y = 0, height = 0 } = (await field.boundingBox()) ?? {};
-    expect(y + height).toBeLessThanOrEqual(phone.height - 336);
+    expect(y + height).toBeLessThan(phone.height - 335);
   });
   await field.press('Enter');
   await page.setViewportSize(phone);

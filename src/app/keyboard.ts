@@ -17,7 +17,7 @@ export function followKeyboard(): () => void {
     whole.set(innerWidth, full);
     const isTyping = isTextField(document.activeElement) && full - height > lowest;
     // Some phones shrink the page by themselves, others lay the keyboard over it and push the page up.
-    root.style.setProperty('--covered', `${Math.max(0, innerHeight - height)}px`);
+    root.style.setProperty('--keyboard', `${Math.max(0, innerHeight - height)}px`);
     scrollTo(0, 0);
     if (root.hasAttribute('data-typing') === isTyping) return;
     root.toggleAttribute('data-typing', isTyping);

@@ -52,7 +52,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
         <SwipeOption
           name="恢复"
           width={75}
-          color="#46c713"
+          color="var(--success)"
           onPress={() => ask(RecycleBinOperateType.Recover)}
         />
       </SwipeRow>

@@ -15,13 +15,13 @@ export function SketchViewButtons() {
     <>
       <QuickButton name="正视草图" icon={featureIcon('Sketch')} onPress={() => lookAtSketch()} />
       <QuickButton
-        name="约束"
+        name="显示约束"
         icon={featureIcon('ShowConstraint')}
         pressed={isShowConstraint}
         onPress={toggle('ShowConstraint')}
       />
       <QuickButton
-        name="尺寸"
+        name="显示尺寸"
         icon={featureIcon('ShowDimension')}
         pressed={isShowDimension}
         onPress={toggle('ShowDimension')}
