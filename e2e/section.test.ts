@@ -153,4 +153,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   expect(await depth.inputValue()).toBe('0');
   await button(page, '撤销').tap();
   await page.getByText('选择剖切平面').waitFor();
+  await button(page, '重做').tap();
+  await button(page, '重做').tap();
+  await soon(async () => expect(await depth.inputValue()).toBe('5'));
 });

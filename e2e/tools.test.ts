@@ -46,13 +46,13 @@ test('what a tool makes, and its undoing, reaches the co-editor too', async ({ a
   );
 });
 
-test('a co-editor who ends his command ends this one, and nobody answers', async ({ app }) => {
+test('a co-editor who ends his command leaves this one alone', async ({ app }) => {
   const [page, other] = [await openWith(app), await openWith(app, tablet)];
   await start(page);
   await start(other);
   await button(other, '取消').tap();
-  await soon(async () => expect(await panel(page).count()).toBe(0));
-  await page.waitForTimeout(1000);
+  await page.getByText('退出基准面').waitFor();
+  expect(await panel(page).count()).toBe(1);
   expect(sent(app, '/syncCreatingCommand')).toBe(3);
 });
 

@@ -8,15 +8,20 @@ import { runningCommand } from './runningCommand.ts';
 /** Whoever holds a change back that the user has made takes it back here, before the document's own last one. */
 export const undoFirst = new Set<() => boolean>();
 
-/** Takes back the last change of the document, or makes it again. In a sketch that concerns this user alone. */
+/**
+ * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
+ * again. In a sketch that concerns this user alone.
+ */
 export function changeHistory(way: 'undo' | 'redo'): void {
-  if (way === 'undo' && (runningCommand.takeBack() || [...undoFirst].some(takeBack => takeBack()))) return;
+  if (runningCommand[way]()) return;
+  if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
   const commands = KernelCommands[way]();
   if (appStore.state.sketchActive) {
     kernel.ask('sketch', commands);
     return;
   }
-  runningCommand.end();
+  // Measuring has no mode of its own: it goes on beside all that changes.
+  if (appStore.state.cmdMode) runningCommand.end();
   const step = { OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '' };
   changeDocument(commands, reply => (isInSketch(reply) ? undefined : step));
 }

@@ -1,7 +1,8 @@
-// Puts into words what co-editors do, and ends this user's command when one of them ends his.
+// Puts into words what co-editors do.
 import { eventBus } from '../../common/eventBus.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { appStore } from '../scene/appStore.ts';
+import type { FeatureId } from '../scene/types.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { following } from '../session/following/following.ts';
@@ -29,7 +30,8 @@ export function listenToCoeditors(): () => void {
     ),
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
-      if (type !== START) endAlong();
+      // What this user does is his own. Only a sketch may have been open to both.
+      if (type !== START && cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
       if (coeditorManager.following && /插入零件|替换零件/.test(label))
@@ -37,7 +39,7 @@ export function listenToCoeditors(): () => void {
       else eventBus.emit('setCoeditorTip', text);
     }),
     eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
-      if (type !== START) commandServices.sketchService.leaveIfLost();
+      if (type !== START) endSameEdit(featureId);
       const feature = featureManager.getFeature(featureId);
       if (feature)
         eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
@@ -48,11 +50,10 @@ export function listenToCoeditors(): () => void {
   };
 }
 
-/** What this user does ends with a co-editor's command. What he draws in a sketch concerns him alone, if it is still his. */
-function endAlong(): void {
+/** The feature isn't any more what this user has begun to change. */
+function endSameEdit(featureId: FeatureId): void {
   if (appStore.state.sketchActive) commandServices.sketchService.leaveIfLost();
-  // Told to nobody: the co-editor's own next command would end on it, and so on without end.
-  else runningCommand.end({ quiet: true });
+  else if (featureManager.featureInEdit?.id === featureId) runningCommand.end({ quiet: true });
 }
 
 /** Who begins to look on leaves what he was doing. Told of that, the followed user would leave his command too. */

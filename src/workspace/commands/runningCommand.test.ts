@@ -2,6 +2,8 @@ import { createElement } from 'react';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { eventBus } from '../../common/eventBus.ts';
 import '../joinRooms.ts';
+import { Feature } from '../model/features/Feature.ts';
+import { featureManager } from '../model/features/featureManager.ts';
 import { appStore } from '../scene/appStore.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
@@ -47,7 +49,14 @@ const click = (tool: 'Hole' | 'Shell' | 'Draft') =>
 it.each([
   ['the user', '', () => runningCommand.end()],
   ['another tool', 'CmdExtractShell', () => click('Shell')],
-  ['a co-editor', '', () => eventBus.emit('coeditorSyncCommand', 'wang', 'w', 'CmdHole', STOP)],
+  [
+    'a co-editor who has changed the feature that is edited',
+    '',
+    () => {
+      featureManager.featureInEdit = Object.assign(new Feature(), { id: 7 });
+      eventBus.emit('coeditorSyncFeature', 'wang', 'w', 7, STOP);
+    },
+  ],
   ['the closing document', '', disposeWorkspace],
   ['a lost connection', '', () => opening.lose()],
 ])('ends once, with all that it began, by %s', (_, next, end) => {
@@ -60,6 +69,48 @@ it.each([
   expect(appStore.state.cmdMode).toBe(next);
   runningCommand.end();
   expect(ended.filter(what => what.startsWith('Hole'))).toHaveLength(2);
+});
+
+it('goes on, with what the user has typed, when a co-editor ends his own commands', () => {
+  onTestFinished(listenToCoeditors());
+  click('Hole');
+  for (const mode of ['CmdHole', 'CmdClippingPlanes', 'CmdSketch'])
+    eventBus.emit('coeditorSyncCommand', 'wang', 'w', mode, STOP);
+  eventBus.emit('coeditorSyncFeature', 'wang', 'w', 7, STOP);
+  expect(ended).toEqual([]);
+});
+
+it('takes the steps of the command back one by one and makes them again, before the document follows', () => {
+  click('Hole');
+  let depth = 3;
+  runningCommand.takeBack = () => {
+    if (depth === 0) return false;
+    depth -= 1;
+    return true;
+  };
+  runningCommand.moment = () => {
+    const before = depth;
+    return {
+      marks: [before],
+      restore: () => {
+        depth = before;
+      },
+    };
+  };
+  const step = (way: 'undo' | 'redo') => [runningCommand[way](), depth];
+  expect([step('redo'), step('undo'), step('undo')]).toEqual([
+    [false, 3],
+    [true, 2],
+    [true, 1],
+  ]);
+  expect([step('redo'), step('redo'), step('redo')]).toEqual([
+    [true, 2],
+    [true, 3],
+    [false, 3],
+  ]);
+  runningCommand.undo();
+  depth = 9;
+  expect(step('redo')).toEqual([false, 9]);
 });
 
 it('leaves nothing of a command that fails to begin', () => {

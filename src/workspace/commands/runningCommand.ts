@@ -19,6 +19,12 @@ interface State {
   panel: ReactElement | null;
 }
 
+/** What is under way in a command. As long as the marks are the same, the user has done nothing else. */
+export interface Moment {
+  marks: readonly unknown[];
+  restore(): void;
+}
+
 const nothingTaken = () => false;
 const nothingDrawn = () => {};
 const idle: State = { tool: '', panel: null };
@@ -28,6 +34,10 @@ export class RunningCommand extends LiveState<State> {
   private quiet = false;
   /** Takes the last step of the command back. False leaves the undo to the document. */
   takeBack: () => boolean = nothingTaken;
+  /** What is under way now, in a command whose steps can be made again. */
+  moment?: (() => Moment) | undefined;
+  /** The steps that were taken back, the last one at the end. */
+  private undone: { before: Moment; after?: Moment | undefined }[] = [];
   /** Makes what the user has drawn so far, before he goes on to something else. */
   settle = nothingDrawn;
 
@@ -54,6 +64,28 @@ export class RunningCommand extends LiveState<State> {
     }
   }
 
+  /** False when the command has nothing to take back. */
+  undo(): boolean {
+    const before = this.moment?.();
+    if (!this.takeBack()) return false;
+    if (before) this.undone.push({ before, after: this.moment?.() });
+    return true;
+  }
+
+  /** Makes the step again that was taken back last. False when there is none, or the user has gone on since. */
+  redo(): boolean {
+    const last = this.undone.pop();
+    const now = this.moment?.().marks;
+    if (!last || !now?.every((mark, i) => mark === last.after?.marks[i])) {
+      this.undone = [];
+      return false;
+    }
+    last.before.restore();
+    const next = this.undone.at(-1);
+    if (next) next.after = this.moment?.();
+    return true;
+  }
+
   /** Hands over the end of something that the running command begins. */
   whileRunning(end: End): End {
     return this.life.add(end);
@@ -73,12 +105,14 @@ export class RunningCommand extends LiveState<State> {
     });
   }
 
-  /** Ends the command. A quiet end isn't told to co-editors, whose own commands end on such a notice. */
+  /** Ends the command. A quiet end isn't told to co-editors: other clients end their own commands on such a notice. */
   end({ quiet = false } = {}): void {
     if (!this.state.tool) return;
     this.quiet = quiet;
     this.set(idle);
     this.takeBack = nothingTaken;
+    this.moment = undefined;
+    this.undone = [];
     this.settle = nothingDrawn;
     this.life.end();
     if (appStore.state.cmdMode) appStore.clearCmdMode();

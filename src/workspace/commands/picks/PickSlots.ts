@@ -94,6 +94,13 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     this.show();
   }
 
+  /** Shows again what was picked at an earlier moment. */
+  restore(picked: State<Name>['picked']): void {
+    if (picked !== this.state.picked) this.set({ picked });
+    this.dropGone();
+    this.show();
+  }
+
   private take(element: Picked, hit?: RayHit): void {
     const { active, picked } = this.state;
     if (!active) return;

@@ -38,7 +38,6 @@ const { EDGE } = ElementType;
 export class MassProperties extends LiveState<State> {
   constructor() {
     super({ listed: [], includeHidden: false, mass: null });
-    runningCommand.announce();
     selectionManager.clearSelections();
     userOptionManager.getUserOption();
     massOptionManager.load().catch(error => console.error('the units of the document', error));

@@ -8,7 +8,7 @@ import { changeFeature } from '../../commands/changeDocument.ts';
 import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBuilder.ts';
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
-import { runningCommand } from '../../commands/runningCommand.ts';
+import { type Moment, runningCommand } from '../../commands/runningCommand.ts';
 import { isInView, pointInView } from '../../handles/screenWays.ts';
 import { TransformHandle, type Way } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
@@ -72,6 +72,7 @@ export class MoveFace extends LiveState<State> {
     super({ ...noMove, isRefused: false });
     runningCommand.announce();
     runningCommand.takeBack = () => this.takeBack();
+    runningCommand.moment = () => this.moment();
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
@@ -143,6 +144,16 @@ export class MoveFace extends LiveState<State> {
     else if (last && !this.edited) picks.remove('moveFaces', last);
     else return false;
     return true;
+  }
+
+  private moment(): Moment {
+    const { offsets, angles, origin } = this.state;
+    const { picked } = this.picks.state;
+    const restore = () => {
+      this.picks.restore(picked);
+      this.change({ offsets, angles, origin });
+    };
+    return { marks: [picked, String(offsets), String(angles)], restore };
   }
 
   private get faces() {

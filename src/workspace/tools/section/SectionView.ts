@@ -54,6 +54,11 @@ export class SectionView extends LiveState<State> {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
     runningCommand.announce();
     runningCommand.takeBack = () => this.takeBack();
+    runningCommand.moment = () => {
+      const { planes } = this;
+      const { active } = this.state;
+      return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
+    };
     appStore.setUseGlobalHighlight(false);
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
