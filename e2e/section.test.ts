@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { button, test } from './app.ts';
+import { button, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';

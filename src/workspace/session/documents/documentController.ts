@@ -1,5 +1,5 @@
 // The documents of the current project: the list, the trash, the tree of folders and the folder that is shown.
-import { expectList, formOf, httpClient } from '../../../common/httpClient.ts';
+import { expectList, formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
@@ -122,15 +122,17 @@ export class DocumentController {
     return [...result];
   }
 
+  /** A refusal fails with the service's own words. */
   async createDocument(
     projectId: string,
     name: string,
     type: DocumentType,
     folderCode: string,
-  ): Promise<Document | undefined> {
+  ): Promise<Document> {
     const fields = { projectId, docName: name, docType: type, folderCode };
-    const record = await httpClient.post<DocumentRecord | null>('/createDocument', formOf(fields), true);
-    if (!record?.documentName) return undefined;
+    type Made = DocumentRecord & { message?: string };
+    const record = await httpClient.post<Made | null>('/createDocument', formOf(fields), true);
+    if (!record?.documentName) throw new Refusal(record?.message);
     const document = DocumentFactory.parse(record);
     this.addDocument(document);
     this.buildShownList(folderCode);

@@ -1,5 +1,6 @@
 // Has the service make an engineering drawing: a new document, and then what stands on its sheet.
 import { formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
+import { failingAs } from '../../../common/notice.ts';
 import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
@@ -46,8 +47,8 @@ export async function generateDrawing(choice: Choice): Promise<void> {
 async function createSheet(projectId: string): Promise<Document> {
   const name = `Drawing ${documentController.documentList.length}`;
   const type = DocumentType.DrawingDocument;
-  const document = await documentController.createDocument(projectId, name, type, rootCode);
-  if (!document) throw new Refusal(failure);
+  const created = documentController.createDocument(projectId, name, type, rootCode);
+  const document = await failingAs(failure, created);
   syncHub.syncCreateDocument(document);
   return document;
 }
