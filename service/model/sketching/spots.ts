@@ -14,6 +14,7 @@ export const Snap = {
   START_TANGENT: 8,
   END_TANGENT: 9,
   KNOT: 10,
+  ORIGIN: 20,
   QUARTER: 21,
 } as const;
 

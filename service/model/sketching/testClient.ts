@@ -19,10 +19,9 @@ export const typed = (variableValue: number) => ({ variableValue, variableName: 
 
 type Spot = readonly [x: number, y: number];
 
-/** Up to three elements as constraints and dimensions name them, whole or by one of their points. */
-export const picks = (ids: readonly (number | undefined)[], snaps: readonly number[] = []) =>
+const named = (places: readonly string[], ids: readonly (number | undefined)[], snaps: readonly number[]) =>
   Object.fromEntries(
-    ['First', 'Second', 'Third'].flatMap((which, i) => [
+    places.flatMap((which, i) => [
       [`${which}SnapId`, ids[i] ?? 0],
       [`${which}SnapType`, snaps[i] ?? 0],
       [`${which}PickPnt`, at(0, 0)],
@@ -45,6 +44,15 @@ export function bond(niType: number, ...sides: readonly [Side, Side?]) {
   });
   return { niType, ...first, ...second };
 }
+
+/** Elements as constraints name them, whole or by one of their points. */
+export const picks = (ids: readonly (number | undefined)[], snaps: readonly number[] = []) =>
+  named(['First', 'Second', 'Third'], ids, snaps);
+/** As dimensions name them. */
+export const measured = (ids: readonly (number | undefined)[], snaps: readonly number[] = []) => ({
+  ...named(['First', 'Second'], ids, snaps),
+  FixDirection: at(0, 0),
+});
 
 const [CIRCLE, ELLIPSE] = [11, 13];
 const rounded = (value: number) => Math.round(value * 100) / 100 + 0;
@@ -117,8 +125,7 @@ export class SketchClient {
   /** Measures one element, and drives it where a value is given. */
   dimension(id: number | undefined, value?: number): number[] {
     return this.change('createDimension', {
-      ...picks([id]),
-      FixDirection: at(0, 0),
+      ...measured([id]),
       DimPosition: at(10, -5),
       Direction: 3,
       Type: 0,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
-import { at, command, picks, SketchClient, typed } from './testClient.ts';
+import { at, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */
 class Scene extends SketchClient {
@@ -41,14 +41,14 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
   [
     'createChamferCurve',
     'previewChamferCurve',
-    ids => ({ ...corner(ids), ChamferType: 0, Distance1: typed(5), Distance2: typed(3), Angle: {} }),
+    ids => ({ ChamferType: 0, ...corner(ids), Distance1: typed(5), Distance2: typed(3), Angle: {} }),
     ({ bottom, right }, [, line = 0]) => [bottom, right, line],
     ['0,0 35,0', '40,3 40,20', '35,0 40,3'],
   ],
   [
     'createChamferCurve',
     'previewChamferCurve',
-    ids => ({ ...corner(ids), ChamferType: 1, Distance1: typed(5), Distance2: {}, Angle: typed(45) }),
+    ids => ({ ChamferType: 1, ...corner(ids), Distance1: typed(5), Distance2: {}, Angle: typed(45) }),
     ({ bottom, right }, [, line = 0]) => [bottom, right, line],
     ['0,0 35,0', '40,5 40,20', '35,0 40,5'],
   ],
@@ -155,7 +155,7 @@ it('copies curves with what binds them to each other', () => {
   const scene = new Scene();
   const { bottom, right, top, left } = scene.ids;
   const place = (varRef: string, x: number, y: number) => command('pointCoords', { ...at(x, y), varRef });
-  const copy = { EntityIds: [bottom, right, top, left], StartPnt: 'StartPnt', EndPnt: 'EndPnt', CopyFlag: 1 };
+  const copy = { EntityIds: [bottom, right, top, left], CopyFlag: 1, StartPnt: 'StartPnt', EndPnt: 'EndPnt' };
   const end = command('getSketchData', { Type: 2 });
   scene.send(
     place('StartPnt', 20, 0),
@@ -171,11 +171,15 @@ it('copies curves with what binds them to each other', () => {
 });
 
 /** The points and tangents of a spline, named as its commands name them. */
-function splineBatch(name: string, points: readonly (readonly [number, number])[], config: object) {
+function splineBatch(
+  name: string,
+  points: readonly (readonly [number, number])[],
+  { CurveId, ...config }: Record<string, unknown>,
+) {
   const names = points.map((_, i) => `pnt${i + 1}`);
   return [
     ...points.map(([x, y], i) => command('pointCoords', { ...at(x, y), varRef: names[i] })),
-    command(name, { PickPnts: names, ...config }),
+    command(name, { CurveId, PickPnts: names, ...config }),
     command('getSketchData', { Type: 2 }),
   ];
 }
@@ -241,7 +245,7 @@ it.each<[string, (keyof Ids)[], number[], string, number]>([
 ])('measures %s, before it is made and then', (_, names, snaps, Type, value) => {
   const scene = new Scene();
   const ids = names.map(name => scene.ids[name]);
-  const config = { ...picks(ids, snaps), DimPosition: at(5, 5), Direction: 3, Type: 0, ChangeDimVal: 0 };
+  const config = { ...measured(ids, snaps), DimPosition: at(5, 5), Direction: 3, Type: 0 };
   const expected = {
     DimensionData: {
       Type,
@@ -250,7 +254,7 @@ it.each<[string, (keyof Ids)[], number[], string, number]>([
     },
   };
   expect(scene.send(command('previewDimension', config)).Data).toMatchObject({ PreviewData: [expected] });
-  const [id = 0] = scene.change('createDimension', config);
+  const [id = 0] = scene.change('createDimension', { ...config, ChangeDimVal: 0 });
   expect(scene.elements.get(id)).toMatchObject({ T: 26, ...expected });
 });
 
@@ -283,7 +287,7 @@ it('takes its curves from the model, and holds on to it', () => {
 it('lets document variables and typed values drive a dimension', () => {
   const scene = new Scene();
   const { bottom, right, top } = scene.ids;
-  const config = { ...picks([right]), DimPosition: at(50, 10), Direction: 3, Type: 0, ChangeDimVal: 1 };
+  const config = { ...measured([right]), DimPosition: at(50, 10), Direction: 3, Type: 0, ChangeDimVal: 1 };
   const driven = (variableName: string) => ({ ...config, DimVal: { variableValue: 0, variableName } });
   const [DimId = 0] = scene.change('createDimension', driven('height'));
   expect(scene.shown(right)).toBe('40,0 40,14');

@@ -9,9 +9,8 @@ import { point } from '../shapes.ts';
 import type { Constraint, Place, SketchData } from '../sketch.ts';
 import { isWhole, Snap } from '../spots.ts';
 
-const ORIGIN = 20;
 /** Slots that a constraint doesn't need hold nothing but zeros. */
-const isMeant = ({ id, snap }: Picked) => id !== 0 || snap === ORIGIN;
+export const isMeant = ({ id, snap }: Picked): boolean => id !== 0 || snap === Snap.ORIGIN;
 
 /** The elements that a constraint or a dimension names. */
 export const picksOf = (parameters: Parameters): (Picked & { readonly at: Point })[] =>

@@ -9,6 +9,7 @@ import { drawingCommands } from './drawing.ts';
 import { edgeCommands } from './edges.ts';
 import { editingCommands } from './editing.ts';
 import { filletCommands } from './fillets.ts';
+import { checkForm } from './forms.ts';
 import { offsetCommands } from './offsets.ts';
 import { reader } from './openSketch.ts';
 import { sessionCommands } from './session.ts';
@@ -25,7 +26,7 @@ const namedCommands: Record<string, Command> = {
   },
 };
 
-export const sketchCommands: Record<string, Command> = {
+const commands: Record<string, Command> = {
   ...sessionCommands,
   ...namedCommands,
   ...drawingCommands,
@@ -39,3 +40,13 @@ export const sketchCommands: Record<string, Command> = {
   ...cuttingCommands,
   ...edgeCommands,
 };
+
+export const sketchCommands: Record<string, Command> = Object.fromEntries(
+  Object.entries(commands).map(([name, command]) => [
+    name,
+    (run, parameters) => {
+      checkForm(name, parameters);
+      command(run, parameters);
+    },
+  ]),
+);

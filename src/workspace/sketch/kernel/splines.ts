@@ -37,8 +37,16 @@ export const tipsOf = (spline: Spline): Tips => ({
   end: spline.getSnapPoint(SplineEndDir),
 });
 
-export function reshape(spline: Spline, points: Points, tips = tipsOf(spline)): KernelCommand[] {
-  const { names, commands } = named(points);
+export const reshape = (spline: Spline, points: Points, tips = tipsOf(spline)): KernelCommand[] =>
+  changed(spline, named(points), tips);
+
+/** The other points keep their numbers. */
+export const withoutPoint = (spline: Spline, index: number): KernelCommand[] => {
+  const { names, commands } = named(pointsOf(spline));
+  return changed(spline, { names: names.toSpliced(index, 1), commands: commands.toSpliced(index, 1) });
+};
+
+function changed(spline: Spline, { names, commands }: Named, tips = tipsOf(spline)): KernelCommand[] {
   if (isControlled(spline)) return [...commands, SketchCommands.editCtrlCurve(spline.id, names)];
   const { shape, directions } = tangents(spline, tips);
   return [...directions, ...commands, SketchCommands.editIntpCurve(spline.id, { ...shape, points: names })];
@@ -48,17 +56,23 @@ export function reshape(spline: Spline, points: Points, tips = tipsOf(spline)): 
 export function withPoint(spline: Spline, added: Vector3): KernelCommand[] {
   const points = pointsOf(spline);
   if (points.some(point => point.distanceTo(added) < 0.001)) return [];
-  const { names, commands } = named([...points, added]);
-  const own = names.slice(0, -1);
-  const last = names.at(-1) ?? '';
-  if (isControlled(spline)) return [...commands, SketchCommands.insertCtrlCurve(spline.id, own, last)];
+  const { names, commands } = named(points);
+  const name = `pnt${points.length + 1}`;
+  const addition = pointCoords(added, name);
+  if (isControlled(spline))
+    return [...commands, addition, SketchCommands.insertCtrlCurve(spline.id, names, name)];
   const { shape, directions } = tangents(spline, tipsOf(spline));
-  const insert = SketchCommands.insertIntpCurve(spline.id, { ...shape, points: own }, last);
-  return [...directions, ...commands, insert];
+  const insert = SketchCommands.insertIntpCurve(spline.id, { ...shape, points: names }, name);
+  return [...commands, ...directions, addition, insert];
 }
 
 /** Names for points, and the commands that define them. */
-export function named(points: Points) {
+interface Named {
+  names: readonly string[];
+  commands: readonly KernelCommand[];
+}
+
+export function named(points: Points): Named {
   const names = points.map((_, i) => `pnt${i + 1}`);
   return { names, commands: points.map((point, i) => pointCoords(point, `pnt${i + 1}`)) };
 }

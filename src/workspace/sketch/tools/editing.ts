@@ -4,7 +4,7 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { isSpline, pointsOf, reshape, withPoint } from '../kernel/splines.ts';
+import { isSpline, pointsOf, withoutPoint, withPoint } from '../kernel/splines.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import type { Picked } from './Picked.ts';
 import { quickTool } from './quickTool.ts';
@@ -25,7 +25,7 @@ function remove({ element, touched, point, id }: Picked): readonly KernelCommand
   if (!isSpline(element) || index < 0) return [SketchCommands.delElements([id])];
   const points = pointsOf(element);
   const isEnd = index === 0 || index === points.length - 1;
-  return isEnd ? [] : reshape(element, points.toSpliced(index, 1));
+  return isEnd ? [] : withoutPoint(element, index);
 }
 
 const { autoTrimCurve, extendCurve } = SketchCommands;

@@ -1,0 +1,92 @@
+// Each drawing tool sets each of its points on everything that a point can lie on. The local kernel refuses whatever the
+// real one wouldn't understand.
+import { Vector3 } from 'three';
+import { beforeEach, expect, it } from 'vitest';
+import { command, SketchClient } from '../../../../service/model/sketching/testClient.ts';
+import type { CurveElement } from '../../model/elements/CurveElement.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
+import { named } from '../kernel/splines.ts';
+import { type Spot, spotOn } from '../pointer/Spot.ts';
+import { toolGroups } from './toolset.ts';
+
+let client: SketchClient;
+
+/** A slanted line, an arc, a circle, a spline and a point, away from where the tools draw. */
+beforeEach(() => {
+  const { camera } = emptyWorkspace();
+  camera.position.set(0, 0, 500);
+  camera.lookAt(0, 0, 0);
+  camera.updateMatrixWorld();
+  client = new SketchClient();
+  ModelDataParser.parseModelData(received(client.reply));
+  const bow = [new Vector3(-330, -10), new Vector3(-270, 25), new Vector3(-210, -35)];
+  const { names, commands } = named(bow);
+  client.send(
+    SketchCommands.createLine(new Vector3(-300, 100), new Vector3(-200, 330), []),
+    SketchCommands.createCircle(new Vector3(300, -110), new Vector3(350, -110), []),
+    SketchCommands.createArc(new Vector3(-300, -220), new Vector3(-270, -180), new Vector3(-330, -180), []),
+    ...commands,
+    SketchCommands.createIntpCurve({ points: names, closed: false }),
+    SnapPointBuilder.pointCoords(new Vector3(260, 170), 'point'),
+    SketchCommands.createAbsRelPoint('point', []),
+    SketchCommands.getSketchData(2),
+  );
+  ModelDataParser.parseModelData(received(client.reply));
+});
+
+const free = [new Vector3(13, 21), new Vector3(94, 55), new Vector3(47, 111), new Vector3(81, 143)];
+
+/** Every point and curve of the sketch. */
+const spots = (): Spot[] =>
+  sketchManager.elementList.flatMap(element => {
+    const { position, middlePoint } = element.params;
+    if (position) return spotOn(element);
+    if (!middlePoint) return [];
+    const { curvePoints } = element as CurveElement;
+    return [spotOn(element, new Vector3(...middlePoint)), ...curvePoints.map(point => spotOn(point))];
+  });
+
+/** What a drawing tool does with the points that a finger sets. */
+interface Drawing {
+  pick(spot: Spot): void;
+  commands(...points: readonly Vector3[]): readonly KernelCommand[];
+  readonly canFinish: boolean;
+  finish(): void;
+}
+
+function asked(Tool: new () => unknown, spots: readonly Spot[]): (readonly KernelCommand[])[] {
+  const lists: (readonly KernelCommand[])[] = [];
+  const tool = new Tool() as Drawing;
+  const commands = tool.commands.bind(tool);
+  // Whoever asks for nothing waits for another last point.
+  tool.commands = (...points) => {
+    lists.push(commands(...points));
+    return [];
+  };
+  for (const spot of spots) tool.pick(spot);
+  if (tool.canFinish) tool.finish();
+  return lists.filter(({ length }) => length > 0);
+}
+
+it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
+  const refusals = new Set<string>();
+  let sent = 0;
+  for (const i of free.keys())
+    for (const spot of spots()) {
+      const points = free.map((at): Spot => ({ at, snap: 0 })).with(i, spot);
+      for (const commands of asked(Tool, points)) {
+        sent += 1;
+        const reply = client.send(...commands, SketchCommands.getSketchData(2));
+        const why = reply.Error?.Description;
+        if (reply.Status) refusals.add(`${why}: point ${i + 1} on ${spot.element?.type} ${spot.snap}`);
+        else client.send(command('undo'));
+      }
+    }
+  expect(sent).toBeGreaterThan(0);
+  expect([...refusals]).toEqual([]);
+});
