@@ -4,6 +4,8 @@ import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.t
 import { newestOnly } from '../../common/newestOnly.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
+import { SyncVersionType } from './coeditors/notices.ts';
+import { syncHub } from './coeditors/syncHub.ts';
 import { type Document, DocumentType } from './documents/Document.ts';
 import { documentController } from './documents/documentController.ts';
 import { hubConnection } from './hub/hubConnection.ts';
@@ -72,6 +74,7 @@ export async function createBranch(
   const record = await httpClient.post<VersionRecord | null>('/createBranch', form, true);
   if (!record?.id) return;
   const head = VersionNode.build(record);
+  syncHub.syncVersion(name, SyncVersionType.BRANCH);
   versionController.addBranch(head);
   switchVersionNode(head);
   versionController.ctxSelectedNode = null;

@@ -4,7 +4,7 @@ import type { Document } from '../documents/Document.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { openPlace, type Place } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
-import type { SyncOperationType } from './notices.ts';
+import type { SyncOperationType, SyncVersionType } from './notices.ts';
 
 class SyncHub {
   /** Who tells of an end names the place of the beginning: the user may have gone on to another document. */
@@ -28,6 +28,12 @@ class SyncHub {
     const record = { id, documentName: name, documentType: type, projectId, folderCode, createTime };
     const docInfo = JSON.stringify({ ...record, createUserName, activeVersionId });
     this.tell('/syncCreateDocument', { projectId, docInfo });
+  }
+
+  /** To those who have the same document open. */
+  syncVersion(name: string, syncVersionType: SyncVersionType): void {
+    const { projectId, documentId } = headersOf(openPlace());
+    this.tell('/syncVersion', { projectId, documentId, name, syncVersionType });
   }
 
   private tell(destination: string, headers: Record<string, string | number>, body = ''): void {

@@ -22,6 +22,7 @@ import {
   switchVersionNode,
   switchWorkspace,
 } from '../switchDocument.ts';
+import { createTag } from '../versions/createTag.ts';
 import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
@@ -247,6 +248,10 @@ it('shows a saved version to look at, and a new branch to work in', async () => 
   };
   await reloaded(() => switchVersionNode(saved));
   expect(versionController.nodeEditable()).toBe(false);
+  // Nobody can change it, but people talk about it.
+  const heardThere = wire().slice(wire().lastIndexOf('SUBSCRIBE /loadDocument'));
+  expect(heardThere).not.toContain('SUBSCRIBE /syncCommands');
+  expect(heardThere).toContain('SUBSCRIBE /syncMessage');
   await reloaded(() => createBranch(documentId, '加厚', '', saved));
   expect(versionController.activeNode?.name).toBe('加厚');
   expect(versionController.nodeEditable()).toBe(true);
@@ -363,7 +368,7 @@ it('keeps saved changes, from which tags and documents are made', async () => {
   const change = await versionController.getMicroVersionNode(head?.microversionId ?? '');
   expect(change).toMatchObject({ operationTarget: '圆角', operationType: 'EditFeature' });
 
-  await versionController.createTag(documentId, 'V2', '');
+  await createTag(documentId, 'V2', '');
   expect(versionController.versionNodes.map(({ name }) => name)).toEqual(['main', 'V2', 'V1']);
   const tag = versionController.versionNodes[1];
   if (tag) await versionController.createNewDocFromVersion(tag);

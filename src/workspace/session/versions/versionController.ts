@@ -98,36 +98,6 @@ class VersionController extends LiveState<Shown> {
     this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
   }
 
-  async createTag(documentId: string, name: string, description: string): Promise<void> {
-    const tag = await httpClient.post<VersionRecord | null>(
-      '/createTagNode',
-      formOf({
-        projectId: appManager.projectId,
-        curDocumentId: documentId,
-        curBranchHead: this.activeNode?.id ?? '',
-        nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
-      }),
-      true,
-    );
-    if (tag?.id) await this.reloadVersionNodes(documentId);
-  }
-
-  async createTagOnMvn(
-    documentId: string,
-    name: string,
-    description: string,
-    mvn: MicroVersionNode,
-  ): Promise<void> {
-    const form = formOf({
-      projectId: appManager.projectId,
-      documentId,
-      fromNodeId: this.tagVersionFromNode?.id ?? '',
-      nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
-      mvId: mvn.id,
-    });
-    await httpClient.post('/createTagNodeOnMvn', form, true);
-  }
-
   async createNewDocFromVersion(node: VersionNode): Promise<void> {
     const form = formOf({ projectId: appManager.projectId, versionId: node.id });
     const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);

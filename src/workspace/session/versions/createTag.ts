@@ -1,0 +1,42 @@
+// Names a state of the open document, so that it can be found again. No screen offers it yet: the list of versions will.
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { appManager } from '../appManager.ts';
+import { SyncVersionType } from '../coeditors/notices.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
+import { openPlace } from '../openPlace.ts';
+import { type MicroVersionNode, VersionNode, type VersionRecord } from './VersionNode.ts';
+import { versionController } from './versionController.ts';
+
+const nodeInfoOf = (name: string, description: string) =>
+  JSON.stringify(VersionNode.named(name, description).toJson());
+
+/** Of what the branch holds now. */
+export async function createTag(documentId: string, name: string, description: string): Promise<void> {
+  const form = formOf({
+    projectId: appManager.projectId,
+    curDocumentId: documentId,
+    curBranchHead: openPlace().nodeId,
+    nodeInfo: nodeInfoOf(name, description),
+  });
+  const tag = await httpClient.post<VersionRecord | null>('/createTagNode', form, true);
+  if (!tag?.id) return;
+  syncHub.syncVersion(name, SyncVersionType.VERSION);
+  await versionController.reloadVersionNodes(documentId);
+}
+
+/** Of an earlier saved change. */
+export async function createTagOnMvn(
+  documentId: string,
+  name: string,
+  description: string,
+  mvn: MicroVersionNode,
+): Promise<void> {
+  const form = formOf({
+    projectId: appManager.projectId,
+    documentId,
+    fromNodeId: versionController.tagVersionFromNode?.id ?? '',
+    nodeInfo: nodeInfoOf(name, description),
+    mvId: mvn.id,
+  });
+  await httpClient.post('/createTagNodeOnMvn', form, true);
+}
