@@ -69,6 +69,11 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await button(writer, '发送').tap();
   await other.getByText('：好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
+  await button(writer.getByRole('listitem').filter({ hasText: '：好' }), '编辑').tap();
+  await writer.getByPlaceholder('写注释').fill('很好');
+  await button(writer, '发送').tap();
+  await other.getByText('：很好').waitFor();
+  await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
 
   app.server.faults.push({ path: '/createComment', reply: '', times: 1 });
   await button(writer, '发送').tap();

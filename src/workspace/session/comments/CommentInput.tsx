@@ -7,16 +7,16 @@ import { commentDraft } from './commentDraft.ts';
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called once a new comment has arrived. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
-  const { replyTo } = useLive(commentDraft);
+  const { replyTo, edited } = useLive(commentDraft);
   const { text } = commentDraft;
   const field = useRef<HTMLTextAreaElement>(null);
   const [send, busy] = useAttempt(async () => {
     await commentDraft.send();
-    if (!replyTo) onSent();
+    if (!replyTo && !edited) onSent();
   });
   useEffect(() => {
-    if (replyTo) field.current?.focus();
-  }, [replyTo]);
+    if (replyTo || edited) field.current?.focus();
+  }, [replyTo, edited]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with the text.
   useLayoutEffect(() => {
     if (!field.current) return;

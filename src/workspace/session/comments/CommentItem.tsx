@@ -7,7 +7,7 @@ import { documentController } from '../documents/documentController.ts';
 import styles from './CommentItem.module.css';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
-import { type Comment, wordsOf } from './comments.ts';
+import { type Comment, type Reply, wordsOf } from './comments.ts';
 
 type Props = {
   comment: Comment;
@@ -19,7 +19,9 @@ type Props = {
 export function CommentItem({ comment, userId, onDelete }: Props) {
   const { userName, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
-  const isAnswered = useLive(commentDraft).replyTo?.id === comment.id;
+  const { replyTo, edited } = useLive(commentDraft);
+  const isAnswered = replyTo?.id === comment.id;
+  const isOwn = (told: Comment | Reply) => String(told.userId) === userId;
   const reply = () => commentDraft.reply(comment);
   return (
     <article className={styles.comment} data-resolved={resolved}>
@@ -33,25 +35,30 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
         {isShown(img) && <img className={styles.picture} src={img} alt="" />}
         <div className={styles.row}>
           <time>{getFormatTime(lastEditTime)}</time>
-          <button
-            type="button"
-            aria-pressed={isAnswered}
-            onClick={() => commentDraft.reply(isAnswered ? undefined : comment)}
-          >
-            回复
-          </button>
-          <BusyButton onPress={() => commentHub.markResolved(comment, !resolved)}>
-            {resolved ? '重新打开' : '解决'}
-          </BusyButton>
-          {String(comment.userId) === userId && (
+          <div>
             <button
               type="button"
-              aria-label="删除注释"
-              onClick={() => onDelete(() => commentHub.deleteComment(comment))}
+              aria-pressed={isAnswered}
+              onClick={() => commentDraft.reply(isAnswered ? undefined : comment)}
             >
-              <img src={picture('delete.png')} width={15} height={15} alt="" />
+              回复
             </button>
-          )}
+            <BusyButton onPress={() => commentHub.markResolved(comment, !resolved)}>
+              {resolved ? '重新打开' : '解决'}
+            </BusyButton>
+            {isOwn(comment) && (
+              <>
+                <EditButton told={comment} edited={edited} />
+                <button
+                  type="button"
+                  aria-label="删除注释"
+                  onClick={() => onDelete(() => commentHub.deleteComment(comment))}
+                >
+                  <img src={picture('delete.png')} width={15} height={15} alt="" />
+                </button>
+              </>
+            )}
+          </div>
         </div>
         {replies.length > 0 && (
           <ul className={styles.replies}>
@@ -59,10 +66,13 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
               const words = `${answer.userName}：${wordsOf(answer)}`;
               return (
                 <li key={answer.id}>
-                  {String(answer.userId) === userId ? (
-                    <button type="button" onClick={() => onDelete(() => commentHub.deleteReply(answer))}>
-                      {words}
-                    </button>
+                  {isOwn(answer) ? (
+                    <>
+                      <button type="button" onClick={() => onDelete(() => commentHub.deleteReply(answer))}>
+                        {words}
+                      </button>
+                      <EditButton told={answer} edited={edited} />
+                    </>
                   ) : (
                     words
                   )}
@@ -78,3 +88,16 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
 
 /** A picture of anybody else's would tell him who reads the comment, and when. */
 const isShown = (img = '') => img.startsWith('data:image/') || (img !== '' && isOwnHost(img));
+
+function EditButton({ told, edited }: { told: Comment | Reply; edited: Comment | Reply | undefined }) {
+  const isEdited = edited?.id === told.id;
+  return (
+    <button
+      type="button"
+      aria-pressed={isEdited}
+      onClick={() => (isEdited ? commentDraft.reply(undefined) : commentDraft.edit(told))}
+    >
+      编辑
+    </button>
+  );
+}

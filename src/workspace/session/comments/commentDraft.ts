@@ -3,15 +3,17 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { appManager } from '../appManager.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
-import type { Comment } from './comments.ts';
+import { type Comment, type Reply, wordsOf } from './comments.ts';
 
 type State = {
-  /** By the comment that each answers; that of a new comment stands under "". */
+  /** By the comment that each answers, or the text that it is to replace; that of a new comment stands under "". */
   texts: Readonly<Record<string, string>>;
   replyTo?: Comment | undefined;
+  /** He words it anew. */
+  edited?: Comment | Reply | undefined;
 };
 
-const empty: State = { texts: {}, replyTo: undefined };
+const empty: State = { texts: {}, replyTo: undefined, edited: undefined };
 
 /** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
 class CommentDraft extends LiveState<State> {
@@ -19,7 +21,8 @@ class CommentDraft extends LiveState<State> {
   private readonly underWay = new Map<string, Promise<void>>();
 
   private get place(): string {
-    return this.state.replyTo?.id ?? '';
+    const { replyTo, edited } = this.state;
+    return edited ? `edited ${edited.id}` : (replyTo?.id ?? '');
   }
 
   get text(): string {
@@ -32,11 +35,18 @@ class CommentDraft extends LiveState<State> {
 
   /** To nobody: he goes on with the new comment. */
   reply(replyTo: Comment | undefined): void {
-    this.set({ replyTo });
+    this.set({ replyTo, edited: undefined });
   }
 
-  /** A user who leaves the field empty no longer answers anybody. */
+  edit(edited: Comment | Reply): void {
+    this.set({ edited, replyTo: undefined });
+    if (!this.text) this.write(wordsOf(edited));
+  }
+
+  /** A user who leaves the field empty, or a text as it was, no longer answers anybody. */
   leave(): void {
+    const { edited } = this.state;
+    if (edited && this.text === wordsOf(edited)) this.write('');
     if (!this.text) this.reply(undefined);
   }
 
@@ -44,7 +54,8 @@ class CommentDraft extends LiveState<State> {
   release(commentId: string): void {
     const { '': own = '', [commentId]: answer, ...others } = this.state.texts;
     if (answer) this.set({ texts: { ...others, '': own ? `${own}\n${answer}` : answer } });
-    if (this.place === commentId) this.reply(undefined);
+    const { replyTo, edited } = this.state;
+    if ((edited ?? replyTo)?.id === commentId) this.reply(undefined);
   }
 
   clear(): void {
@@ -53,14 +64,9 @@ class CommentDraft extends LiveState<State> {
 
   async send(): Promise<void> {
     const { text, place } = this;
-    const { replyTo } = this.state;
     if (!text) return;
     const key = `${place} ${text}`;
-    const sending =
-      this.underWay.get(key) ??
-      (replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text)).finally(() =>
-        this.underWay.delete(key),
-      );
+    const sending = this.underWay.get(key) ?? this.deliver(text).finally(() => this.underWay.delete(key));
     this.underWay.set(key, sending);
     await sending;
     this.forget(text, place);
@@ -70,6 +76,12 @@ class CommentDraft extends LiveState<State> {
   forgetArrived(): void {
     for (const [place, text] of Object.entries(this.state.texts))
       if (text && commentHub.hasArrived(text, place)) this.forget(text, place);
+  }
+
+  private deliver(text: string): Promise<void> {
+    const { replyTo, edited } = this.state;
+    if (edited) return commentHub.edit(edited, text);
+    return replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text);
   }
 
   /** What he has written there since stays. */

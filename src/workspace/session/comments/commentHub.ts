@@ -28,6 +28,16 @@ export const commentHub = {
     return write('/createReply', { commentId, text });
   },
 
+  edit(told: Comment | Reply, text: string): Promise<void> {
+    const isReply = 'commentId' in told;
+    const commentId = isReply ? told.commentId : told.id;
+    const isChanged: IsDone = comments =>
+      [...comments, ...repliesTo(comments, commentId)].some(now => now.id === told.id && isSame(now, text));
+    return isReply
+      ? change('/editReply', { commentId, replyId: told.id, text }, isChanged)
+      : change('/editComment', { commentId, text }, isChanged);
+  },
+
   deleteComment({ id: commentId }: Comment): Promise<void> {
     return change('/deleteComment', { commentId }, comments => !find(comments, commentId));
   },
@@ -50,6 +60,9 @@ export const commentHub = {
     return Boolean(sent.get(key)?.(comments)) && sent.delete(key);
   },
 };
+
+/** The service may take blanks off the ends. */
+const isSame = (told: Comment | Reply, text: string) => wordsOf(told).trim() === text.trim();
 
 /** How each text that was sent is found. It stays here until it has been seen. */
 const sent = new Map<string, IsDone>();
@@ -74,8 +87,7 @@ function findNew(text: string, commentId?: string): IsDone {
   const listIn = (comments: Comments): readonly (Comment | Reply)[] =>
     commentId ? repliesTo(comments, commentId) : comments;
   const known = new Set(listIn(commentManager.state.comments ?? []).map(({ id }) => id));
-  return comments =>
-    listIn(comments).some(told => isOwn(told) && wordsOf(told).trim() === text.trim() && !known.has(told.id));
+  return comments => listIn(comments).some(told => isOwn(told) && isSame(told, text) && !known.has(told.id));
 }
 
 async function change(destination: string, headers: Headers, isDone: IsDone, wait = patience): Promise<void> {
