@@ -109,7 +109,9 @@ export class KernelLine {
   /** One after the other, so that no change overtakes what was asked before it. */
   private sendNext(): void {
     while (this.client) {
-      this.waiting = this.waiting.filter(request => request.isChange || request.isWanted());
+      const unwanted = this.waiting.filter(request => !request.isChange && !request.isWanted());
+      this.waiting = this.waiting.filter(request => !unwanted.includes(request));
+      for (const request of unwanted) request.answer();
       const next = this.waiting.find(({ isAside }) => !isAside) ?? this.waiting[0];
       if (!next || this.out.some(({ road }) => road === next.road)) return;
       this.waiting = this.waiting.filter(request => request !== next);

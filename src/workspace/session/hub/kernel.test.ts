@@ -142,3 +142,11 @@ it('still sends what the user has changed when he leaves before the answers', as
   expect(await outcomes(...asked)).toEqual(['dropped', 'dropped', 'dropped']);
   await settled(vi.waitFor(() => expect(sent('/executeCommandsAndBroadcast')).toBe(3)));
 });
+
+it('ends a question that nobody wants any more, without a word', async () => {
+  const question = [KernelCommands.getMeasureInfo([1])];
+  const isWanted = vi.fn(() => true);
+  const asked = [kernel.ask('attribute', question), kernel.ask('parameters', question, isWanted)];
+  isWanted.mockReturnValue(false);
+  expect((await outcomes(...asked))[1]).toBe('dropped');
+});

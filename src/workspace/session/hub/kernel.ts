@@ -184,6 +184,10 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
   }
 
   private lose(question: Question): void {
+    if (!question.isChange && !question.isWanted()) {
+      this.settle(question, dropped);
+      return;
+    }
     // A lost connection has been told already.
     if (this.open.has(question) && !opening.state.lost) {
       if (question.isChange) {
