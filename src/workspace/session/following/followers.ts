@@ -2,6 +2,7 @@
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { openPlace } from '../openPlace.ts';
+import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
 import type { FollowHub } from './FollowHub.ts';
 import { tellFollowers } from './tellFollowers.ts';
@@ -37,8 +38,12 @@ class Followers {
    * Who follows somebody himself has nothing of his own to show. Who may only read knows no co-editors, and refuses
    * at once what would otherwise wait for him.
    */
-  private answer(connectionId: string): void {
+  private async answer(connectionId: string): Promise<void> {
     const { hub } = this;
+    const client = hub?.client;
+    // Before his rights are known he knows no co-editors either.
+    await projectAccessController.answered;
+    if (client !== hub?.client) return;
     const follower = coeditorManager.getCoeditor(connectionId);
     const followable = follower !== undefined && !coeditorManager.isFollower();
     if (followable) this.take(follower);
