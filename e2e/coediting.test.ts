@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -26,8 +26,7 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await turn(shown);
   expect((await seen(shown)).from).not.toEqual(before.from);
   await same();
-  const face = await shown.waitForFunction(() => tools.planarFace());
-  await shown.touchscreen.tap(...((await face.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(shown);
   await button(shown, '显示方式').tap();
   await shown.getByText('半透明').tap();
   await soon(async () => expect((await seen(shown)).selected).toHaveLength(1));

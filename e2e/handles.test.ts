@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { button, soon, test } from './app.ts';
 import { fingers, nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 import type { HandleKind } from './tools/showHandle.ts';
 
 declare const tools: Tools;
@@ -30,8 +30,7 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   const page = await openWith(app);
   const before = await features(page);
   await button(page, '移动面').tap();
-  const place = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(page);
   await page.getByText('的面[').waitFor();
 
   const [up, aboutX, aboutY] = [1, 3, 4];
@@ -79,8 +78,7 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
 test('close up, a large face is dragged where it was tapped or is seen', async ({ app }) => {
   const page = await openWith(app);
   await button(page, '移动面').tap();
-  const place = await page.waitForFunction(() => tools.planarFace());
-  const [x, y] = (await place.jsonValue()) ?? [0, 0];
+  const [x, y] = await planarFace(page);
   const apart = (way: number): [number, number][] => [
     [x - way, y],
     [x + way, y],
@@ -92,8 +90,7 @@ test('close up, a large face is dragged where it was tapped or is seen', async (
   expect(Number(await field(page, 'Y').inputValue())).toBeGreaterThan(0);
 
   await button(page, '取消').tap();
-  const seen = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await seen.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(page);
   await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toHaveLength(1));
   await button(page, '移动面').tap();
   await page.getByText('的面[').waitFor();
@@ -107,8 +104,7 @@ test('a face that a co-editor moves meanwhile keeps its handle, and a feature th
   const [page, other] = [await openWith(app), await openWith(app)];
   const move = async (moving: Page, way: string) => {
     await button(moving, '移动面').tap();
-    const place = await moving.waitForFunction(() => tools.planarFace());
-    await moving.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+    await tapPlanarFace(moving);
     await moving.getByText('的面[').waitFor();
     await type(moving, 'Y', way);
   };

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { button, phone, soon, test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -10,8 +10,7 @@ test('while a number is typed, the model has the room of the bars, and the field
 }) => {
   const page = await openWith(app);
   await button(page, '移动面').tap();
-  const place = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(page);
   await page.getByText('的面[').waitFor();
   const field = page.getByLabel('Z', { exact: true });
   const boxOf = async (name: string) => (await page.getByTestId(name).boundingBox()) ?? { height: 0 };

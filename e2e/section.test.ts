@@ -7,7 +7,7 @@ import { difference, expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const part: Part;
 declare const tools: Tools;
@@ -66,8 +66,7 @@ test('planes cut turned instances open and close them, together or all that any 
 
 async function cutAtFace(page: Page): Promise<void> {
   await button(page, '剖视图').tap();
-  const place = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(page);
 }
 
 test('a section that is confirmed at once waits for its plane', async ({ app }) => {
@@ -115,7 +114,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   // Reversed, it stays so: choosing the plane or coming back to it changes nothing.
   await button(page, '反向剖切').tap();
   expect(await depth.inputValue()).toBe(dragged);
-  await depth.fill('30');
+  await depth.fill('10');
   await depth.press('Enter');
   await button(page, '确认').tap();
   await page.waitForTimeout(500);
@@ -126,7 +125,7 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   expect(difference(whole, await picture(page)).count).toBe(0);
   await button(page, '剖视图').tap();
   await row.tap();
-  expect(await depth.inputValue()).toBe('30');
+  expect(await depth.inputValue()).toBe('10');
   expect(await button(page, '反向剖切').getAttribute('aria-pressed')).toBe('true');
   await button(page, '确认').tap();
   await page.waitForTimeout(500);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, button, soon, tablet, test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -11,8 +11,7 @@ const start = async (page: Page) => {
   await panel(page).waitFor();
 };
 const pickFace = async (page: Page) => {
-  const place = await page.waitForFunction(() => tools.planarFace());
-  await page.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(page);
   await panel(page).getByText('的面[').waitFor();
 };
 const panel = (page: Page) => page.getByRole('region', { name: '基准面' });

@@ -4,7 +4,7 @@ import { type App, addressOf, button, signedIn, soon, tablet, test } from './app
 import { doubleTap } from './fingers.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -20,9 +20,7 @@ test('a body and its row select each other; whoever hides it hides it for all, a
     await button(each, '特征面板').tap();
     await button(each, '实体:1').tap();
   }
-  await page.waitForFunction(() => tools.planarFace());
-  const face = await page.evaluate(() => tools.planarFace());
-  await page.touchscreen.tap(...(face ?? [0, 0]));
+  await tapPlanarFace(page);
   await row(page, '法兰').waitFor();
   await row(page, '法兰').tap();
   await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toEqual([]));

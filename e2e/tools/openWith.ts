@@ -1,5 +1,9 @@
 import type { Page } from 'playwright-core';
 import { type App, addressOf, signedIn, type tablet } from '../app.ts';
+import { nextPicture } from '../fingers.ts';
+import type { Tools } from './main.tsx';
+
+declare const tools: Tools;
 
 /** The workspace with the example tool and with what tests ask of the page. */
 export async function openWith(app: App, size?: typeof tablet): Promise<Page> {
@@ -15,3 +19,12 @@ export async function openWith(app: App, size?: typeof tablet): Promise<Page> {
   await page.waitForTimeout(1500);
   return page;
 }
+
+/** Where the user sees a planar face, beside a panel that he has just opened. */
+export async function planarFace(page: Page): Promise<[x: number, y: number]> {
+  await nextPicture(page);
+  const place = await page.waitForFunction(() => tools.planarFace());
+  return (await place.jsonValue()) ?? [0, 0];
+}
+
+export const tapPlanarFace = async (page: Page) => page.touchscreen.tap(...(await planarFace(page)));
