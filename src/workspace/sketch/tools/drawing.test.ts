@@ -1,5 +1,6 @@
 // Fingers that are faster than the line.
 import { expect, it } from 'vitest';
+import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { begin, drawn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
@@ -55,4 +56,14 @@ it.each<[string, () => void, (string | undefined)[]]>([
   await until(() => expect(drawn().map(text => text.replace(/(R\S+ \S+).*/, '$1'))).toEqual(expected.sort()));
   await pieces.made();
   expect(drawn()).toHaveLength(expected.length);
+});
+
+it('draws on from where a refused piece was to end', async () => {
+  const service = await slowSketch();
+  const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
+  service.server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
+  begin('Line');
+  for (const place of way) tap(...place);
+  await pieces.made();
+  expect(drawn()).toEqual([second, third]);
 });

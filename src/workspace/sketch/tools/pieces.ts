@@ -103,26 +103,25 @@ export class Piece {
 }
 
 class Pieces {
-  private unsent: Piece[] = [];
-  private sent: Piece[] = [];
+  /** The first one is with the kernel. The others can still be taken back. */
+  private waiting: Piece[] = [];
   private readonly joints = new Map<number, Joint>();
-  private isSending = false;
-  private layer?: PreviewLayer;
+  private layer?: PreviewLayer | undefined;
 
   draw(shapes: readonly Shape[], commands: readonly KernelCommand[]): Piece {
     const piece = new Piece(shapes, commands);
     for (const joint of piece.joints) this.joints.set(joint.id, joint);
-    this.unsent.push(piece);
+    this.waiting.push(piece);
     undoFirst.add(this.takeBack);
     this.show();
-    this.send();
+    if (this.waiting.length === 1) this.make(piece);
     return piece;
   }
 
   /** The point of a piece near to which the user points. */
   jointAt(at: Vector3, reach = tolerance): Joint | undefined {
     return nearest(
-      [...this.sent, ...this.unsent].flatMap(piece => piece.joints),
+      this.waiting.flatMap(piece => piece.joints),
       at,
       reach,
     );
@@ -130,7 +129,7 @@ class Pieces {
 
   /** The last one, unless the kernel knows of it already: then its own undo takes it. */
   readonly takeBack = (): boolean => {
-    const piece = this.unsent.pop();
+    const piece = this.waiting.length > 1 ? this.waiting.pop() : undefined;
     piece?.end();
     this.show();
     return piece !== undefined;
@@ -138,61 +137,48 @@ class Pieces {
 
   /** Everything is in the sketch, or was refused. */
   async made(): Promise<void> {
-    const piece = [...this.sent, ...this.unsent].at(-1);
-    if (!piece) return;
-    await piece.made;
-    await this.made();
+    while (this.waiting.length > 0) await this.waiting.at(-1)?.made;
   }
 
   /** The document closes: what still waits is made at once, though it may not hold together. */
   hurry(): void {
-    for (const piece of this.unsent.splice(0)) this.make(piece);
+    for (const { commands } of this.waiting.slice(1))
+      changeSketch(commands.map(command => this.bound(command)));
   }
 
   /** The sketch is left. */
   clear(): void {
-    for (const piece of this.unsent.splice(0)) piece.end();
-    this.sent = [];
+    for (const piece of this.waiting.splice(0)) piece.end();
     this.joints.clear();
     this.show();
   }
 
-  /** A piece waits for those that it is drawn on to: only then their ids are known. */
-  private async send(): Promise<void> {
-    if (this.isSending) return;
-    this.isSending = true;
-    for (let piece = this.unsent[0]; piece; piece = this.unsent[0]) {
-      await Promise.all(this.jointsOf(piece.commands).map(joint => joint.piece.made));
-      if (piece !== this.unsent[0]) continue;
-      this.unsent.shift();
-      this.make(piece);
-    }
-    this.isSending = false;
-  }
-
+  /** What is drawn on to others needs their ids, so each waits for those before it. */
   private async make(piece: Piece): Promise<void> {
-    this.sent.push(piece);
     const created = await changeSketch(piece.commands.map(command => this.bound(command)));
-    this.sent = this.sent.filter(other => other !== piece);
+    // The sketch may have been left meanwhile, and another one may be open.
+    if (this.waiting[0] !== piece) return;
+    this.waiting.shift();
     piece.end(created);
     this.show();
-  }
-
-  private jointsOf(commands: readonly KernelCommand[]): Joint[] {
-    return commands
-      .flatMap(constraintsOf)
-      .flatMap(({ firstId, secondId }) => [firstId, secondId])
-      .flatMap(id => this.joints.get(id) ?? []);
+    const [next] = this.waiting;
+    if (next) this.make(next);
   }
 
   /** With the ids of what has come meanwhile. What was refused holds nothing. */
   private bound(command: KernelCommand): KernelCommand {
-    if (!command.isSound || this.jointsOf([command]).length === 0) return command;
+    const constraints = constraintsOf(command);
+    const isJoint = (id: number) => this.joints.has(id);
+    if (
+      !command.isSound ||
+      !constraints.some(({ firstId, secondId }) => isJoint(firstId) || isJoint(secondId))
+    )
+      return command;
     const side = (id: number, snap: number) => {
       const joint = this.joints.get(id);
       return joint ? joint.bind(snap) : { id, snap };
     };
-    const Constraints = constraintsOf(command).flatMap(record => {
+    const Constraints = constraints.flatMap(record => {
       const first = side(record.firstId, record.firstSnapeType);
       const second = side(record.secondId, record.secondSnapeType);
       if (!first || !second) return [];
@@ -209,10 +195,9 @@ class Pieces {
   }
 
   private show(): void {
-    const pieces = [...this.sent, ...this.unsent];
-    if (pieces.length > 0) {
+    if (this.waiting.length > 0) {
       this.layer ??= new PreviewLayer('helperGroup');
-      this.layer.show(pieces.flatMap(({ shapes }) => shapes));
+      this.layer.show(this.waiting.flatMap(({ shapes }) => shapes));
     } else {
       this.layer?.dispose();
       this.layer = undefined;
