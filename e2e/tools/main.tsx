@@ -16,9 +16,10 @@ import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.t
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
-import { toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
+import { drawn as outline } from '../../src/workspace/sketch/sketchInWords.ts';
 import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
 import { type HandleKind, showHandle } from './showHandle.ts';
 import '../../src/main.tsx';
@@ -71,6 +72,9 @@ const tools = {
   told: () => shown?.told,
   /** Where the model's origin shows. */
   origin: () => onScreen(new Vector3()),
+  /** Where a place of the open sketch shows. */
+  inSketch: (x: number, y: number) => onPage(fromXoy(new Vector3(x, y))),
+  outline,
   /** The radii and places of the circles in the open sketch, in its own coordinates. */
   circles: () =>
     sketchManager.elementList.flatMap(({ params: { centerPoint, radius } }) => {

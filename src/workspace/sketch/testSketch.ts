@@ -1,5 +1,5 @@
 // For tests: an open sketch of the local service's kernel, seen from above, and a pointer over it.
-import { Matrix4, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { expect, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
@@ -14,6 +14,8 @@ import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { openSample } from '../session/hub/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { sketchService } from './session/sketchService.ts';
+
+export { drawn } from './sketchInWords.ts';
 
 // Handles and labels come with a number that the user can tap.
 const ownerDocument = { defaultView: { Element: class {} } };
@@ -73,28 +75,14 @@ function send(type: string, x: number, y: number): void {
   view.dispatchEvent(event);
 }
 
-/** At a place of the sketch. */
-export function tap(x: number, y: number): void {
-  send('pointerdown', x, y);
-  send('pointerup', x, y);
+type Place = readonly [x: number, y: number];
+
+/** From one place of the sketch to another. */
+export function slide(from: Place, ...way: readonly Place[]): void {
+  send('pointerdown', ...from);
+  for (const place of way) send('pointermove', ...place);
+  send('pointerup', ...(way.at(-1) ?? from));
 }
+export const tap = (x: number, y: number) => slide([x, y]);
 
 export const begin = (tool: ToolName) => toolbarController.handleClick(toolbarController.getTool(tool));
-
-const round = (value: number) => Math.round(value * 10) / 10 + 0;
-
-/** What is drawn: the ends of lines, the centres and radii of what is round. */
-export function drawn(): string[] {
-  const toSketch = new Matrix4().copy(sketchManager.matrix).invert();
-  const place = (point: readonly [number, number, number]) => {
-    const { x, y } = new Vector3(...point).applyMatrix4(toSketch);
-    return `${round(x)},${round(y)}`;
-  };
-  return sketchManager.elementList
-    .flatMap(({ type, params: { startPoint, endPoint, centerPoint, radius } }) => {
-      if (type !== ElementType.CURVE) return [];
-      const points = [centerPoint, startPoint, endPoint].flatMap(point => (point ? place(point) : []));
-      return `${radius ? `R${round(radius)} ` : ''}${points.join(' ')}`;
-    })
-    .sort();
-}

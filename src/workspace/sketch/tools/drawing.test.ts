@@ -1,8 +1,12 @@
 // Fingers that are faster than the line.
+import '../../../../service/testing.ts';
+import type { ReactElement } from 'react';
 import { expect, it } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { begin, drawn, openSketch, tap } from '../testSketch.ts';
+import type { Line } from './Line.ts';
 import { pieces } from './pieces.ts';
 
 async function slowSketch() {
@@ -48,12 +52,21 @@ it.each<[string, () => void, (string | undefined)[]]>([
     },
     [first, second, third, 'R40 -110,144'],
   ],
+  [
+    'goes on with an arc',
+    () => {
+      const { props } = runningCommand.state.panel as ReactElement<{ tool: Line }>;
+      props.tool.toggleOption();
+      tap(-140, 385);
+    },
+    [first, second, third, 'R141.2 -3.7,348.1 -140,385 -130,285'],
+  ],
 ])('draws what was tapped when the user %s', async (_, goOn, expected) => {
   await slowSketch();
   begin('Line');
   for (const place of way) tap(...place);
   goOn();
-  await until(() => expect(drawn().map(text => text.replace(/(R\S+ \S+).*/, '$1'))).toEqual(expected.sort()));
+  await until(() => expect(drawn()).toEqual(expected.sort()));
   await pieces.made();
   expect(drawn()).toHaveLength(expected.length);
 });
