@@ -228,7 +228,8 @@ test('late answers leave no ghosts, and a pick that makes nothing is let go', as
 
   app.server.faults.push({ path: '/executeCommands', delay: 700 });
   await slide(page, [60, 280]);
-  await button(page, '圆角').tap();
+  // The way back leaves the tool without what it would have made.
+  await page.goBack();
   await page.waitForTimeout(1000);
   expect([await radius.count(), await previews(page)]).toEqual([0, 0]);
 

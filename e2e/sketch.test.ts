@@ -193,6 +193,37 @@ test('a kernel that refuses keeps nobody in a sketch, nor out of the model', asy
   expect(await bar(page).count()).toBe(0);
 });
 
+test('a mouse selects more with "Ctrl" or a box, and the way back leads through tool and sketch', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const selected = () => page.evaluate(() => tools.seen().selected.length);
+  await button(page, '拐角矩形').tap();
+  await slide(page, [60, 140]);
+  await slide(page, [200, 200]);
+  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(4));
+  await page.getByText('指定').waitFor();
+  await page.goBack();
+  await page.getByText('指定').waitFor({ state: 'detached' });
+
+  // From 15 pixels beside them, a finger still means the lines.
+  await slide(page, [100, 125]);
+  await expect.poll(selected).toBe(1);
+  await page.keyboard.down('Control');
+  await page.mouse.click(100, 200);
+  await page.keyboard.up('Control');
+  await expect.poll(selected).toBe(2);
+  await page.mouse.move(40, 120);
+  await page.mouse.down();
+  await page.mouse.move(230, 230, { steps: 4 });
+  await page.mouse.up();
+  await expect.poll(selected).toBe(4);
+
+  await page.goBack();
+  await bar(page).waitFor({ state: 'detached' });
+  expect(await features(page)).toContain('草图1');
+});
+
 test('two hundred moves of the finger leave nothing behind', { timeout: 300_000 }, async ({ app }) => {
   const page = await sketchWith(app);
   await drawCircle(page);

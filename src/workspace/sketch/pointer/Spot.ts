@@ -90,11 +90,13 @@ export function spotOn(
   return { at: position ? toXoy(position).setZ(0) : at, touched, element, snap: snapOf(touched) };
 }
 
+/** The curve instead of one of its points. */
+export const wholeCurve = (spot: Spot): Spot =>
+  spot.element ? { ...spot, ...spotOn(spot.element, spot.at) } : spot;
+
 /** The curve instead of its middle point. */
 export const curveForMiddle = (spot: Spot): Spot =>
-  spot.element && spot.snap === PointOnCurveType.Middle
-    ? { ...spot, ...spotOn(spot.element, spot.at) }
-    : spot;
+  spot.snap === PointOnCurveType.Middle ? wholeCurve(spot) : spot;
 
 const isInPlane = (points: readonly Vector3[]) =>
   points.every(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) < planeTolerance);

@@ -5,7 +5,7 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline, pointsOf, withoutPoint, withPoint } from '../kernel/splines.ts';
-import type { Spot, Touches } from '../pointer/Spot.ts';
+import { type Spot, type Touches, wholeCurve } from '../pointer/Spot.ts';
 import type { Picked } from './Picked.ts';
 import { quickTool } from './quickTool.ts';
 
@@ -47,6 +47,18 @@ class Trim2d extends quickTool({
   }
 }
 
+/** Of splines, points in the middle can go alone. */
+class DelElement extends quickTool({
+  steps: ['选择要删除的图元'],
+  touches: { types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE], around: [] },
+  commands: remove,
+}) {
+  /** Lit is what goes. */
+  protected override meant(spot: Spot) {
+    return spot.element && isSpline(spot.element) ? spot : wholeCurve(spot);
+  }
+}
+
 export const editingTools = {
   Trim2d,
   Extend2d: quickTool({
@@ -55,11 +67,7 @@ export const editingTools = {
     preview: (first, second) => second && extendCurve('preview', [first, second]),
     commands: (first, second) => second && [extendCurve('create', [first, second])],
   }),
-  DelElement: quickTool({
-    steps: ['选择要删除的图元'],
-    touches: { types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE], around: [] },
-    commands: remove,
-  }),
+  DelElement,
   ToggleReference: quickTool({
     steps: ['选择要转换的曲线'],
     touches: ownCurves,

@@ -3,13 +3,16 @@ import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
+import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, openSketch, tap } from '../testSketch.ts';
 
 type Place = readonly [x: number, y: number];
@@ -41,6 +44,16 @@ it.each<[ToolName, side: number, made: readonly string[]]>([
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   begin('Line');
   await until(() => expect(drawn()).toEqual(made));
+});
+
+it('keeps what a tool shows when the sketch is finished', async () => {
+  select(await corner(20));
+  begin('Fillet2d');
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  toolbarController.leaveSketch();
+  await until(() => expect(sketchService.active).toBe(false));
+  await sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
+  expect(drawn()).toHaveLength(3);
 });
 
 it('deletes all that is selected in one step', async () => {
