@@ -122,11 +122,12 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     const found = elementList.flatMap(element => {
       const { type, active, obj3d } = element;
       if (this.selectTypes.length > 0 && !this.selectTypes.includes(type)) return [];
-      if (!active || !obj3d?.visible || element.isSelected()) return [];
+      if (!active || !obj3d?.visible) return [];
       return isInBox(obj3d, box, touching, this.camera, canvas) ? obj3d : [];
     });
     if (found.length === 0) return;
-    this.found = [...this.selecteds, ...found];
+    // What a click has selected stays selected where it lies in the box.
+    this.found = [...new Set([...this.selecteds, ...found])];
     selectionManager.addDragSelectElements(elementsOf(this.found));
     this.dispatchEvent({ type: 'dragSelecteds', object: [...this.found] });
   }
