@@ -1,25 +1,22 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { addressOf, button, phone, signedIn, test } from './app.ts';
+import { addressOf, button, phone, signedIn, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
+import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
+
+declare const tools: Tools;
+
+const figureOn = async (page: Page, name: string) =>
+  (await page.locator('dl > div', { hasText: name }).first().locator('dd').allTextContents()).join(' ');
 
 test('faces are measured and a body is weighed, in the units behind the figures', async ({ app }) => {
   const page = await signedIn(app);
-  const post = (lengthUnit: string) =>
-    page.evaluate(
-      unit =>
-        fetch('/prod/setunits', {
-          method: 'POST',
-          headers: { 'Content-Type': 'application/json' },
-          body: JSON.stringify({ lengthUnit: unit }),
-        }).then(reply => reply.text()),
-      lengthUnit,
-    );
   await page.goto(addressOf(app, '减速器箱体'));
   await page.waitForSelector('[data-testid=model-view] canvas');
   await page.waitForTimeout(1500);
   const touch = await fingers(page);
-  const figure = async (name: string) =>
-    (await page.locator('dl > div', { hasText: name }).first().locator('dd').allTextContents()).join(' ');
+  const figure = (name: string) => figureOn(page, name);
 
   await button(page, '测量').tap();
   await page.getByText('选择元素开始测量').waitFor();
@@ -35,10 +32,11 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   expect(await figure('距离')).toBe(`${(12 * Math.SQRT2).toFixed(3)} mm`);
   await button(page, '关闭').tap();
 
-  await post('centimeter');
   await button(page, '测量').tap();
   await page.waitForTimeout(500);
   await touch([[108, 368]], []);
+  await button(page, 'mm²').tap();
+  await page.getByText('厘米').tap();
   await page.getByText('cm²').waitFor();
   expect(Number((await figure('面积')).split(' ')[0])).toBeCloseTo(wall / 100, 2);
 
@@ -48,12 +46,51 @@ test('faces are measured and a body is weighed, in the units behind the figures'
   await expect.poll(() => figure('体积')).toBe('144293.528 mm³');
   expect(await figure('表面积')).toBe('814.111 cm²');
 
+  // The document's own settings are there before they can be changed.
+  const saved = { systemOrCustom: 'custom', docLengthUnit: 'm', docLengthPrecision: 3 };
+  app.server.faults.push({ path: '/getMassAttributeOption', reply: { code: 200, data: saved }, delay: 1000 });
   await button(page, '设置').tap();
+  await page.getByText('质量/剖面属性选项').waitFor();
+  await button(page, 'm').waitFor();
   await page.getByText('使用自定义设定').tap();
   await button(page, 'mm³').tap();
   await page.getByText('立方厘米').tap();
   await button(page, '确定').tap();
   await expect.poll(() => figure('体积')).toBe('144.294 cm³');
+});
+
+test('figures follow what a co-editor changes, and none stands beside what it does not belong to', async ({
+  app,
+}) => {
+  const [page, other] = [await openWith(app, tablet), await openWith(app, tablet)];
+  await button(page, '质量属性').tap();
+  await button(page, '选择整个文档').tap();
+  const volume = () => figureOn(page, '体积');
+  await expect.poll(volume).toBe('377328.026 mm³');
+  await button(page, '关闭').tap();
+  await button(page, '质量属性').tap();
+  await expect.poll(volume).toBe('377328.026 mm³');
+
+  app.server.faults.push({ path: '/queryCommands', delay: 1500, times: 1 });
+  await button(other, '移动面').tap();
+  const place = await other.waitForFunction(() => tools.planarFace());
+  await other.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await other.getByText('的面[').waitFor();
+  await other.getByLabel('Y', { exact: true }).fill('10');
+  await other.getByLabel('Y', { exact: true }).press('Enter');
+  await button(other, '确认').tap();
+  await expect.poll(volume).toBe(' mm³');
+  await expect.poll(async () => Number.parseFloat(await volume())).toBeGreaterThan(377_400);
+
+  await button(page, '特征面板').tap();
+  await button(page, '实体:1').tap();
+  await button(page, '关闭').tap();
+  await button(page, '法兰').tap();
+  await button(page, '测量').tap();
+  const area = () => figureOn(page, '总面积').then(Number.parseFloat);
+  await expect.poll(area).toBeGreaterThan(67_400);
+  await button(other, '撤销').tap();
+  await expect.poll(area).toBe(67_372.981);
 });
 
 test('on a phone, what the user begins while comments are open takes their place', async ({ app }) => {

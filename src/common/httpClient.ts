@@ -21,6 +21,11 @@ export async function accepted<Data>(
   return data;
 }
 
+/** The same for endpoints that don't always answer a success with a code. */
+export const acceptedBare = async <Data>(reply: Bare<Data> | Promise<Bare<Data>>) =>
+  accepted<Data | undefined>({ code: 200, message: '', data: undefined, ...(await reply) });
+type Bare<Data> = Partial<ApiReply<Data>> | null;
+
 /** Some endpoints answer a bare list. A refusal comes as an envelope in its place: that is a failure, not an empty list. */
 export function expectList<Item>(reply: unknown): Item[] {
   if (Array.isArray(reply)) return reply;

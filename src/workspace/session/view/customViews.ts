@@ -1,7 +1,7 @@
 // Views that users have saved with the document.
 import { type Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { type ApiReply, accepted, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
+import { acceptedBare, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
@@ -34,15 +34,11 @@ function lookingAt(camera: Matrix4): Matrix4 {
   );
 }
 
-/** These two requests may be answered without a code, which then means success. */
-const answered = async (reply: Promise<Partial<ApiReply>>) =>
-  accepted({ code: 200, message: '', data: undefined, ...(await reply) });
-
 /** The list takes the place of the views that came with the model, unless nobody has saved any. */
 export async function getCustomViewsByDocId(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
-  const reply = await answered(httpClient.get(`/customView/${documentId}/${nodeId}`));
+  const reply = await acceptedBare(httpClient.get(`/customView/${documentId}/${nodeId}`));
   const views = expectList<ViewRecord>(reply).map(viewOf);
   if (openPlace().documentId === documentId && views.length > 0) viewManager.customViews = views;
 }
@@ -59,7 +55,7 @@ export async function createCustomView(viewName = ''): Promise<void> {
     matrixElements: camera.matrix.elements.join(','),
     zoom: camera.zoom,
   });
-  await answered(httpClient.post('/createCustomView', form, true));
+  await acceptedBare(httpClient.post('/createCustomView', form, true));
   await getCustomViewsByDocId();
 }
 

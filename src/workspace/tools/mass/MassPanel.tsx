@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
+import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
@@ -9,28 +10,36 @@ import { inLength, type LengthUnit } from '../units/units.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
-import type { MassProperties } from './MassProperties.ts';
+import type { Mass, MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
 import { massOptionManager } from './massOptionManager.ts';
 
 /** The kernel's figures are no more exact than this. In powers of ten it would show. */
 const noise = 1e-9;
 
+const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
+
 export function MassPanel({ command }: { command: MassProperties }) {
   const { listed, includeHidden, mass } = useLive(command);
   const [isSetting, setSetting] = useState(false);
+  /** Whoever saved before the options are there would overwrite them. */
+  async function openSettings() {
+    await massOptionManager.load();
+    setSetting(true);
+  }
   const { scienceNotation } = useLive(massOptionManager);
   useLive(userOptionManager);
   const { length, volume, precision } = massOptionManager.inForce;
   const row = (label: string, sizes: readonly number[], unit: LengthUnit, power?: 2 | 3) => {
     const figures = sizes.map(size => inLength(Math.abs(size) < noise ? 0 : size, unit, power));
     const values = figures.map(({ value }) => displayValue(value, precision, scienceNotation));
-    return { label, values, unit: figures[0]?.unit ?? '' };
+    return { label, values, unit: inLength(0, unit, power).unit };
   };
+  const { Volume, Area, BaryCenter } = (listed.length === 0 ? weightless : mass) ?? {};
   const rows = [
-    row('体积', [mass?.Volume ?? 0], volume, 3),
-    row('表面积', [mass?.Area ?? 0], length, 2),
-    row('重心', Array.from(mass?.BaryCenter ?? [0, 0, 0]), length),
+    row('体积', Volume === undefined ? [] : [Volume], volume, 3),
+    row('表面积', Area === undefined ? [] : [Area], length, 2),
+    { ...row(`重心: (单位/${length})`, Array.from(BaryCenter ?? []), length), unit: '' },
   ];
   return (
     <CommandSheet title="质量属性">
@@ -44,12 +53,10 @@ export function MassPanel({ command }: { command: MassProperties }) {
             wrap={{ width: 'auto' }}
           />
         )}
-        <Figures rows={rows} />
+        <Figures rows={rows} axis="轴" />
       </div>
       <div className={styles.buttons}>
-        <button type="button" onClick={() => setSetting(true)}>
-          设置
-        </button>
+        <BusyButton onPress={openSettings}>设置</BusyButton>
         <button type="button" onClick={() => command.takeDocument()}>
           选择整个文档
         </button>

@@ -13,6 +13,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { whileOpen } from '../../scene/workspaceLife.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
@@ -29,30 +30,37 @@ interface State {
   /** Bodies or instances, or the whole document. */
   listed: readonly ElementInfo[] | 'document';
   includeHidden: boolean;
-  mass: Mass | null;
+  /** Undefined while nobody knows: the kernel hasn't answered yet, or not at all. */
+  mass?: Mass | undefined;
 }
+
+const nothing: State = { listed: [], includeHidden: false };
+/** The panel opens with it as long as the document is open. */
+let latest = nothing;
 
 const { EDGE } = ElementType;
 
 /** Weighs what the user has listed. Taps add to the list. */
 export class MassProperties extends LiveState<State> {
   constructor() {
-    super({ listed: [], includeHidden: false, mass: null });
-    selectionManager.clearSelections();
+    super(latest);
+    if (latest === nothing)
+      whileOpen(() => {
+        latest = nothing;
+      });
     userOptionManager.getUserOption();
     massOptionManager.load().catch(error => console.error('the units of the document', error));
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(
-      eventBus.on('itemSelected', ({ entityId, instanceId }) => {
-        const instance = instanceId && assemblyManager.getInstance(instanceId);
-        this.toggle(instance ? makeInstanceInfo(instance) : makeEntityInfo(entityId));
-      }),
+      eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),
     );
+    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
     runningCommand.whileRunning(() => kernel.drop('weigh'));
+    this.followModel();
   }
 
   takeDocument(): void {
-    if (this.state.listed !== 'document') this.list('document');
+    if (this.state.listed !== 'document' || !this.state.mass) this.list('document');
   }
 
   /** Hidden bodies count only with the whole document. */
@@ -67,14 +75,16 @@ export class MassProperties extends LiveState<State> {
   }
 
   private readonly tap = (event: GestureEvent): boolean => {
-    const picked = pickBody(event);
-    const { instance, element } = picked ?? {};
-    const info = instance ? makeInstanceInfo(instance) : makeEntityInfo(element?.entityId);
-    if (info && (instance || info.type === EntityType.SOLID) && !this.find(info)) this.add(info);
+    const { instance, element } = pickBody(event) ?? {};
+    const info = infoOf(element?.entityId, instance?.id);
+    if (!info || (!instance && info.type !== EntityType.SOLID)) return true;
+    if (!this.find(info)) this.add(info);
+    // The last question got no answer.
+    else if (!this.state.mass) this.weigh();
     return true;
   };
 
-  private toggle(info?: ElementInfo | null): void {
+  private toggle(info?: ElementInfo): void {
     const known = info && this.find(info);
     if (known) this.remove(known);
     else if (info) this.add(info);
@@ -91,8 +101,18 @@ export class MassProperties extends LiveState<State> {
     this.list([...(listed === 'document' ? [] : listed), info]);
   }
 
+  /** A co-editor or an undo may have changed, renamed or taken away what is listed. */
+  private followModel(): void {
+    const { listed } = this.state;
+    this.list(
+      listed === 'document' ? listed : listed.flatMap(({ id, instanceId }) => infoOf(id, instanceId) ?? []),
+    );
+  }
+
   private list(listed: State['listed']): void {
     this.set({ listed });
+    const { includeHidden } = this.state;
+    latest = { listed, includeHidden };
     this.select();
     this.weigh();
   }
@@ -115,9 +135,10 @@ export class MassProperties extends LiveState<State> {
 
   private async weigh(): Promise<void> {
     const { listed, includeHidden } = this.state;
+    // The figures of another list, or of the model as it was, would mislead.
+    this.set({ mass: undefined });
     if (listed.length === 0) {
       kernel.drop('weigh');
-      this.set({ mass: null });
       return;
     }
     const parts = listed === 'document' ? [] : listed;
@@ -125,10 +146,17 @@ export class MassProperties extends LiveState<State> {
     // The kernel reads the ids of instances within quotes.
     const instances = parts.flatMap(({ instanceId }) => (instanceId ? `'${instanceId}'` : []));
     const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
-    const { outcome, reply } = await kernel.ask('weigh', [query]);
-    if (outcome === 'dropped') return;
+    const { reply } = await kernel.ask('weigh', [query]);
+    if (!reply) return;
     const mass = ModelDataReader.getData<'MassPropertyData'>(reply) as Mass | undefined;
-    // What couldn't be weighed can be tapped again.
-    this.set(mass ? { mass } : { listed: [], mass: null });
+    // What can't be weighed leaves the list.
+    if (mass) this.set({ mass });
+    else this.remove();
   }
+}
+
+function infoOf(entityId?: ElementInfo['id'], instanceId?: string): ElementInfo | undefined {
+  if (instanceId === undefined) return makeEntityInfo(entityId);
+  const instance = assemblyManager.getInstance(instanceId);
+  return instance && makeInstanceInfo(instance);
 }

@@ -23,6 +23,7 @@ export function MassSettings({ close }: { close: () => void }) {
   return (
     <ModalCard width={isTablet() ? 400 : '90%'} closeModal={close}>
       <DialogFrame title="质量/剖面属性选项" close={close}>
+        <h3 className={styles.heading}>单位</h3>
         <CheckField
           rightText="科学记号"
           wrap={wide}

@@ -1,7 +1,9 @@
 import { eventBus } from '../../../common/eventBus.ts';
-import { type ApiReply, accepted, formOf, httpClient } from '../../../common/httpClient.ts';
+import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { newestOnly } from '../../../common/newestOnly.ts';
 import { documentController } from '../../session/documents/documentController.ts';
+import { refuseHaste } from '../units/refuseHaste.ts';
 import {
   type LengthUnit,
   transferLengthUnit,
@@ -29,10 +31,22 @@ type Record = {
   docVolumeUnit?: string;
 };
 
+const usual: MassOptions = {
+  isCustom: false,
+  scienceNotation: false,
+  length: 'mm',
+  volume: 'mm',
+  precision: 3,
+};
+
 /** How the mass properties of the open document are shown. */
 class MassOptionManager extends LiveState<MassOptions> {
+  private readonly begin = newestOnly();
+  /** Whose options these are. */
+  private documentId = '';
+
   constructor() {
-    super({ isCustom: false, scienceNotation: false, length: 'mm', volume: 'mm', precision: 3 });
+    super(usual);
   }
 
   /** The units in force. */
@@ -44,11 +58,15 @@ class MassOptionManager extends LiveState<MassOptions> {
   async load(): Promise<void> {
     const { activeDocument } = documentController;
     if (!activeDocument) return;
+    const isNewest = this.begin();
+    if (activeDocument.id !== this.documentId) this.set(usual);
+    this.documentId = activeDocument.id;
     const path = `/getMassAttributeOption/${encodeURIComponent(activeDocument.id)}`;
-    const reply = await httpClient.get<ApiReply<Record | null> | Record | null>(path);
-    if (!reply || activeDocument !== documentController.activeDocument) return;
-    const record = 'data' in reply ? reply.data : (reply as Record);
-    if (!record) return;
+    const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
+    // They come with or without an envelope.
+    const isWrapped = reply && ('code' in reply || 'data' in reply);
+    const record = isWrapped ? await acceptedBare(reply) : (reply as Record | null);
+    if (!record || !isNewest()) return;
     this.set({
       isCustom: record.systemOrCustom === 'custom',
       scienceNotation: Boolean(record.scienceNotation),
@@ -71,7 +89,10 @@ class MassOptionManager extends LiveState<MassOptions> {
       documentId: documentController.activeDocument?.id ?? '',
       paramsJson: JSON.stringify({ documentMassAttribute }),
     });
+    refuseHaste();
+    const isNewest = this.begin();
     await accepted(httpClient.post<ApiReply>('/setMassAttributeOption', form));
+    if (!isNewest()) return;
     this.set(options);
     eventBus.emit('updateUnits');
   }

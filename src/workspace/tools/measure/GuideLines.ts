@@ -25,7 +25,7 @@ export class GuideLines {
 
   show(measures: Measures): void {
     this.measures = measures;
-    this.draw(distances.find(([name]) => name in measures)?.[0]);
+    this.draw('CenDistance' in measures ? 'CenDistance' : undefined);
   }
 
   clear(): void {

@@ -24,7 +24,7 @@ const measurable = [FACE, DATUMPLANE, CURVE, EDGE, VERTEX, POINT, POINTONCURVE, 
 interface State {
   /** What is measured, in the order of selection. */
   picked: readonly ElementInfo[];
-  /** Undefined until the kernel has answered. */
+  /** Undefined while nobody knows: the kernel hasn't answered yet, or not at all. */
   measures?: Measures | undefined;
 }
 
@@ -37,6 +37,7 @@ export class Measuring extends LiveState<State> {
     userOptionManager.getUserOption();
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.measure()));
+    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));
     runningCommand.whileRunning(() => kernel.drop('measure'));
     runningCommand.whileRunning(
       userOptionManager.subscribe(() => this.lines.show(this.state.measures ?? {})),
@@ -56,6 +57,12 @@ export class Measuring extends LiveState<State> {
     return true;
   };
 
+  /** What a co-editor or an undo has changed may have another size now. */
+  private followModel(): void {
+    this.show(this.state.picked);
+    this.measure();
+  }
+
   private async measure(): Promise<void> {
     const isMeasurable = ({ type }: ElementView) => (measurable as readonly ElementType[]).includes(type);
     const elements = selectionManager.selectedElements
@@ -66,21 +73,18 @@ export class Measuring extends LiveState<State> {
       ...elements.map(makeElementInfo),
       ...placed.map(({ element, instance }) => makeAssElementInfo(element, instance.id)),
     ].filter(info => info !== null);
-    if (picked.length === 0) {
-      kernel.drop('measure');
-      this.show(picked, {});
-      return;
-    }
+    // Otherwise what was measured before stays, list and figures, until the answer is there.
+    if (picked.length === 0 || this.state.picked.length === 0) this.show(picked);
     const ids = [...elements, ...placed.map(({ element }) => element)].map(({ id }) => id);
     const instanceIds = [...elements.map(() => ''), ...placed.map(({ instance }) => instance.id)];
     const question = [KernelCommands.getMeasureInfo(ids, instanceIds)];
     const { outcome, reply } = await kernel.ask('measure', question);
-    if (outcome !== 'dropped') this.show(picked, reply ? measuresOf(reply) : {});
+    if (outcome !== 'dropped') this.show(picked, reply && measuresOf(reply));
   }
 
-  private show(picked: readonly ElementInfo[], measures: Measures): void {
+  private show(picked: readonly ElementInfo[], measures?: Measures): void {
     this.set({ picked, measures });
-    this.lines.show(measures);
+    this.lines.show(measures ?? {});
   }
 }
 

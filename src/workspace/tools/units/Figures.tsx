@@ -2,13 +2,21 @@ import styles from './Figures.module.css';
 
 export interface Row {
   label: string;
-  /** One figure, or one along each axis. */
+  /** One figure, one along each axis, or none while nobody knows. */
   values: readonly string[];
   unit: string;
 }
 
+type Props = {
+  rows: readonly Row[];
+  /** What stands before a figure along the axis X, after its letter. */
+  axis?: string;
+  /** The user wants to read this in another unit. Left out where he can't choose one. */
+  onUnit?: (unit: string) => void;
+};
+
 /** A list of sizes, each with its unit. */
-export function Figures({ rows }: { rows: readonly Row[] }) {
+export function Figures({ rows, axis = '', onUnit }: Props) {
   return (
     <dl className={styles.figures}>
       {rows.map(({ label, values, unit }) => (
@@ -16,16 +24,24 @@ export function Figures({ rows }: { rows: readonly Row[] }) {
           <dt>{label}</dt>
           <dd>
             {values.map((value, place) => {
-              const axis = 'XYZ'[place];
+              const letter = 'XYZ'[place];
               return (
-                <span key={axis}>
-                  {values.length > 1 && <small>{axis} </small>}
+                <span key={letter}>
+                  {values.length > 1 && <small>{`${letter}${axis} `}</small>}
                   {value}
                 </span>
               );
             })}
           </dd>
-          <dd className={styles.unit}>{unit}</dd>
+          <dd className={styles.unit}>
+            {unit && onUnit ? (
+              <button type="button" onClick={() => onUnit(unit)}>
+                {unit}
+              </button>
+            ) : (
+              unit
+            )}
+          </dd>
         </div>
       ))}
     </dl>

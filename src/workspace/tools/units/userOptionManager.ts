@@ -1,5 +1,6 @@
-import { httpClient } from '../../../common/httpClient.ts';
+import { type ApiReply, accepted, acceptedBare, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { refuseHaste } from './refuseHaste.ts';
 import {
   type AngleUnit,
   type LengthUnit,
@@ -18,13 +19,17 @@ interface UserOptions {
   angularPrecision: number;
 }
 
-type Reply = {
+/** As the service keeps them. */
+interface UserRecord {
   lengthUnit?: string;
   angularUnit?: string;
+  weightUnit?: string;
   volumeUnit?: string;
   lengthPrecision?: number | '';
   angularPrecision?: number | '';
-};
+  weightPrecision?: number | '';
+  volumPrecision?: number | '';
+}
 
 export const precisionOf = (value: number | string | undefined): number =>
   value === undefined || value === '' || !Number.isInteger(Number(value)) ? 3 : Number(value);
@@ -38,18 +43,35 @@ class UserOptionManager extends LiveState<UserOptions> {
   /** When they can't be loaded, the former ones stay: figures are converted at the moment when they show. */
   async getUserOption(): Promise<void> {
     try {
-      const reply = await httpClient.get<Reply | null>('/useroption');
-      if (!reply) return;
-      this.set({
-        length: transferLengthUnit(reply.lengthUnit),
-        angle: transferAngularUnit(reply.angularUnit),
-        volume: transferVolumeUnit(reply.volumeUnit),
-        lengthPrecision: precisionOf(reply.lengthPrecision),
-        angularPrecision: precisionOf(reply.angularPrecision),
-      });
+      await this.load();
     } catch (error) {
       console.error('the units of the user', error);
     }
+  }
+
+  /** The service keeps all options together, so those that the user doesn't change are sent as they are there. */
+  async setUserOption(changed: UserRecord): Promise<void> {
+    refuseHaste();
+    const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = await this.load();
+    const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
+    const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
+    const precisions = { lengthPrecision, angularPrecision, weightPrecision, volumPrecision };
+    await acceptedBare(httpClient.post('/setunits', { ...units, ...precisions, ...changed }));
+    await this.load();
+  }
+
+  private async load(): Promise<UserRecord> {
+    const reply = await httpClient.get<(UserRecord & Partial<ApiReply>) | null>('/useroption');
+    if (reply?.code) await accepted(reply as ApiReply);
+    if (!reply) return {};
+    this.set({
+      length: transferLengthUnit(reply.lengthUnit),
+      angle: transferAngularUnit(reply.angularUnit),
+      volume: transferVolumeUnit(reply.volumeUnit),
+      lengthPrecision: precisionOf(reply.lengthPrecision),
+      angularPrecision: precisionOf(reply.angularPrecision),
+    });
+    return reply;
   }
 }
 
