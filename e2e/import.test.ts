@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { type App, button, phone, signedIn, test } from './app.ts';
-import { loadOnDevice } from './device.ts';
+import { openOnPhone, signIn } from './phonePackage.ts';
 
 const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
 
@@ -59,42 +59,32 @@ test('an upload that stands still ends after a minute', async ({ app }) => {
   await page.getByText('上传失败，请稍后再试！').waitFor();
 });
 
-test('a file that the phone opens with this app comes in as a project', async ({ app }) => {
-  app.data.conversionTime = 500;
-  const page = await signedIn(app);
-  await loadOnDevice(page, 'android', {
-    'App.getInfo': { version: '5.7.0' },
-    'Filesystem.stat': { name: '阀体,二版.step', size: 20.9 * 1024 ** 2 },
-  });
-  await page.addInitScript(() => {
-    // biome-ignore lint/suspicious/noExplicitAny: the phone's side of the bridge
-    const { Capacitor } = window as any;
-    Capacitor.PluginHeaders.find(({ name }: { name: string }) => name === 'App').methods.push(
-      { name: 'addListener' },
-      { name: 'removeListener' },
-    );
-    Capacitor.convertFileSrc = () => '/prod/thumbnails/flange';
-    Capacitor.nativeCallback = (...[, , { eventName }, callback]: [string, string, Listening, Opened]) => {
-      if (eventName === 'appUrlOpen') Object.assign(window, { openWithApp: callback });
-      return eventName;
-    };
-  });
-  await page.reload();
-  await page.waitForFunction(() => 'openWithApp' in window);
-  await page.getByText('公开项目').click();
-  const open = (url: string) =>
-    page.evaluate(
-      address => (window as unknown as { openWithApp: Opened }).openWithApp({ url: address }),
-      url,
-    );
+test.for([
+  ['android', 'content://downloads/document/1000', []],
+  // iOS makes a copy, which would stay in backups.
+  ['ios', 'file:///Documents/Inbox/1000', ['file:///Documents/Inbox/1000']],
+] as const)(
+  'a file that another app hands over on %s comes in as a project',
+  async ([system, address, gone], { app }) => {
+    app.data.conversionTime = 500;
+    const deleted: string[] = [];
+    const { page, emit } = await openOnPhone(app, system, {
+      Filesystem: {
+        stat: () => ({ name: '阀体,二版.step', size: 20.9 * 1024 ** 2 }),
+        deleteFile: ({ path }: { path: string }) => void deleted.push(path),
+      },
+    });
+    await page.route('**/_capacitor_*_/**/1000', route => route.fulfill({ body: 'a valve' }));
+    if (system === 'ios') await button(page, '同意').click();
+    await signIn(page);
+    await page.getByText('公开项目').click();
 
-  // WeChat's answers come in by the same event and must not be taken for a file.
-  await open('wx1234://oauth?code=1');
-  await open('content://downloads/document/1000');
-  await button(page.getByRole('dialog'), '导入').click();
-  await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
-  await page.getByText('阀体,二版', { exact: true }).waitFor();
-});
-
-type Listening = { eventName: string };
-type Opened = (event: { url: string }) => void;
+    // WeChat's answers come in by the same event and must not be taken for a file.
+    await emit('App', 'appUrlOpen', { url: 'wx1234://oauth?code=1' });
+    await emit('App', 'appUrlOpen', { url: address });
+    await button(page.getByRole('dialog'), '导入').click();
+    await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
+    await page.getByText('阀体,二版', { exact: true }).waitFor();
+    expect(deleted).toEqual(gone);
+  },
+);

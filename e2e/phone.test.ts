@@ -1,25 +1,30 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { demoAccount } from '../service/main.ts';
-import { openOnAndroid } from './android.ts';
-import { button, onScreen, soon, test } from './app.ts';
+import { button, soon, test } from './app.ts';
+import { openOnPhone, signIn } from './phonePackage.ts';
 
-async function signIn(page: Page) {
-  await onScreen(page, 'Login');
-  await page.getByPlaceholder('用户名/手机号').fill(demoAccount.username);
-  await page.getByPlaceholder('密码').fill(demoAccount.password);
-  await page.getByText('已阅读并同意我们的').click();
-  await button(page, '登录').click();
-  await onScreen(page, 'Home');
-}
-
-test("a document opens on a phone, whose page isn't at the service's own address", async ({ app }) => {
-  const { page } = await openOnAndroid(app);
-  await signIn(page);
+const openConverted = async (page: Page) => {
   await page.getByText('任务', { exact: true }).click();
   await button(page, '文件转换').click();
   await page.locator('li:visible', { hasText: '成功' }).first().click();
+};
+
+test("a document opens on a phone, where the page isn't at the service's own address", async ({ app }) => {
+  const { page } = await openOnPhone(app, 'android');
+  await signIn(page);
+  await openConverted(page);
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
+});
+
+test('on iOS the socket has the session handed over before it opens', async ({ app }) => {
+  const events: string[] = [];
+  const shareSession = () => void events.push('session');
+  const { page } = await openOnPhone(app, 'ios', { PhoneModule: { shareSession } });
+  page.on('websocket', () => events.push('socket'));
+  await button(page, '同意').click();
+  await signIn(page);
+  await openConverted(page);
+  await soon(() => expect(events).toEqual(['session', 'socket']));
 });
 
 test('the web view shows the service alone, once its page is there', async ({ app }) => {
@@ -28,7 +33,7 @@ test('the web view shows the service alone, once its page is there', async ({ ap
     calls.push([name, request]);
     return answer;
   };
-  const { page, emit } = await openOnAndroid(app, {
+  const { page, emit } = await openOnPhone(app, 'android', {
     InAppBrowser: {
       openWebView: answering('open', { id: 'view' }),
       setUrl: answering('load'),

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { openOnAndroid } from './android.ts';
 import { type App, button, onScreen, signedIn, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
+import { openOnPhone } from './phonePackage.ts';
 
 const press = (page: Page, name: string) => button(page, name).click();
 
@@ -238,7 +238,7 @@ test('a registration takes no WeChat account of an older attempt', async ({ app 
 test.for([
   ['in a browser', (app: App) => app.open()],
   // A phone's own HTTP can't be broken off, so the cookie of the first user comes after all.
-  ['on a phone', async (app: App) => (await openOnAndroid(app)).page],
+  ['on a phone', async (app: App) => (await openOnPhone(app, 'android')).page],
 ] as const)(
   '%s a sign-in that nobody answers ends, and leaves the session to the next user',
   async ([, open], { app }) => {

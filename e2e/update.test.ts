@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import { openOnAndroid } from './android.ts';
 import { button, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
+import { openOnPhone } from './phonePackage.ts';
 
 const newest = (version: string) => ({ path: 'newversion', reply: { version, info: '修复已知问题' } });
 
@@ -26,7 +26,7 @@ test("a major update on Android has one way out: the package, which must be this
   let held = 'com.volmera.other';
   let arrive = () => {};
   const opened: object[] = [];
-  const { page, emit } = await openOnAndroid(app, {
+  const { page, emit } = await openOnPhone(app, 'android', {
     App: { getInfo: () => ({ version: '5.2.9', id: 'com.volmera.app' }) },
     Filesystem: {
       downloadFile: () =>

@@ -22,12 +22,24 @@ export function onFileShared(received: (file: SharedFile) => void): () => void {
     try {
       // On Android the address of a file seldom holds its name.
       const { name, size } = await Filesystem.stat({ path: url });
-      received({ path: url, size: String(size / 1024 ** 2), name });
+      const megabytes = size / 1024 ** 2;
+      const path = device === 'ios' ? await takeOver(url, megabytes) : url;
+      received({ path, size: String(megabytes), name });
     } catch (error) {
       console.warn('shared file', error);
     }
   });
   return () => void listener.then(({ remove }) => remove());
+}
+
+/** Nothing larger is ever imported. */
+const mostMegabytes = 100;
+
+/** iOS makes a copy for the app, which would stay in the phone's backups. The result is the address of the content. */
+async function takeOver(url: string, megabytes: number): Promise<string> {
+  const content = megabytes < mostMegabytes ? await readFile(url, '') : new Blob();
+  await Filesystem.deleteFile({ path: url });
+  return URL.createObjectURL(content);
 }
 
 export async function readFile(path: string, name: string): Promise<File> {

@@ -1,10 +1,11 @@
-// The phone package as an Android phone runs it: the built app under the address that the package gives it, Capacitor's
-// own script between app and phone, and a phone's own HTTP, which shares its cookies with the web view.
+// The phone package as a phone runs it: the built app under the address that the package gives it, Capacitor's own script
+// between app and phone, and a phone's own HTTP, which shares its cookies with the web view.
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
-import { type App, types } from './app.ts';
+import { demoAccount } from '../service/main.ts';
+import { type App, button, onScreen, types } from './app.ts';
 
 const bridge = 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js';
 const proxy = '/_capacitor_http_interceptor_';
@@ -20,12 +21,31 @@ type Phone = {
   emit(plugin: string, event: string, data: object): Promise<void>;
 };
 
+/** How Capacitor's script finds out on which system it runs, and how it is answered there. */
+const systems = {
+  android: `
+    window.androidBridge = {
+      postMessage: message => askPhone(message).then(data => data && window.androidBridge.onmessage({ data })),
+    };
+    window.CapacitorHttpAndroidInterface = { isEnabled: () => true };`,
+  ios: `
+    const postMessage = message =>
+      askPhone(JSON.stringify(message)).then(data => data && window.Capacitor.fromNative(JSON.parse(data)));
+    window.webkit = { messageHandlers: { bridge: { postMessage } } };
+    window.CapacitorNativeConfig = { httpEnabled: true };`,
+};
+
 /** The service has a host of its own here, as the real one has. `extra` answers to more plugins. */
-export async function openOnAndroid(app: App, extra: Plugins = {}): Promise<Phone> {
+export async function openOnPhone(
+  app: App,
+  system: keyof typeof systems,
+  extra: Plugins = {},
+): Promise<Phone> {
   process.env.VITE_API_HOST = app.address.replace('127.0.0.1', 'api.volmera.localhost');
-  process.env.VITE_WEB_HOST = process.env.VITE_CLIENT_HOST = process.env.VITE_API_HOST;
+  for (const host of ['VITE_WEB_HOST', 'VITE_CLIENT_HOST', 'VITE_STORE_HOST'])
+    process.env[host] = process.env.VITE_API_HOST;
   const { default: config } = await import('../capacitor.config.ts');
-  const origin = `http://${config.server.hostname}`;
+  const origin = `http://${system === 'ios' ? 'localhost' : config.server.hostname}`;
   const page = await app.open();
   const context = page.context();
   // The page comes from the package and the service runs on this machine, which a browser would ask the user about.
@@ -61,10 +81,7 @@ export async function openOnAndroid(app: App, extra: Plugins = {}): Promise<Phon
     return JSON.stringify({ callbackId, pluginId, methodName, success: true, data, save: false });
   });
   await page.addInitScript(`if (location.origin === '${origin}') {
-    window.androidBridge = {
-      postMessage: message => askPhone(message).then(data => data && window.androidBridge.onmessage({ data })),
-    };
-    window.CapacitorHttpAndroidInterface = { isEnabled: () => true };
+    ${systems[system]}
     window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
     window.WEBVIEW_SERVER_URL = '${origin}';
     ${await readFile(bridge, 'utf8')}
@@ -75,19 +92,25 @@ export async function openOnAndroid(app: App, extra: Plugins = {}): Promise<Phon
   const emit = async (pluginId: string, event: string, data: object) => {
     for (const { of, callbackId } of listeners)
       if (of === `${pluginId}.${event}`)
-        await page.evaluate(
-          message => Reflect.get(window, 'androidBridge').onmessage({ data: message }),
-          JSON.stringify({
-            callbackId,
-            pluginId,
-            methodName: 'addListener',
-            success: true,
-            data,
-            save: true,
-          }),
-        );
+        await page.evaluate(message => Reflect.get(window, 'Capacitor').fromNative(message), {
+          callbackId,
+          pluginId,
+          methodName: 'addListener',
+          success: true,
+          data,
+          save: true,
+        });
   };
   return { page, emit };
+}
+
+export async function signIn(page: Page) {
+  await onScreen(page, 'Login');
+  await page.getByPlaceholder('用户名/手机号').fill(demoAccount.username);
+  await page.getByPlaceholder('密码').fill(demoAccount.password);
+  await page.getByText('已阅读并同意我们的').click();
+  await button(page, '登录').click();
+  await onScreen(page, 'Home');
 }
 
 /** The app as the package holds it. Several tests make one at the same time, so it stays in memory. */
@@ -117,6 +140,7 @@ function keychain() {
     internalGetItem: ({ prefixedKey }: Entry) => ({ data: texts.get(prefixedKey) ?? null }),
     internalSetItem: ({ prefixedKey, data }: Entry) => void texts.set(prefixedKey, data),
     internalRemoveItem: ({ prefixedKey }: Entry) => ({ success: texts.delete(prefixedKey) }),
+    internalClearItemsWithPrefix: () => texts.clear(),
   };
 }
 
