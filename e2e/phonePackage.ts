@@ -65,20 +65,24 @@ export async function openOnPhone(
   const files = await packageFiles();
   await page.route(`${origin}/**`, async route => {
     const { pathname, searchParams } = new URL(route.request().url());
-    if (pathname === proxy) {
-      const { status, headers, body } = await send(app, context, { url: searchParams.get('u') ?? '' });
-      return route.fulfill({ status, headers, body });
-    }
     const file = pathname === '/' ? '/index.html' : pathname;
-    return route.fulfill({ body: await files(file), contentType: types[extname(file)] });
+    const answer =
+      pathname === proxy
+        ? send(app, context, { url: searchParams.get('u') ?? '' })
+        : files(file).then(body => ({ body, contentType: types[extname(file)] }));
+    await answer.then(reply => route.fulfill(reply)).catch(() => route.abort());
   });
   await page.exposeFunction('askPhone', async (message: string) => {
     const { callbackId, pluginId, methodName, options } = JSON.parse(message);
     if (methodName === 'addListener') listeners.push({ of: `${pluginId}.${options.eventName}`, callbackId });
     const method = plugins[pluginId]?.[methodName];
     if (!method) return undefined;
-    const data = await method(options as never);
-    return JSON.stringify({ callbackId, pluginId, methodName, success: true, data, save: false });
+    const answer = { callbackId, pluginId, methodName, save: false };
+    try {
+      return JSON.stringify({ ...answer, success: true, data: await method(options as never) });
+    } catch (error) {
+      return JSON.stringify({ ...answer, success: false, error: { message: String(error) } });
+    }
   });
   await page.addInitScript(`if (location.origin === '${origin}') {
     ${systems[system]}

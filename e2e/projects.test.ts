@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, signedIn, test } from './app.ts';
+import { button, signedIn, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 const row = (page: Page, name: string) => page.locator('li', { hasText: name });
@@ -141,4 +141,18 @@ test('a list of 2,000 projects holds few rows, scrolls on to the last one, and g
 
   await page.locator('[data-place=top] nav').getByText('减速器系列').click();
   await rows.filter({ hasText: '外购件' }).waitFor();
+});
+
+test('a list can be pulled down to be loaded anew once it stands, and keeps its rows until then', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  const first = await row(page, '行星减速器').first().elementHandle();
+  await page.locator('.adm-pull-to-refresh').first().waitFor();
+  expect(await first?.evaluate(element => element.isConnected)).toBe(true);
+  const loads = () => app.server.log.filter(path => path.includes('/myprojects/')).length;
+  const before = loads();
+  const touch = await fingers(page);
+  await touch(...[300, 340, 400, 460, 520].map((y): [number, number][] => [[200, y]]), []);
+  await soon(() => expect(loads()).toBe(before + 1));
 });

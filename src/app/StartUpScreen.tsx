@@ -11,7 +11,7 @@ import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { within } from '../common/within.ts';
 import { exit } from '../platform/appInfo.ts';
 import { isSignedOut } from '../platform/cookies.ts';
-import { device } from '../platform/device.ts';
+import { device, isPhone } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
 import { appManager } from '../workspace/session/appManager.ts';
@@ -21,7 +21,7 @@ import styles from './StartUpScreen.module.css';
 const splashTime = device === 'android' ? 3000 : 0;
 const patience = 15_000;
 
-/** The splash, the consent on the first start on iOS, and then the projects or the sign-in. */
+/** The splash on a phone, the consent on the first start on iOS, and then the projects or the sign-in. */
 export function StartUpScreen() {
   const [visible, setVisible] = useState(false);
   const later = useDelay();
@@ -44,7 +44,7 @@ export function StartUpScreen() {
   if (documentAt(location.pathname)) return <LoadingCover />;
   return (
     <div className={styles.page}>
-      {device === 'android' && <img src={picture('startUp.webp')} alt="Volmera" />}
+      {isPhone && <img src={picture('startUp.webp')} alt="Volmera" />}
       <ConsentDialog
         visible={visible}
         agree={agree}

@@ -1,6 +1,6 @@
 // The list that all project screens use, with pull to refresh, further pages at its end, and messages for an empty or
 // failed list.
-import { DotLoading, PullToRefresh } from 'antd-mobile';
+import { DotLoading } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { useWindow } from '../../common/useWindow.ts';
@@ -8,6 +8,7 @@ import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
+import { LatePullToRefresh } from './LatePullToRefresh.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
@@ -44,7 +45,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   return (
     <div ref={scroller} className={styles.scroller}>
       {isOpening && <div className={styles.opening}>{opening}</div>}
-      <PullToRefresh
+      <LatePullToRefresh
         disabled={isOpening}
         onRefresh={async () => pull()}
         renderText={status =>
@@ -80,7 +81,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
             !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
           )}
         </div>
-      </PullToRefresh>
+      </LatePullToRefresh>
     </div>
   );
 }
