@@ -166,8 +166,16 @@ const spline: Form = {
 };
 const mirror: Form = { EdgeIds: list(id), AxisId: id, MirrorCopy: is(0, 1) };
 const fillet: Form = { ...corner, Radius: size };
-const offset: Form = { OffsetOnPlane: is(1), OffsetCurveIds: list(id), OffsetType: is(0), OffsetDis: size };
-const trim: Form = { TrimCurveId: id, TrimCurvePnt: place };
+const offset: Form = {
+  OffsetOnPlane: is(1),
+  OffsetCurveIds: list(id),
+  OffsetType: is(0),
+  OffsetDis: size,
+  OffsetPnt: place,
+  OffsetMoveCopy: number,
+  OffsetTrans: list(number),
+};
+const trim: Form = { TrimCurveId: id, TrimCurvePnt: place, ViewPlanePnt: place, ViewPlaneNormal: place };
 const extension: Form = { FirstCurveId: id, FirstPickPnt: place, SecondCurveId: id, SecondPickPnt: place };
 const sizeOrUnused: Value = value => size(value) || unused(value);
 const chamfer: Form = {

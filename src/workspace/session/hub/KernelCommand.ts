@@ -35,6 +35,17 @@ type Id = number | string | null;
 const command = (type: string, parameters?: Parameters, featureUuid?: string) =>
   new KernelCommand(type, 0, parameters, featureUuid);
 
+type Builder = (...values: readonly unknown[]) => KernelCommand;
+
+/** Builders of commands whose values travel as they are, in the order and under the names that the table gives them. */
+export const buildersOf = <Type extends string>(table: Readonly<Record<Type, readonly string[]>>) =>
+  Object.fromEntries(
+    Object.entries<readonly string[]>(table).map(([type, names]): [string, Builder] => [
+      type,
+      (...values) => command(type, Object.fromEntries(names.map((name, i) => [name, values[i]]))),
+    ]),
+  ) as Readonly<Record<Type, Builder>>;
+
 export const KernelCommands = {
   setFeatureState: (featureUuid: string, state: unknown) =>
     command('setFeatureState', { FeatureState: state }, featureUuid),

@@ -2,7 +2,7 @@
 import type { Vector3 } from 'three';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import { KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';
+import { buildersOf, KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';
 
 type Id = number | string;
 type Constraints = readonly ConstraintRecord[];
@@ -82,6 +82,31 @@ const through = ({ points, closed, directions = [], magnitudes = [] }: SplineSha
   Directions: directions,
   Magnitude: magnitudes,
 });
+
+interface OffsetOptions {
+  OffsetPnt?: Vector3;
+  OffsetMoveCopy?: number;
+  OffsetTrans?: unknown;
+}
+
+/** A way to move or copy elements, and what is kept of them. These values copy along a line. */
+const copying = {
+  EntityIds: [] as readonly Id[],
+  TrsfType: 1,
+  CopyFlag: 1,
+  CopyNum: 0,
+  StartPnt: '',
+  EndPnt: '',
+  Angle: 0,
+  Distance: 0,
+  Axis: '',
+  StartMatrix: [] as readonly number[],
+  EndMatrix: [] as readonly number[],
+  AssociateCopyFlag: 1,
+  KeepAtrFlag: 1,
+  AssociateTrsfFlag: 1,
+};
+type Transform = typeof copying;
 
 /** A command and its preview take the same parameters. */
 export type Step = 'preview' | 'create';
@@ -245,15 +270,20 @@ export const SketchCommands = {
       Distance2: 'distance' in second ? second.distance : {},
       Angle: 'angle' in second ? second.angle : {},
     }),
-  offsetCurve: (step: Step, ids: readonly Id[], distance: TypedValue) =>
+  offsetCurve: (step: Step, ids: readonly Id[], distance: TypedValue, more?: OffsetOptions) =>
     command(`${step}OffsetCurve`, {
       OffsetOnPlane: 1,
       OffsetCurveIds: ids,
       OffsetType: 0,
       OffsetDis: distance,
+      ...more,
     }),
-  autoTrimCurve: (step: Step, id: Id, pick: Vector3) =>
-    command(`${step}AutoTrimCurve`, { TrimCurveId: id, TrimCurvePnt: pick }),
+  autoTrimCurve: (
+    step: Step,
+    id: Id,
+    pick: Vector3,
+    view?: { ViewPlanePnt: Vector3; ViewPlaneNormal: Vector3 },
+  ) => command(`${step}AutoTrimCurve`, { TrimCurveId: id, TrimCurvePnt: pick, ...view }),
   /** Extends the first curve up to the second. */
   extendCurve: (step: Step, [first, second]: Corner) =>
     command(`${step}ExtendCurve`, {
@@ -264,20 +294,21 @@ export const SketchCommands = {
     }),
   /** Copies by the way from one named point to another. */
   copyElements: (ids: readonly Id[], from: string, to: string) =>
-    command('createTransformEntity2d', {
-      EntityIds: ids,
-      TrsfType: 1,
-      CopyFlag: 1,
-      CopyNum: 0,
-      StartPnt: from,
-      EndPnt: to,
-      Angle: 0,
-      Distance: 0,
-      Axis: '',
-      StartMatrix: [],
-      EndMatrix: [],
-      AssociateCopyFlag: 1,
-      KeepAtrFlag: 1,
-      AssociateTrsfFlag: 1,
-    }),
+    SketchCommands.createTransformEntity2d({ EntityIds: ids, StartPnt: from, EndPnt: to }),
+  createTransformEntity2d: (transform: Partial<Transform>) =>
+    command('createTransformEntity2d', { ...copying, ...transform }),
+
+  // ------------------------------------------- no screen needs these yet: they are for text, and for moving whole sketches
+  setWorkPlane3Points: (a: Vector3, b: Vector3, c: Vector3) =>
+    command('setWorkPlane', { PlaneType: 'ThreePnts', WP3Points: 1, WPPoint0: a, WPPoint1: b, WPPoint2: c }),
+  previewTransformEntity2d: (hid: number, transform: Partial<Transform>) =>
+    command('previewTransformEntity2d', { ...copying, ...transform }, hid),
+  getUndoDataForTransform: (hid: number) => command('getUndoDataForTransform', undefined, hid),
+  ...buildersOf({
+    modifyConstraintPostion: ['ConstraintIds', 'OldPositon', 'NewPositon'],
+    moveCopySketch: ['SketchId', 'MoveToId', 'IsCopy'],
+    previewAbsRelPoint: ['PntType', 'PickPnt', 'XYZValue'],
+    createSketchText: ['GeoId', 'FontName', 'FontSize', 'TextContent'],
+    editSketchText: ['SketchTextId', 'FontName', 'FontSize', 'TextContent'],
+  }),
 };

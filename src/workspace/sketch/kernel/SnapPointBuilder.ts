@@ -1,9 +1,20 @@
-// Points and directions that a later command of the same batch names.
+// Points, axes and directions that a later command of the same batch names.
 import type { Vector3 } from 'three';
+import { buildersOf } from '../../session/hub/KernelCommand.ts';
 import { command } from './SketchCommands.ts';
 
 export const SnapPointBuilder = {
   pointCoords: ({ x, y, z }: Vector3, name: string) => command('pointCoords', { x, y, z, varRef: name }),
   direcitonTwoPnts: (from: string, to: string, name: string) =>
     command('direcitonTwoPnts', { pnt1Ref: from, pnt2Ref: to, varRef: name }),
+
+  // ------------------------------------------- no screen needs these yet: they are for tools that turn or move along axes
+  snapPointEmpty: () => command('point'),
+  ...buildersOf({
+    pointElement: ['niId', 'niSnapType', 'varRef'],
+    parAxisElement: ['niLineId', 'pointRef', 'varRef'],
+    parAxisTwoPnts: ['pnt1Ref', 'pnt2Ref', 'pointRef', 'varRef'],
+    direcitonElement: ['niLineId', 'varRef'],
+    direcitonEmpty: ['varRef'],
+  }),
 };

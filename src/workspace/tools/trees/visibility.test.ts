@@ -4,6 +4,7 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
@@ -12,6 +13,7 @@ import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
+import { setAllEntitiesVisible, setOtherEntitiesVisible, setOtherInstancesVisible } from './visibility.ts';
 
 const refusal = writeMessage({ Status: 1, Error: { Code: '1', Description: '没有权限' } });
 
@@ -53,4 +55,36 @@ it.each([
     expect(said.includes('没有权限') || service.server.log.includes('SEND /syncMessage')).toBe(true),
   );
   await until(() => expect(seen()).toEqual([isVisible, isVisible]));
+});
+
+const bodies = () => entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
+
+it('hides all but one, or everything, and the history names it', async () => {
+  const service = await signedInService();
+  await openSample(service, 'fixture');
+  await until(() => expect(opening.state.loading).toBe(false));
+  const [body, ...others] = bodies();
+  if (!body) throw new Error('The sample has no body');
+  const seen = () => bodies().map(({ visible }) => visible);
+  const saved = () => service.data.savedChanges.at(-1)?.operationTarget;
+
+  setOtherEntitiesVisible(body, false, 'Solid', others);
+  await until(() => expect(saved()).toBe(`All Solid Expect ${body.name} false`));
+  expect(seen()).toEqual([true, ...others.map(() => false)]);
+  setAllEntitiesVisible(false);
+  await until(() => expect(saved()).toBe('All Entity false'));
+  expect(new Set(seen())).toEqual(new Set([false]));
+});
+
+it('hides all instances but one', async () => {
+  const service = await signedInService();
+  await openSample(service, 'joint');
+  await until(() => expect(opening.state.loading).toBe(false));
+  const [first, ...others] = assemblyManager.instanceTree ?? [];
+  if (!first) throw new Error('The sample has no instance');
+  setOtherInstancesVisible(first, false);
+  const saved = () => service.data.savedChanges.at(-1)?.operationTarget;
+  await until(() => expect(saved()).toBe(`Instances except ${first.name} false`));
+  const seen = (assemblyManager.instanceTree ?? []).map(({ visible }) => visible);
+  expect(seen).toEqual([true, ...others.map(() => false)]);
 });

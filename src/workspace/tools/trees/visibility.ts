@@ -30,10 +30,11 @@ const { DATUMPLANE, DATUMLINE, SKETCH } = EntityType;
 const namedByFeature: ReadonlySet<EntityType> = new Set([DATUMPLANE, DATUMLINE, SKETCH]);
 
 export function setEntityVisible(entity: Entity, visible: boolean): void {
-  const { type, featureId } = entity;
-  const name = namedByFeature.has(type) ? (featureManager.getFeature(featureId)?.name ?? '') : entity.name;
-  setEntitiesVisible([entity], visible, name);
+  setEntitiesVisible([entity], visible, nameOf(entity));
 }
+
+const nameOf = ({ type, featureId, name }: Entity) =>
+  namedByFeature.has(type) ? (featureManager.getFeature(featureId)?.name ?? '') : name;
 
 export function setAllTypeEntitiesVisible(entities: readonly Entity[], visible: boolean, kind: string): void {
   setEntitiesVisible(entities, visible, `All ${kind}`);
@@ -56,6 +57,34 @@ export function setAllInstancesVisible(visible: boolean): void {
   const wish = { pieces: () => assemblyManager.instanceTree ?? [], visible };
   save(commandFor([], flag(visible), 'instance', 1), wish, 'All Instances');
 }
+
+// ------------------------------------------- no screen needs these yet: they are for a menu that shows one thing alone
+
+export function setAllEntitiesVisible(visible: boolean): void {
+  const wish = { pieces: () => entityManager.entityList, visible };
+  save(commandFor([], flag(visible), 'solid', 1), wish, 'All Entity');
+}
+
+export const setOtherEntitiesVisible = (
+  entity: Entity,
+  visible: boolean,
+  kind: string,
+  others: readonly Entity[],
+): void => setEntitiesVisible(others, visible, `All ${kind} Expect ${nameOf(entity)}`);
+
+export function setOtherInstancesVisible(instance: Instance, visible: boolean): void {
+  const pieces = () => (assemblyManager.instanceTree ?? []).filter(other => other !== instance);
+  const command = commandFor([instance.index], flag(visible), 'instance', 0, 1);
+  save(command, { pieces, visible }, `Instances except ${instance.name}`);
+}
+
+/** Hides a sketch that something else has used up. Neither the history nor co-editors are told. */
+export function setSketchVisible({ topoId }: Entity): void {
+  kernel.ask('show', commandFor([topoId ?? ''], 0, 'solid'));
+  SceneBoundingBox.calcSceneBoundingBox();
+}
+
+// ------------------------------------------- what they have in common
 
 const flag = (visible: boolean) => (visible ? 1 : 0);
 
