@@ -81,3 +81,20 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await other.getByText('还没写完').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe(''));
 });
+
+test('a comment leads back to the piece of the model that it is about', async ({ app }) => {
+  const page = await openWith(app);
+  const face = await page.waitForFunction(() => tools.planarFace());
+  await page.touchscreen.tap(...((await face.jsonValue()) ?? [0, 0]));
+  await soon(async () => expect((await seen(page)).selected).toHaveLength(1));
+  const { selected } = await seen(page);
+  await button(page, '注释').tap();
+  await page.getByPlaceholder('写注释').fill('这个面要磨');
+  await page.getByText('关于选中的对象').tap();
+  await button(page, '发送').tap();
+  await button(page, '定位').waitFor();
+  await page.reload();
+  await button(page, '注释').tap();
+  await button(page, '定位').tap();
+  await soon(async () => expect((await seen(page)).selected).toEqual(selected));
+});

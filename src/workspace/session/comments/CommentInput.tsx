@@ -1,13 +1,17 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
+import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { commentDraft } from './commentDraft.ts';
 
+const isOneSelected = () => selectedPieces().length === 1;
+
 /** Where the user writes a comment, or the answer to one. `onSent` is called once a new comment has arrived. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
-  const { replyTo, edited } = useLive(commentDraft);
+  const { replyTo, edited, isAboutPiece } = useLive(commentDraft);
   const { text } = commentDraft;
   const field = useRef<HTMLTextAreaElement>(null);
   const [send, busy] = useAttempt(async () => {
@@ -23,8 +27,20 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
     field.current.style.height = '0';
     field.current.style.height = `${field.current.scrollHeight}px`;
   }, [text]);
+  const [isSelected, setSelected] = useState(isOneSelected);
+  useBusEvent('selectElementsChanged', () => setSelected(isOneSelected()));
   return (
     <div className={styles.bar}>
+      {isSelected && !replyTo && !edited && (
+        <label>
+          <input
+            type="checkbox"
+            checked={isAboutPiece}
+            onChange={event => commentDraft.pointAtPiece(event.target.checked)}
+          />
+          关于选中的对象
+        </label>
+      )}
       <textarea
         ref={field}
         rows={1}

@@ -4,6 +4,7 @@ import { isOwnHost } from '../../../common/settings.ts';
 import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { documentController } from '../documents/documentController.ts';
+import { openPlace } from '../openPlace.ts';
 import styles from './CommentItem.module.css';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
@@ -14,9 +15,11 @@ type Props = {
   /** The signed-in user, who can delete only his own comments. */
   userId: string;
   onDelete: (deletion: () => Promise<void>) => void;
+  /** Shows the piece of the model that a comment is about. */
+  onLocate: (topoId: string) => void;
 };
 
-export function CommentItem({ comment, userId, onDelete }: Props) {
+export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
   const { userName, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
   const { replyTo, edited } = useLive(commentDraft);
@@ -36,6 +39,11 @@ export function CommentItem({ comment, userId, onDelete }: Props) {
         <div className={styles.row}>
           <time>{getFormatTime(lastEditTime)}</time>
           <div>
+            {comment.elementTopoId && documentId === openPlace().documentId && (
+              <button type="button" onClick={() => onLocate(comment.elementTopoId)}>
+                定位
+              </button>
+            )}
             <button
               type="button"
               aria-pressed={isAnswered}

@@ -1,12 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
+import { isTablet } from '../../../common/widgets/text.ts';
+import { selectPiece } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
@@ -23,6 +26,11 @@ export function CommentPanel() {
   useBackPress(true, close);
   // Nobody tells of changes while no document is open.
   useEffect(() => void commentManager.load(), []);
+  async function locate(topoId: string) {
+    if (!(await selectPiece(topoId, false))) say('找不到该对象，它可能已被删除');
+    // On a phone it lies under the comments.
+    else if (!isTablet()) close();
+  }
   function askToDelete(deletion: () => Promise<void>) {
     setDeletion(() => deletion);
     question.current?.isShowModal(true);
@@ -37,7 +45,13 @@ export function CommentPanel() {
       </header>
       <div ref={list} className={styles.list}>
         {comments?.map(comment => (
-          <CommentItem key={comment.id} comment={comment} userId={userId} onDelete={askToDelete} />
+          <CommentItem
+            key={comment.id}
+            comment={comment}
+            userId={userId}
+            onDelete={askToDelete}
+            onLocate={locate}
+          />
         ))}
         {comments && <p>{comments.length === 0 ? '还没有人添加注释~' : '已显示全部注释'}</p>}
         {!comments && !failure && <Spinner size={28} />}

@@ -1,6 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { appManager } from '../appManager.ts';
+import { selectedPieces, topoIdOf } from '../view/selectedPieces.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
 import { type Comment, type Reply, wordsOf } from './comments.ts';
@@ -11,9 +12,11 @@ type State = {
   replyTo?: Comment | undefined;
   /** He words it anew. */
   edited?: Comment | Reply | undefined;
+  /** The new comment is about the piece that is selected in the model. */
+  isAboutPiece: boolean;
 };
 
-const empty: State = { texts: {}, replyTo: undefined, edited: undefined };
+const empty: State = { texts: {}, replyTo: undefined, edited: undefined, isAboutPiece: false };
 
 /** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
 class CommentDraft extends LiveState<State> {
@@ -41,6 +44,10 @@ class CommentDraft extends LiveState<State> {
   edit(edited: Comment | Reply): void {
     this.set({ edited, replyTo: undefined });
     if (!this.text) this.write(wordsOf(edited));
+  }
+
+  pointAtPiece(isAboutPiece: boolean): void {
+    this.set({ isAboutPiece });
   }
 
   /** A user who leaves the field empty, or a text as it was, no longer answers anybody. */
@@ -78,10 +85,13 @@ class CommentDraft extends LiveState<State> {
       if (text && commentHub.hasArrived(text, place)) this.forget(text, place);
   }
 
-  private deliver(text: string): Promise<void> {
-    const { replyTo, edited } = this.state;
+  private async deliver(text: string): Promise<void> {
+    const { replyTo, edited, isAboutPiece } = this.state;
     if (edited) return commentHub.edit(edited, text);
-    return replyTo ? commentHub.createReply(replyTo, text) : commentHub.createComment(text);
+    if (replyTo) return commentHub.createReply(replyTo, text);
+    const [piece] = selectedPieces();
+    await commentHub.createComment(text, isAboutPiece && piece ? await topoIdOf(piece) : '');
+    this.pointAtPiece(false);
   }
 
   /** What he has written there since stays. */

@@ -20,8 +20,8 @@ const find = (comments: Comments, id: string) => comments.find(comment => commen
 const repliesTo = (comments: Comments, id: string) => find(comments, id)?.replies ?? [];
 
 export const commentHub = {
-  createComment(text: string): Promise<void> {
-    return write('/createComment', { documentId: openPlace().documentId, text, elementTopoId: '' });
+  createComment(text: string, elementTopoId = ''): Promise<void> {
+    return write('/createComment', { documentId: openPlace().documentId, text, elementTopoId });
   },
 
   createReply({ id: commentId }: Comment, text: string): Promise<void> {

@@ -4,7 +4,7 @@ import { CommentManager } from './commentManager.ts';
 import type { Comment, Reply } from './comments.ts';
 
 const comment = (id: string, createTime: number, text = id): Comment => ({
-  ...{ id, userId: 'zhoumin', userName: '周敏', text, documentId: '' },
+  ...{ id, userId: 'zhoumin', userName: '周敏', text, documentId: '', elementTopoId: '' },
   ...{ createTime, lastEditTime: createTime, replies: [], resolved: false },
 });
 const reply = (id: string, commentId: string, createTime: number): Reply => ({

@@ -17,6 +17,8 @@ export type Comment = Omit<Reply, 'commentId'> & {
   replies: readonly Reply[];
   resolved: boolean;
   documentId: string;
+  /** Names the piece of the model that it is about, if any. */
+  elementTopoId: string;
   /** The address of a picture that came with it. */
   img?: string;
 };
@@ -36,13 +38,15 @@ const age = (a: Reply | Comment, b: Reply | Comment) =>
   getStampTime(a.createTime).getTime() - getStampTime(b.createTime).getTime();
 
 function readComment(told: unknown): Comment[] {
-  const { replies, documentId, lastEditTime, resolved, img } = (told ?? {}) as Partial<Comment>;
+  const { replies, documentId, elementTopoId, lastEditTime, resolved, img } = (told ??
+    {}) as Partial<Comment>;
   return readReply(told).map(({ commentId: _, ...text }) => ({
     ...text,
     lastEditTime: lastEditTime ?? text.createTime,
     replies: (Array.isArray(replies) ? replies : []).flatMap(readReply).sort(age),
     resolved: resolved === true,
     documentId: documentId ?? '',
+    elementTopoId: elementTopoId ?? '',
     ...(img && { img }),
   }));
 }
