@@ -2,6 +2,7 @@
 import { newestOnly } from '../../../common/newestOnly.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { changeSketch, dropSketchPreview, newestNext, previewSketch } from './sketchSteps.ts';
@@ -23,6 +24,7 @@ export class KernelPreview {
   /** A reply to what was asked before the preview was dropped isn't shown. */
   private isWanted = this.begin();
   private asked?: Question;
+  private isMaking = false;
 
   constructor(refused = dropSketchPreview) {
     this.refused = refused;
@@ -35,18 +37,21 @@ export class KernelPreview {
     this.next(this.asked);
   }
 
+  /** What is being made stays in sight. */
   drop(): void {
     this.forget();
-    dropSketchPreview();
+    if (!this.isMaking) dropSketchPreview();
   }
 
   /** Does what was shown, which stands until it is there. Gives nothing when the kernel has refused. */
   async make(commands: readonly KernelCommand[]): Promise<readonly ElementId[] | undefined> {
     this.forget();
-    const { isWanted } = this;
+    this.isMaking = true;
+    const shown = sketchManager.previewElementList;
     const created = await changeSketch(commands);
+    this.isMaking = false;
     // The user may look at another preview by now.
-    if (isWanted() && !this.asked) dropSketchPreview();
+    if (sketchManager.previewElementList === shown) dropSketchPreview();
     return created;
   }
 

@@ -56,6 +56,13 @@ it('keeps what a tool shows when the sketch is finished', async () => {
   expect(drawn()).toHaveLength(3);
 });
 
+it('begins a tool of the finished model once the sketch for it is left', async () => {
+  await corner(20);
+  begin('MoveFace');
+  await until(() => expect(toolbarController.activeTool?.name).toBe('MoveFace'));
+  expect(sketchService.active).toBe(false);
+});
+
 it('deletes all that is selected in one step', async () => {
   select(await corner(20));
   begin('DelElement');
