@@ -50,7 +50,12 @@ class Trim2d extends quickTool({
 /** Of splines, points in the middle can go alone. */
 class DelElement extends quickTool({
   steps: ['选择要删除的图元'],
-  touches: { types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE], around: [] },
+  touches: {
+    types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE],
+    around: [],
+    // Nothing goes that the finger hasn't touched.
+    roomy: false,
+  },
   commands: remove,
 }) {
   /** Lit is what goes. */
