@@ -147,13 +147,13 @@ export class MoveFace extends LiveState<State> {
   }
 
   private moment(): Moment {
-    const { offsets, angles, origin } = this.state;
+    const { turning, offsets, angles, origin } = this.state;
     const { picked } = this.picks.state;
     const restore = () => {
       this.picks.restore(picked);
-      this.change({ offsets, angles, origin });
+      this.change({ turning, offsets, angles, origin });
     };
-    return { marks: [picked, String(offsets), String(angles)], restore };
+    return { marks: [picked, turning, String(offsets), String(angles)], restore };
   }
 
   private get faces() {

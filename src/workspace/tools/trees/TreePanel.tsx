@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type ReactNode, useRef } from 'react';
+import { type CSSProperties, type MouseEvent, memo, type ReactNode, useRef } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { navigation } from '../../../common/navigation.ts';
 import { picture } from '../../../common/picture.ts';
@@ -87,7 +87,12 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       className={styles.row}
       data-selected={isSelected}
       data-hidden={!isVisible}
-      style={{ paddingLeft: 16 * Math.min(depth, 4) + (isOpen === undefined ? arrowWidth : 0) }}
+      style={
+        {
+          '--depth': Math.min(depth, 4),
+          '--arrow': `${isOpen === undefined ? arrowWidth : 0}px`,
+        } as CSSProperties
+      }
     >
       {icon && isOpen !== undefined && (
         <button
