@@ -1,4 +1,4 @@
-import { RightOutline } from 'antd-mobile-icons';
+import { ChevronRight } from 'lucide-react';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import styles from './AboutScreen.module.css';
@@ -14,11 +14,11 @@ export function AboutScreen() {
       <div className={styles.rows}>
         <button type="button" onClick={() => go('UserAgreement')}>
           用户协议
-          <RightOutline />
+          <ChevronRight />
         </button>
         <button type="button" onClick={() => go('PrivacyAgreement')}>
           隐私政策
-          <RightOutline />
+          <ChevronRight />
         </button>
       </div>
       <footer>© 2026 Volmera运营方 · 备案号见网站首页</footer>

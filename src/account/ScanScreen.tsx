@@ -1,4 +1,4 @@
-import { CloseOutline, PictureOutline, SystemQRcodeOutline } from 'antd-mobile-icons';
+import { Image, QrCode, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { attempt, useAttempt } from '../common/attempt.ts';
 import { navigation } from '../common/navigation.ts';
@@ -48,10 +48,10 @@ export function ScanScreen() {
       <video ref={video} className={styles.camera} muted playsInline />
       <div className={styles.top}>
         <button type="button" aria-label="关闭" onClick={() => navigation.goBack()}>
-          <CloseOutline />
+          <X />
         </button>
         <button type="button" aria-label="从相册选取" onClick={() => pressPhoto()}>
-          <PictureOutline />
+          <Image />
         </button>
       </div>
       {hasCamera ? (
@@ -60,7 +60,7 @@ export function ScanScreen() {
         <p className={styles.noCamera}>无法使用相机，请允许访问相机，或从相册选取二维码图片</p>
       )}
       <div className={styles.bottom}>
-        <SystemQRcodeOutline />
+        <QrCode />
         二维码
       </div>
       {loading && (

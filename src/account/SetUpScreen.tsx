@@ -1,4 +1,4 @@
-import { RightOutline, ScanningOutline } from 'antd-mobile-icons';
+import { ChevronRight, ScanLine } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
 import { type ApiReply, httpClient } from '../common/httpClient.ts';
@@ -57,7 +57,7 @@ export function SetUpScreen({ title = '我的', goBack }: Props) {
           aria-label="扫一扫"
           onClick={() => navigation.navigate('Scan')}
         >
-          <ScanningOutline />
+          <ScanLine />
         </button>
       </HeaderBar>
       <div className={styles.content}>
@@ -107,7 +107,7 @@ function Row({ name, onPress, children }: RowProps) {
     <button type="button" className={styles.row} onClick={onPress}>
       {name}
       <span>{children}</span>
-      <RightOutline />
+      <ChevronRight />
     </button>
   );
 }

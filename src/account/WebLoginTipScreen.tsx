@@ -1,4 +1,4 @@
-import { CloseOutline } from 'antd-mobile-icons';
+import { X } from 'lucide-react';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
@@ -20,7 +20,7 @@ export function WebLoginTipScreen() {
   return (
     <div className={styles.page}>
       <button type="button" className={styles.close} aria-label="关闭" onClick={leave}>
-        <CloseOutline />
+        <X />
       </button>
       <img src={picture('computer.svg')} alt="" />
       <h1>Volmera登录确认</h1>

@@ -1,4 +1,4 @@
-import { LeftOutline } from 'antd-mobile-icons';
+import { ChevronLeft } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import styles from './HeaderBar.module.css';
 
@@ -19,7 +19,7 @@ export function HeaderBar({ title, tone = 'dark', centred = false, goBack, style
     <header className={`${styles.bar} ${styles[tone]}`} style={style}>
       {goBack && (
         <button type="button" className={styles.back} aria-label="返回" onClick={goBack}>
-          <LeftOutline />
+          <ChevronLeft />
         </button>
       )}
       {typeof title === 'string' ? <h1 data-centred={centred}>{title}</h1> : title}

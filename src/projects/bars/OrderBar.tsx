@@ -1,5 +1,5 @@
 // A bar of buttons for order, direction, import, creation and type filters. Each list shows those that it can use.
-import { DownOutline, UpOutline } from 'antd-mobile-icons';
+import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { picture } from '../../common/picture.ts';
 import { choose } from '../menus/choose.ts';
@@ -88,7 +88,7 @@ export function OrderBar(props: Props) {
             {currentOrder}
           </button>
           <button type="button" aria-label={isAscending ? '升序' : '降序'} onClick={turn}>
-            {isAscending ? <UpOutline /> : <DownOutline />}
+            {isAscending ? <ChevronUp /> : <ChevronDown />}
           </button>
         </div>
       )}

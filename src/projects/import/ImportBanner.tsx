@@ -1,12 +1,12 @@
-import { CheckCircleFill, CloseCircleFill } from 'antd-mobile-icons';
+import { CircleCheck, CircleX } from 'lucide-react';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import type { Progress } from './currentImport.ts';
 import styles from './ImportBanner.module.css';
 
 const icons = {
   loading: <Spinner size={16} colour="var(--primary)" />,
-  success: <CheckCircleFill color="var(--success)" />,
-  error: <CloseCircleFill color="var(--danger)" />,
+  success: <CircleCheck color="var(--success)" />,
+  error: <CircleX color="var(--danger)" />,
 };
 
 /** One line over a list with the name of the file that is imported and its progress. */

@@ -1,4 +1,4 @@
-import { AddOutline } from 'antd-mobile-icons';
+import { Plus } from 'lucide-react';
 import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
 import { useBackPress } from '../../common/screen.ts';
 import styles from './AddMenu.module.css';
@@ -50,7 +50,7 @@ export function AddMenu({ ref, item, itemCallBack }: Props) {
         aria-expanded={unfold}
         onClick={() => openOrClose(!unfold)}
       >
-        <AddOutline />
+        <Plus />
       </button>
     </>
   );

@@ -1,4 +1,4 @@
-import { DownlandOutline, LoopOutline, RightOutline, UploadOutline } from 'antd-mobile-icons';
+import { ChevronRight, Download, RefreshCw, Upload } from 'lucide-react';
 import { getFormatTime } from '../../common/time.ts';
 import styles from './TaskItem.module.css';
 import { TaskStatus, TaskType } from './TaskRecord.ts';
@@ -17,10 +17,10 @@ const TaskStatusText: Partial<Record<string, string>> = {
   VERSION_NOT_SUPPORTED: '版本不支持',
 };
 
-const icons: Partial<Record<string, typeof UploadOutline>> = {
-  UPLOAD: UploadOutline,
-  DOWNLOAD: DownlandOutline,
-  CONVERTING: LoopOutline,
+const icons: Partial<Record<string, typeof Upload>> = {
+  UPLOAD: Upload,
+  DOWNLOAD: Download,
+  CONVERTING: RefreshCw,
 };
 
 type Props = { task: TaskRow; open: (task: TaskRow) => void };
@@ -28,7 +28,7 @@ type Props = { task: TaskRow; open: (task: TaskRow) => void };
 /** A finished conversion opens the document that it made. */
 export function TaskItem({ task, open }: Props) {
   const { name, type = '', status = '', createTime, documentId } = task;
-  const Icon = icons[type] ?? LoopOutline;
+  const Icon = icons[type] ?? RefreshCw;
   const converts = type === TaskType.CONVERTING;
   const opens = converts && status === TaskStatus.SUCCESS && Boolean(documentId);
   return (
@@ -43,7 +43,7 @@ export function TaskItem({ task, open }: Props) {
       <span className={styles.status} data-status={status}>
         {TaskStatusText[status]}
       </span>
-      {converts && <RightOutline className={styles.more} />}
+      {converts && <ChevronRight className={styles.more} />}
     </button>
   );
 }
