@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, soon, test } from './app.ts';
+import { addressOf, button, onScreen, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
 const openConverted = async (page: Page) => {
@@ -67,4 +67,41 @@ test('the web view shows the service alone, once its page is there', async ({ ap
       ['load', { id: 'view', url: own }],
     ]),
   );
+});
+
+test('what the user was at when the system ended the app is not lost, and goes with the sign-out', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  const openComments = async () => {
+    await page.goto(addressOf(app, '法兰盘 DN80'));
+    await button(page, '注释').click();
+    return page.getByRole('textbox');
+  };
+  const written = await openComments();
+  await written.fill('壁厚不足');
+  await page.waitForFunction(() => localStorage.getItem('volmera.drafts'));
+  expect(await (await openComments()).inputValue()).toBe('壁厚不足');
+
+  app.server.faults.push({ path: '/importModelAsProject', delay: 60_000 });
+  await page.goto(app.address);
+  await button(page, '新建').click();
+  await button(page, '导入').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page.getByRole('dialog'), '导入').click();
+  await (await chooser).setFiles({
+    name: '端盖.step',
+    mimeType: 'application/step',
+    buffer: Buffer.from('x'),
+  });
+  await page.getByText('上传中').waitFor();
+  await page.reload();
+  await page.getByText('“端盖.step”没有上传完成，请重新导入').waitFor();
+
+  await page.getByText('我的', { exact: true }).last().click();
+  await button(page, '退出登录').click();
+  await button(page, '确定').click();
+  await onScreen(page, 'Login');
+  await signIn(page);
+  expect(await (await openComments()).inputValue()).toBe('');
 });

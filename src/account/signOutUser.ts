@@ -1,5 +1,6 @@
 import { identityManager } from '../common/identityManager.ts';
 import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
+import { forgetUnfinished } from '../common/unfinished.ts';
 import { userSession } from '../common/userSession.ts';
 import { clearCookie, markSignedOut } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
@@ -11,7 +12,7 @@ export async function signOutUser(): Promise<void> {
   clearRefreshCookieInterval();
   identityManager.logout();
   markSignedOut();
-  const steps = [forgetRecord(), deleteItem('thirdToken'), clearCookie(), clearWebView()];
+  const steps = [forgetRecord(), deleteItem('thirdToken'), forgetUnfinished(), clearCookie(), clearWebView()];
   for (const step of await Promise.allSettled(steps))
     if (step.status === 'rejected') console.error('sign-out', step.reason);
 }

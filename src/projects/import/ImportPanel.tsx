@@ -39,6 +39,7 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   const takesSharedFiles = sharedFileComes !== undefined;
   useEffect(() => {
     if (!takesSharedFiles) return;
+    currentImport.tellOfBroken();
     return onFileShared(({ path, size, name }) =>
       latest.current.checkImport(() => {
         latest.current.sharedFileComes?.();

@@ -2,6 +2,8 @@
 // place on the banner and nobody would see how the first one ended.
 import { eventBus } from '../../common/eventBus.ts';
 import { LiveState } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
+import { keep, recall } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { readingTime } from '../../common/widgets/Toast.tsx';
 import { announce, type NoticeKind } from './notices.ts';
@@ -34,6 +36,14 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     clearTimeout(this.hiding);
     this.isRunning = true;
     this.set({ progress: { name, message: '上传中...', type: 'loading' } });
+  }
+
+  /** Tells of an upload that ended with the app. */
+  async tellOfBroken(): Promise<void> {
+    const name = await recall('import');
+    if (!name || this.isRunning) return;
+    say(`“${name}”没有上传完成，请重新导入`);
+    await keep('import', '');
   }
 
   /** Ends the import and makes the lists load again. */

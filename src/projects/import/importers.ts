@@ -3,6 +3,7 @@
 import { formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { ServiceTime } from '../../common/time.ts';
+import { keep } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
 import { pickFile } from '../../platform/filePicker.ts';
 import { readFile } from '../../platform/sharedFiles.ts';
@@ -55,11 +56,14 @@ function refuseUnfit(name: string, size: number): void {
 async function run(name: string, upload: () => Promise<void>): Promise<void> {
   const current = userSession.watch();
   currentImport.begin(name);
+  keep('import', name);
   try {
     await upload();
   } catch (error) {
     console.warn('import', error);
-    if (current()) currentImport.end(reasonOf(error, '上传失败，请稍后再试！'));
+    if (!current()) return;
+    keep('import', '');
+    currentImport.end(reasonOf(error, '上传失败，请稍后再试！'));
   }
 }
 
@@ -109,6 +113,8 @@ async function upload(
   const progress = (share: number) => current() && announce('上传中...', 'loading', share);
   const { status, body } = await httpClient.upload(`/import${kind.name}${target}`, form, progress);
   if (!current()) return;
+  // The service goes on without the app.
+  keep('import', '');
   if (status !== 200) throw new Error(`the upload was answered with ${status}`);
   return { reply: readReply(body), begun: created.createTime };
 }

@@ -5,10 +5,11 @@ import { selectedPieces, topoIdOf } from '../view/selectedPieces.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
 import { type Comment, type Reply, wordsOf } from './comments.ts';
+import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
 
 type State = {
   /** By the comment that each answers, or the text that it is to replace; that of a new comment stands under "". */
-  texts: Readonly<Record<string, string>>;
+  texts: Texts;
   replyTo?: Comment | undefined;
   /** He words it anew. */
   edited?: Comment | Reply | undefined;
@@ -33,7 +34,12 @@ class CommentDraft extends LiveState<State> {
   }
 
   write(text: string, place = this.place): void {
-    this.set({ texts: { ...this.state.texts, [place]: text } });
+    this.setTexts({ ...this.state.texts, [place]: text });
+  }
+
+  private setTexts(texts: Texts): void {
+    this.set({ texts });
+    keepDrafts(appManager.projectId, texts);
   }
 
   /** To nobody: he goes on with the new comment. */
@@ -60,13 +66,16 @@ class CommentDraft extends LiveState<State> {
   /** The comment is gone: what was to answer it becomes a comment of its own. */
   release(commentId: string): void {
     const { '': own = '', [commentId]: answer, ...others } = this.state.texts;
-    if (answer) this.set({ texts: { ...others, '': own ? `${own}\n${answer}` : answer } });
+    if (answer) this.setTexts({ ...others, '': own ? `${own}\n${answer}` : answer });
     const { replyTo, edited } = this.state;
     if ((edited ?? replyTo)?.id === commentId) this.reply(undefined);
   }
 
-  clear(): void {
+  /** Goes on with what he was writing in the project, also when the system has ended the app since. */
+  async open(projectId: string): Promise<void> {
     this.set(empty);
+    const texts = await draftsOf(projectId);
+    if (projectId === appManager.projectId) this.set({ texts: { ...texts, ...this.state.texts } });
   }
 
   async send(): Promise<void> {
@@ -109,8 +118,9 @@ eventBus.on('commentChanged', ({ mode, told }) => {
   if (mode === 'delete') commentDraft.release(told.id);
 });
 
-let { projectId } = appManager;
+let projectId = '';
 appManager.subscribe(() => {
-  if (projectId !== appManager.projectId) commentDraft.clear();
+  if (projectId === appManager.projectId) return;
   projectId = appManager.projectId;
+  commentDraft.open(projectId);
 });
