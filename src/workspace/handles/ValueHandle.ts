@@ -25,6 +25,8 @@ export const arrowLength = 56;
 /** One value, dragged by an arrow or typed beside it. */
 export abstract class ValueHandle extends HandleBase {
   value = 0;
+  /** A variable of the document drives it. */
+  private isVariable = false;
   min: number;
   max: number;
   protected abstract readonly unit: string;
@@ -63,13 +65,16 @@ export abstract class ValueHandle extends HandleBase {
 
   private change(value: number, variableName = ''): void {
     this.value = value;
+    this.isVariable = variableName !== '';
     this.update();
     scene?.render();
     this.options.onChange(value, variableName);
   }
 
   private get text(): string {
-    return `${this.options.sign ?? ''}${Number(Math.abs(this.value).toFixed(3))}${this.unit === '°' ? '°' : ''}`;
+    const { sign = '' } = this.options;
+    const text = `${sign}${Number(Math.abs(this.value).toFixed(3))}${this.unit === '°' ? '°' : ''}`;
+    return this.isVariable ? `<${text}>` : text;
   }
 
   /** The number has no sign, so a typed one stays on the side that is shown. A variable has its own. */

@@ -6,11 +6,14 @@ import { signedInService } from '../../../service/testing.ts';
 import { until } from '../../../service/until.ts';
 import { toolbarController } from '../commands/toolbarController.ts';
 import type { ToolName } from '../commands/toolTable.ts';
+import { featureManager } from '../model/features/featureManager.ts';
 import { emptyWorkspace } from '../model/testPart.ts';
+import { scene } from '../scene/currentScene.ts';
 import { ElementType } from '../scene/enums.ts';
 import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { closeWorkspace } from '../session/closeWorkspace.ts';
 import { openSample } from '../session/hub/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { sketchService } from './session/sketchService.ts';
@@ -40,26 +43,57 @@ class View extends EventTarget {
 }
 const view = new View();
 
-export async function openSketch(): Promise<Service> {
-  const service = await signedInService();
-  const scene = emptyWorkspace();
-  canvasGestures.connect(view as unknown as HTMLElement);
+async function openPart(service: Service): Promise<void> {
+  emptyWorkspace();
   await openSample(service);
   await until(() => expect(opening.state.loading).toBe(false));
-  Object.defineProperty(scene, 'renderer', { value: { domElement: view }, configurable: true });
-  onTestFinished(() => void Reflect.deleteProperty(scene, 'renderer'));
+}
+
+const isOpen = (open: boolean) => until(() => expect(sketchService.active).toBe(open));
+const withoutView = () => void Reflect.deleteProperty(scene ?? {}, 'renderer');
+
+export async function openSketch(): Promise<Service> {
+  const service = await signedInService();
+  await openPart(service);
   const planes = elementManager.elementList.filter(({ type }) => type === ElementType.DATUMPLANE);
   sketchService.newSketch({ kind: 'plane', id: planes[0]?.id ?? 0 });
-  await until(() => expect(sketchService.active).toBe(true));
-  const { camera } = scene;
-  camera.position.copy(new Vector3(0, 0, 500).applyMatrix4(sketchManager.matrix));
+  await isOpen(true);
+  canvasGestures.connect(view as unknown as HTMLElement);
+  Object.defineProperty(scene, 'renderer', { value: { domElement: view }, configurable: true });
+  onTestFinished(withoutView);
+  lookAtSketch();
+  return service;
+}
+
+function lookAtSketch(): void {
+  const { camera } = scene ?? {};
+  if (!camera) return;
+  camera.position.copy(new Vector3(0, 0, size / 2).applyMatrix4(sketchManager.matrix));
   camera.up.copy(new Vector3(0, 1, 0).transformDirection(sketchManager.matrix));
-  camera.zoom = 1;
-  Object.assign(camera, { left: -size / 2, right: size / 2, top: size / 2, bottom: -size / 2 });
+  Object.assign(camera, { left: -size / 2, right: size / 2, top: size / 2, bottom: -size / 2, zoom: 1 });
   camera.lookAt(new Vector3().applyMatrix4(sketchManager.matrix));
   camera.updateProjectionMatrix();
   camera.updateMatrixWorld();
-  return service;
+}
+
+/** Opens the last sketch of the document, as the kernel knows it. */
+async function editLastSketch(): Promise<void> {
+  await sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
+  await isOpen(true);
+}
+
+export async function leaveAndReturn(): Promise<void> {
+  sketchService.sketchOK();
+  await isOpen(false);
+  await editLastSketch();
+}
+
+/** Leaves the whole document while the sketch is open, and comes back. */
+export async function closeAndReturn(service: Service): Promise<void> {
+  withoutView();
+  closeWorkspace();
+  await openPart(service);
+  await editLastSketch();
 }
 
 function send(type: string, x: number, y: number): void {

@@ -126,10 +126,13 @@ export function radiusOf(
   });
 }
 
-/** For the circle around a polygon or within it, which comes with the edges. */
+/** The circle around a polygon or within it, which comes with the edges. */
+export const circleIn: Which = created =>
+  created.find(id => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE);
+
+/** For that circle. */
 export function diameterOf(center: Vector3, rim: Vector3): Measure {
-  const isCircle = (id: ElementId) => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE;
-  const radius = radiusOf(center, rim, { which: created => created.find(isCircle) });
+  const radius = radiusOf(center, rim, { which: circleIn });
   const doubled = (size: Size) => ({ ...size, title: '直径', sign: 'Ø', value: 2 * size.value });
   return {
     ...doubled(radius),

@@ -2,13 +2,16 @@ import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { rounded } from '../../model/annotations/drawings/valueText.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Size } from './Measure.ts';
 
 /** Numbers beside what they measure. With `edit` a tap on one changes it. */
 export class ValueLabels {
   private readonly labels: ValueLabel[] = [];
 
-  show<Shown extends Size>(sizes: readonly Shown[], edit?: (size: Shown, label: HTMLElement) => void): void {
+  show<Shown extends Size>(all: readonly Shown[], edit?: (size: Shown, label: HTMLElement) => void): void {
+    // Where both its points are one, a size has no place.
+    const sizes = all.filter(({ value }) => value > PointTol);
     sizes.forEach((size, i) => {
       const label = this.labels[i] ?? new ValueLabel();
       this.labels[i] = label;

@@ -3,9 +3,8 @@ import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
-import { featureManager } from '../../model/features/featureManager.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import { begin, drawn, openSketch, tap } from '../testSketch.ts';
+import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from '../tools/pieces.ts';
 import { toolGroups } from '../tools/toolset.ts';
 import { sketchService } from './sketchService.ts';
@@ -21,8 +20,6 @@ function random(below: number): number {
 const oneOf = <Choice>(list: readonly Choice[]) => list[random(list.length)] as Choice;
 const place = () => 20 * (random(20) - 10);
 
-const isOpen = (open: boolean) => until(() => expect(sketchService.active).toBe(open));
-
 it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, async () => {
   const service = await openSketch();
   service.server.faults.push({ path: '/executeCommands', delay: 30 });
@@ -35,7 +32,7 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
     // Undo leads out of an empty sketch, and redo back into it.
     if (!sketchService.active) {
       choose('Redo');
-      await isOpen(true);
+      await until(() => expect(sketchService.active).toBe(true));
     }
     const way = i === 0 ? 0 : random(20);
     if (way === 0) choose(oneOf(Object.keys(oneOf(Object.values(toolGroups))) as ToolName[]));
@@ -53,9 +50,6 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   await pieces.made();
   await changeSketch([]);
   const shown = drawn();
-  sketchService.sketchOK();
-  await isOpen(false);
-  sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
-  await isOpen(true);
+  await leaveAndReturn();
   expect(drawn(), done.join(' ')).toEqual(shown);
 });

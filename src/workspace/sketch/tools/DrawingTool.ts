@@ -22,7 +22,7 @@ import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
 import { type Piece, pieces } from './pieces.ts';
-import { type Count, SketchTool } from './SketchTool.ts';
+import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { OnCurve } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE } = ConstraintType;
@@ -35,6 +35,7 @@ interface Drawing {
   /** What a chain has asked of the kernel: the points that were set before, and how many were left. Undo leads back. */
   done: readonly { from: readonly PickedPoint[]; left: number }[];
   count?: Count | undefined;
+  option?: Option | undefined;
   /** The finger has rested on it: it shows its directions until the next point is set. */
   guide?: ElementView | undefined;
 }
@@ -55,8 +56,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
-  constructor(count?: Count) {
-    super({ picks: [], done: [], count });
+  constructor(count?: Count, option?: Option) {
+    super({ picks: [], done: [], count, option });
     runningCommand.whileRunning(() => {
       this.layer.dispose();
       this.labels.clear();
@@ -82,6 +83,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** For tools that draw chains: where the next piece begins. Empty where the chain ends by itself. */
   protected next?(piece: Piece, ...points: Points): readonly PickedPoint[];
 
+  /** For tools that do more once the piece is there. */
+  protected follow(_piece: Piece): void {}
+
   /** A chain ends where the user says so. */
   override get canFinish(): boolean {
     return this.next !== undefined && this.state.picks.length > 0;
@@ -106,6 +110,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   override get count(): Count | undefined {
     return this.state.count;
+  }
+
+  override get option(): Option | undefined {
+    return this.state.option;
+  }
+  override toggleOption(): void {
+    if (this.option) this.set({ option: { ...this.option, isOn: !this.option.isOn } });
   }
 
   override recount(value: number): void {
@@ -193,6 +204,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     }
     const measures = this.measures(...points);
     const piece = pieces.draw(this.preview(...points), commands);
+    this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);
     const isNewest = this.step({

@@ -53,9 +53,11 @@ abstract class BentSlot extends DrawingTool {
     const { center, start, end, clockwise } = bow;
     const radius = (rim: Vector3) => radiusOf(center, rim, { which: centerLine(center, start) });
     if (!width) return [radius(end)];
-    const beyond = end.clone().sub(center).normalize().multiplyScalar(bentRadius(bow, width));
-    beyond.set(-beyond.y, beyond.x, 0).multiplyScalar(clockwise ? -1 : 1);
-    return [radius(start), radiusOf(end, beyond.add(end), { which: created => created[3] })];
+    // The kernel's arcs run counter-clockwise, and it makes the round end at their start first.
+    const tip = clockwise ? end : start;
+    const { x, y } = tip.clone().sub(center).setLength(bentRadius(bow, width));
+    const beyond = new Vector3(y, -x);
+    return [radius(start), radiusOf(tip, beyond.add(tip), { which: created => created[3] })];
   }
 }
 

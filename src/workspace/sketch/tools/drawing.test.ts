@@ -5,15 +5,21 @@ import { expect, it } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { begin, drawn, openSketch, tap } from '../testSketch.ts';
-import type { Line } from './Line.ts';
+import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import type { Element } from '../../scene/registry/Element.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { begin, closeAndReturn, drawn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
+import type { SketchTool } from './SketchTool.ts';
 
 async function slowSketch() {
   const service = await openSketch();
   service.server.faults.push({ path: '/executeCommands', delay: 150 });
   return service;
 }
+
+const runningTool = () => (runningCommand.state.panel as ReactElement<{ tool: SketchTool }>).props.tool;
 
 const way: readonly [number, number][] = [
   [-200, 123],
@@ -55,8 +61,7 @@ it.each<[string, () => void, (string | undefined)[]]>([
   [
     'goes on with an arc',
     () => {
-      const { props } = runningCommand.state.panel as ReactElement<{ tool: Line }>;
-      props.tool.toggleOption();
+      runningTool().toggleOption();
       tap(-140, 385);
     },
     [first, second, third, 'R141.2 -3.7,348.1 -140,385 -130,285'],
@@ -79,4 +84,22 @@ it('draws on from where a refused piece was to end', async () => {
   for (const place of way) tap(...place);
   await pieces.made();
   expect(drawn()).toEqual([second, third]);
+});
+
+it('keeps what was tapped just before the document is left', async () => {
+  const service = await openSketch();
+  begin('Line');
+  for (const place of way) tap(...place);
+  await closeAndReturn(service);
+  expect(drawn()).toEqual([second, first, third]);
+});
+
+it('fixes a polygon by the circle that it stands on', async () => {
+  await openSketch();
+  begin('InscribedPolygon');
+  runningTool().toggleOption();
+  for (const place of way.slice(0, 3)) tap(...place);
+  const isFixed = (element: Element) =>
+    element instanceof ConstraintElement && element.subType === ConstraintType.CONSTRAINT_LOGICAL_GROUND;
+  await until(() => expect(sketchManager.elementList.some(isFixed)).toBe(true));
 });

@@ -1,11 +1,15 @@
 import { Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
+import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { acrossFrom, diameterOf } from '../labels/Measure.ts';
+import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
 import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
+import { type Piece, pieces } from './pieces.ts';
 
 const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
   point
@@ -21,11 +25,16 @@ export class InscribedPolygon extends DrawingTool {
   protected readonly mode: 'inscribed' | 'circumscribed' = 'inscribed';
 
   constructor() {
-    super({ title: '边数', value: 6, min: 3, max: 100 });
+    super({ title: '边数', value: 6, min: 3, max: 100 }, { title: '固定', isOn: false });
   }
 
   protected get edges(): number {
     return this.count?.value ?? 0;
+  }
+
+  /** The user wants the polygon to stay where he draws it. */
+  private get enableFix(): boolean {
+    return this.option?.isOn ?? false;
   }
 
   override get canFinish(): boolean {
@@ -46,7 +55,8 @@ export class InscribedPolygon extends DrawingTool {
   }
 
   protected override measures(center: Vector3, rim: Vector3) {
-    return [diameterOf(center, acrossFrom(center, rim))];
+    const size = diameterOf(center, acrossFrom(center, rim));
+    return [this.enableFix ? { ...size, made: () => undefined } : size];
   }
 
   protected override purpose(_center?: Vector3, rim?: Vector3): Purpose {
@@ -57,6 +67,15 @@ export class InscribedPolygon extends DrawingTool {
     const constraints = this.constraints(PointOnCurveType.Center);
     const { edges, mode } = this;
     return [SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), edges, mode, constraints)];
+  }
+
+  protected override async follow(piece: Piece): Promise<void> {
+    const { enableFix } = this;
+    const id = circleIn((await piece.made) ?? []);
+    if (id === undefined) return;
+    eventBus.emit('updatePolygonParams', { id, created: true });
+    const ground = constraint(ConstraintType.CONSTRAINT_LOGICAL_GROUND, { id: Number(id) });
+    if (enableFix) pieces.draw([], [SketchCommands.addConstraints([ground])]);
   }
 }
 

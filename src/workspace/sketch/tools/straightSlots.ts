@@ -1,4 +1,4 @@
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Purpose } from '../inference/infer.ts';
@@ -29,13 +29,16 @@ export class StraightSlot extends DrawingTool {
   protected override measures(first: Vector3, end: Vector3, width?: Vector3) {
     const start = this.startOf(first, end);
     if (!width) return [lengthOf(start, end)];
-    const beyond = end
+    const along = end
       .clone()
       .sub(start)
-      .setLength(straightRadius(start, end, width))
-      .add(end);
+      .setLength(straightRadius(start, end, width));
+    const aside = new Vector3(along.y, -along.x);
     const inside = start.clone().lerp(end, 0.5);
-    return [lengthOf(start, end, { inside }), radiusOf(end, beyond, { which: created => created[3] })];
+    return [
+      lengthOf(start.clone().add(aside), end.clone().add(aside), { inside }),
+      radiusOf(start, start.clone().sub(along), { which: created => created[3] }),
+    ];
   }
 
   protected override purpose(first?: Vector3, end?: Vector3): Purpose {
