@@ -9,6 +9,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { Figure } from '../../../scripts/figure.ts';
+import { ownTime } from '../../../scripts/ownTime.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { type Body, bodies, load, message } from './testBodies.ts';
 import { emptyWorkspace } from './testPart.ts';
@@ -42,9 +43,9 @@ function timesOf(works: readonly (() => unknown)[]): number[][] {
     works.map(work => {
       emptyWorkspace();
       globalThis.gc?.();
-      const start = performance.now();
+      const start = ownTime();
       work();
-      return performance.now() - start;
+      return ownTime() - start;
     }),
   );
 }
@@ -70,9 +71,9 @@ function tapTimes(bodies: readonly Body[]): { tap: number; own: number } {
   const mean = (work: (x: number, y: number) => unknown) => {
     const [first = [0, 0], ...others] = places;
     work(...first);
-    const start = performance.now();
+    const start = ownTime();
     for (const place of others) work(...place);
-    return (performance.now() - start) / others.length;
+    return (ownTime() - start) / others.length;
   };
   return { tap: mean(tap), own: mean(own) };
 }

@@ -18,28 +18,29 @@ function orbit({ camera, cameraControl }: WorkspaceScene): number {
 }
 
 /** In the best of many rounds, which nothing else on the machine has disturbed. */
-async function frameOf(model: readonly Body[]): Promise<number> {
+function frameOf(model: readonly Body[]): { time: number; firstCalls: number } {
   setDrawingRenderer(undefined);
   const scene = emptyWorkspace();
-  setDrawingRenderer(blindRenderer());
+  const renderer = blindRenderer();
+  setDrawingRenderer(renderer);
   load(message(model));
   scene.updateMatrixWorld();
   scene.render(true);
-  // What can be drawn together is put together as soon as the user rests.
-  await new Promise(done => setTimeout(done, 2000));
-  return Math.min(...Array.from({ length: 20 }, () => orbit(scene)));
+  const firstCalls = renderer.info.render.calls;
+  return { time: Math.min(...Array.from({ length: 20 }, () => orbit(scene))), firstCalls };
 }
 
 export default async function (): Promise<Figure[]> {
   const many = bodies(1000);
   const whole = { patches: many.flatMap(body => body.patches), edges: many.flatMap(body => body.edges) };
-  const [one, thousand] = [await frameOf([whole]), await frameOf(many)];
+  const [one, thousand] = [frameOf([whole]), frameOf(many)];
   if (process.env.VERBOSE) console.log(one, thousand);
   return [
     {
       name: 'script of an orbit frame with 1,000 plain bodies, in frames of one',
-      figure: thousand / one,
+      figure: thousand.time / one.time,
       limit: 3,
     },
+    { name: 'draw calls of 1,000 plain bodies in the first frame', figure: thousand.firstCalls, limit: 10 },
   ];
 }

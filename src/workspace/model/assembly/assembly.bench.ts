@@ -1,4 +1,5 @@
 import type { Figure } from '../../../../scripts/figure.ts';
+import { ownTime } from '../../../../scripts/ownTime.ts';
 import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
 import { PartDocument } from '../../../../service/model/PartDocument.ts';
 import type { Plain } from '../../../../service/model/records.ts';
@@ -41,9 +42,9 @@ function open(bytes: Uint8Array): void {
 function timeOf(bytes: Uint8Array): number {
   emptyWorkspace();
   globalThis.gc?.();
-  const start = performance.now();
+  const start = ownTime();
   open(bytes);
-  return performance.now() - start;
+  return ownTime() - start;
 }
 
 const middle = (numbers: number[]) => numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)] ?? 0;

@@ -4,6 +4,7 @@ import { DoubleSide, type Group, type Material, type Object3D } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
 import { Batch } from './Batch.ts';
 import { FrontLooks } from './FrontLooks.ts';
+import { JoinedCurves } from './JoinedCurves.ts';
 import { type Drawn, isPlain, Member } from './Member.ts';
 
 /** Fewer don't repay the copies. */
@@ -18,6 +19,7 @@ export class MergedBodies {
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
   private readonly fronts = new FrontLooks();
+  private readonly curves = new JoinedCurves();
   private batches: Batch[] = [];
   private readonly shown: Object3D[] = [];
   private isChanged = false;
@@ -61,6 +63,7 @@ export class MergedBodies {
     this.batches = [];
     this.members.clear();
     this.fronts.dispose();
+    this.curves.dispose();
     this.lookAgain();
   };
 
@@ -81,9 +84,10 @@ export class MergedBodies {
     for (const { object } of this.batches) shown.push(object);
     for (const child of model.children) {
       const member = members.get(child);
-      if (!member?.isIn) shown.push(child);
+      if (!member?.isIn) shown.push(...this.curves.take(child));
       else if (!member.isJoined) shown.push(...member.alone(part => this.lookOf(part, member)));
     }
+    shown.push(...this.curves.join());
   }
 
   private join(bodies: readonly Member[]): void {

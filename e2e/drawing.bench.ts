@@ -1,0 +1,52 @@
+import type { Figure } from '../scripts/figure.ts';
+import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
+import { Kernel } from '../service/model/kernel.ts';
+import { PartDocument } from '../service/model/PartDocument.ts';
+import type { BenchStage } from './scene/benchStage.ts';
+import { crowd } from './scene/crowd.ts';
+import { openBench, ratioOf } from './scene/openBench.ts';
+
+declare const benchStage: BenchStage;
+
+export default async function (): Promise<Figure[]> {
+  const { page, glTime, wholeTime, close } = await openBench('benchStage', {
+    housing: writeFlatBuffer(new Kernel().document('housing').load()),
+    empty: writeFlatBuffer(new Kernel().document('').load()),
+    crowd: writeFlatBuffer(new PartDocument(crowd).load()),
+  });
+  const open = (name: string) => page.evaluate(address => benchStage.open(address), `/${name}`);
+
+  const orbit = () => page.evaluate(() => benchStage.orbit());
+
+  await open('housing');
+  const dimensioned = await ratioOf(
+    wholeTime,
+    [100, 0],
+    count => page.evaluate(count => benchStage.dimension(count), count),
+    orbit,
+  );
+  await open('crowd');
+  const lit = await ratioOf(
+    glTime,
+    [true, false],
+    isLit => page.evaluate(isLit => benchStage.light(isLit), isLit),
+    orbit,
+  );
+  await open('empty');
+  const sketched = await ratioOf(
+    wholeTime,
+    [true, false],
+    areCurves => page.evaluate(areCurves => benchStage.sketch(areCurves), areCurves),
+    () => page.evaluate(() => benchStage.draw()),
+  );
+  await close();
+  return [
+    { name: 'turning a part with 100 dimensions, in turns without them', figure: dimensioned, limit: 1.5 },
+    { name: 'GL time of an orbit frame, in frames with unlit faces', figure: lit, limit: 1.5 },
+    {
+      name: "a finger's move in a sketch of 800 curves, in moves in one of a single curve as long",
+      figure: sketched,
+      limit: 2,
+    },
+  ];
+}
