@@ -1,6 +1,7 @@
 import {
-  BufferAttribute,
   BufferGeometry,
+  InterleavedBuffer,
+  InterleavedBufferAttribute,
   LineBasicMaterial,
   type Plane,
   Vector4,
@@ -8,21 +9,23 @@ import {
 } from 'three';
 import { Colors } from '../colors.ts';
 
-const corners = ['position', 'second', 'third'] as const;
-
 /** A line for each triangle, which `CutLineMaterial` lays where a plane cuts it: both its ends know all corners. */
-export function cutLines({ attributes, index }: BufferGeometry): BufferGeometry {
+export function cutLines({ attributes, index, boundingSphere }: BufferGeometry): BufferGeometry {
   const points = attributes.position?.array ?? [];
   const order = index?.array ?? [];
-  const lines = new BufferGeometry();
-  for (const [corner, name] of corners.entries()) {
-    const ends = new Float32Array(2 * order.length);
-    for (let at = 0; at < order.length; at += 3) {
-      const from = 3 * (order[at + corner] as number);
-      for (let i = 0; i < 3; i++) ends[2 * at + i] = ends[2 * at + 3 + i] = points[from + i] as number;
-    }
-    lines.setAttribute(name, new BufferAttribute(ends, 3));
+  // The numbers of a corner stand in a row, and those of an end one corner after the other.
+  const ends = new Float32Array(6 * order.length);
+  for (let i = 0, at = 0; i < order.length; i += 1) {
+    const from = 3 * (order[i] as number);
+    for (let axis = 0; axis < 3; axis += 1, at += 1) ends[at] = ends[at + 9] = points[from + axis] as number;
+    // Past the other end.
+    if (i % 3 === 2) at += 9;
   }
+  const numbers = new InterleavedBuffer(ends, 9);
+  const lines = new BufferGeometry();
+  for (const [place, corner] of ['position', 'second', 'third'].entries())
+    lines.setAttribute(corner, new InterleavedBufferAttribute(numbers, 3, 3 * place));
+  lines.boundingSphere = boundingSphere;
   return lines;
 }
 

@@ -1,8 +1,16 @@
-import { type Material, type Object3D, type Plane, ShaderChunk } from 'three';
+import { LineBasicMaterial, type Material, type Object3D, type Plane, ShaderChunk } from 'three';
 
 // Else a pixel that a triangle covers in part is cut, or left, for a place beside the triangle.
 for (const part of ['clipping_planes_pars_vertex', 'clipping_planes_pars_fragment'] as const)
   ShaderChunk[part] = ShaderChunk[part].replace('varying', 'centroid varying');
+
+// Some samples of a pixel lie beside a short line that leads away from the viewer. Reckoned for them its depth would bring
+// it through the cap before it.
+ShaderChunk.clipping_planes_pars_vertex += '\n#ifdef CUT_LINE\ncentroid varying float lineDepth;\n#endif\n';
+ShaderChunk.clipping_planes_pars_fragment += '\n#ifdef CUT_LINE\ncentroid varying float lineDepth;\n#endif\n';
+ShaderChunk.clipping_planes_vertex +=
+  '\n#ifdef CUT_LINE\nlineDepth = 0.5 + 0.5 * gl_Position.z / gl_Position.w;\n#endif\n';
+ShaderChunk.clipping_planes_fragment += '\n#ifdef CUT_LINE\ngl_FragDepth = lineDepth;\n#endif\n';
 
 /** An object that is drawn with one material or, in stretches, with several. */
 export type Drawn = Object3D & { material: Material | Material[] };
@@ -46,6 +54,7 @@ export class CutLooks {
     const twin = material.clone();
     twin.clippingPlanes = this.planes;
     twin.clipIntersection = this.intersection;
+    if (twin instanceof LineBasicMaterial) twin.defines = { ...twin.defines, CUT_LINE: '' };
     this.twins.set(material, twin);
     this.originals.set(twin, material);
     const end = () => {

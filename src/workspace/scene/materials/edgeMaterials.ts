@@ -1,5 +1,5 @@
 // Model edges, thin and wide, the overlays of picked faces, and the lines of measurements and 3D curves.
-import { CustomBlending, DstColorFactor, GreaterDepth, SrcColorFactor } from 'three';
+import { CustomBlending, DstColorFactor, GreaterDepth, ZeroFactor } from 'three';
 import { Colors } from '../colors.ts';
 import {
   materialSet,
@@ -31,8 +31,8 @@ export const EdgeMaterials = materialSet(
     seeThrough: thinLine('#808080', {
       transparent: true,
       blending: CustomBlending,
-      blendSrc: SrcColorFactor,
-      blendDst: DstColorFactor,
+      blendSrc: DstColorFactor,
+      blendDst: ZeroFactor,
       depthWrite: false,
     }),
     // Drawn only where something nearer lies already.
