@@ -33,29 +33,49 @@ const nearby = [new Vector3(), ...around(8, 8), ...around(16, 12)];
 
 const all = [0, 1, 2] as const;
 test.each([
-  ['faces', { move: all, turn: all }],
-  ['a section', { move: [0], turn: [1, 2] }],
-  ['a frame', { move: all, slide: all }],
-] as const)('from wherever one looks, a finger has room for each grip of what moves %s', (_, ways) => {
-  const handle = new TransformHandle(ways, () => {});
+  ['faces', { move: all, turn: all }, false],
+  ['a section', { move: [0], turn: [1, 2] }, true],
+  ['a frame', { move: all, slide: all }, false],
+] as const)(
+  'from wherever one looks, a finger has room for each grip of what moves %s',
+  (_, ways, doTell) => {
+    const handle = new TransformHandle(ways, () => {}, doTell);
+    handle.setVisible(true);
+    const takes = (grip: AxisGrip, { x, y }: Vector3) => {
+      const event = { locationX: x, locationY: y, clientX: x, clientY: y, touches: [] };
+      handle.press({ ...event, pointerType: 'touch', ctrlKey: false, isTap: true });
+      const isTaken = grip.material.color.getHex() === Colors.GENERAL.HIGHLIGHT;
+      handle.lost();
+      return isTaken;
+    };
+    for (const view of views) {
+      scene.camera.position.copy(view).multiplyScalar(300);
+      scene.cameraControl.update();
+      handle.place(new Matrix4());
+      const crowded = handle.grips.filter(grip => {
+        const { spine, shape } = grip;
+        const places = spine.map(point => scene.worldToScreen(shape.localToWorld(point.clone())));
+        const hasRoom = (center: Vector3) => finger.every(way => takes(grip, center.clone().add(way)));
+        return shape.visible && !places.some(place => nearby.some(way => hasRoom(place.clone().add(way))));
+      });
+      expect(crowded.map(({ way, axis }) => `${way} ${axis} from ${view.toArray()}`)).toEqual([]);
+    }
+  },
+);
+
+test('the arrow of a section points where it did, also near the border of the view', () => {
+  const handle = new TransformHandle({ move: [0], turn: [1, 2] }, () => {}, true);
   handle.setVisible(true);
-  const takes = (grip: AxisGrip, { x, y }: Vector3) => {
-    const event = { locationX: x, locationY: y, clientX: x, clientY: y, touches: [] };
-    handle.press({ ...event, pointerType: 'touch', ctrlKey: false, isTap: true });
-    const isTaken = grip.material.color.getHex() === Colors.GENERAL.HIGHLIGHT;
-    handle.lost();
-    return isTaken;
+  scene.camera.position.set(0, 0, 300);
+  scene.cameraControl.update();
+  const tip = (x: number) => {
+    handle.place(new Matrix4().setPosition(x, 0, 0));
+    const origin = scene.worldToScreen(new Vector3(x, 0, 0));
+    return (scene.worldToScreen(handle.grips[0]?.middle)?.x ?? 0) - origin.x;
   };
-  for (const view of views) {
-    scene.camera.position.copy(view).multiplyScalar(300);
-    scene.cameraControl.update();
-    handle.place(new Matrix4());
-    const crowded = handle.grips.filter(grip => {
-      const { spine, shape } = grip;
-      const places = spine.map(point => scene.worldToScreen(shape.localToWorld(point.clone())));
-      const hasRoom = (center: Vector3) => finger.every(way => takes(grip, center.clone().add(way)));
-      return shape.visible && !places.some(place => nearby.some(way => hasRoom(place.clone().add(way))));
-    });
-    expect(crowded.map(({ way, axis }) => `${way} ${axis} from ${view.toArray()}`)).toEqual([]);
-  }
+  const inMiddle = tip(0);
+  const right = (scene.camera.right / scene.camera.zoom) * 0.75;
+  expect(tip(right)).toBeGreaterThan(0);
+  expect(tip(right)).toBeLessThan(inMiddle);
+  expect(tip(-right)).toBeCloseTo(inMiddle);
 });

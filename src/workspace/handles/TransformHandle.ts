@@ -25,6 +25,12 @@ const sides = [
   [1, -1],
   [-1, -1],
 ] as const;
+/** How long an arrow can be that has to point where it does. */
+const lengths = [
+  [1, 1],
+  [0.7, 1],
+  [0.45, 1],
+] as const;
 // Every frame of an orbit asks for one.
 const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
@@ -46,6 +52,7 @@ export class AxisGrip extends Grip {
 
 export class TransformHandle extends HandleBase<AxisGrip> {
   protected readonly onDrag: (frame: Matrix4, way: Way) => void;
+  private readonly doArrowsTell: boolean;
   protected readonly frame = new Matrix4();
   /** Where the frame and the finger were when the finger came down. */
   private readonly first = { frame: new Matrix4(), finger: { locationX: 0, locationY: 0 } };
@@ -54,10 +61,18 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   private asked = 0;
   private limits = new Limits();
 
-  /** `onDrag` gets the frame that the finger asks for. Whoever accepts it places the handle there. */
-  constructor(ways: Partial<Record<Way, readonly Axis[]>>, onDrag: (frame: Matrix4, way: Way) => void) {
+  /**
+   * `onDrag` gets the frame that the finger asks for. Whoever accepts it places the handle there. Arrows that tell
+   * something by where they point never turn round.
+   */
+  constructor(
+    ways: Partial<Record<Way, readonly Axis[]>>,
+    onDrag: (frame: Matrix4, way: Way) => void,
+    doArrowsTell = false,
+  ) {
     super(Object.entries(ways).flatMap(([way, axes]) => axes.map(axis => new AxisGrip(way as Way, axis))));
     this.onDrag = onDrag;
+    this.doArrowsTell = doArrowsTell;
   }
 
   place(frame: Matrix4): void {
@@ -83,8 +98,9 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   private makeRoom(grip: AxisGrip): void {
     const { scale } = grip.shape;
     const { x, y } = scale;
-    let [best, most]: [(typeof sides)[number], number] = [sides[0], Number.NEGATIVE_INFINITY];
-    for (const side of sides) {
+    const choice = this.doArrowsTell && grip.way === 'move' ? lengths : sides;
+    let [best, most]: [(typeof choice)[number], number] = [choice[0], Number.NEGATIVE_INFINITY];
+    for (const side of choice) {
       scale.set(side[0], side[1], 1);
       grip.locate();
       // Where it stands it stays, though the view trembles.

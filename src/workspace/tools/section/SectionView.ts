@@ -44,7 +44,12 @@ const { FACE, DATUMPLANE } = ElementType;
 
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
-  private readonly handle = new TransformHandle({ move: [0], turn: [1, 2] }, frame => this.move({ frame }));
+  /** Its arrow points to the side that is cut away. */
+  private readonly handle = new TransformHandle(
+    { move: [0], turn: [1, 2] },
+    frame => this.move({ frame }),
+    true,
+  );
   /** Planes that the kernel is still asked about. */
   private readonly asked = new Map<ElementId, Promise<void>>();
   private isKept = false;
