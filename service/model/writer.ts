@@ -14,7 +14,7 @@ export function writeMessage(message: PlainMessage, dataMode: DataMode = 1): Uin
   return seal(dataMode === 1 ? writeFlatBuffer(message) : Buffer.from(writeJson(message)));
 }
 
-function seal(content: Uint8Array): Uint8Array {
+export function seal(content: Uint8Array): Uint8Array {
   const cipher = createCipheriv('aes-128-cbc', settings.VITE_MODEL_KEY ?? '', settings.VITE_AES_IV ?? '');
   return new Uint8Array(Buffer.concat([cipher.update(deflateSync(content)), cipher.final()]));
 }

@@ -30,6 +30,18 @@ class SyncHub {
     this.tell('/syncCreateDocument', { projectId, docInfo });
   }
 
+  /** For a workspace that offers to delete and rename documents. The lists of the home screen have no connection. */
+  syncDeleteDocument(documentIds: readonly string[]): void {
+    this.tell('/syncDeleteDocument', {
+      projectId: appManager.projectId,
+      documentIds: JSON.stringify(documentIds),
+    });
+  }
+
+  syncRenameDocument(documentId: string, newName: string): void {
+    this.tell('/syncRenameDocument', { projectId: appManager.projectId, documentId, newName });
+  }
+
   /** To those who have the same document open. */
   syncVersion(name: string, syncVersionType: SyncVersionType): void {
     const { projectId, documentId } = headersOf(openPlace());

@@ -2,6 +2,7 @@
 
 import { Matrix4 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
@@ -16,8 +17,11 @@ import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { documentController } from '../documents/documentController.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
+import { openPlace } from '../openPlace.ts';
+import { switchWorkspace } from '../switchDocument.ts';
 import { versionController } from '../versions/versionController.ts';
 import { following } from './following.ts';
 import { readMovement, showMovement } from './sharedView.ts';
@@ -117,6 +121,24 @@ it('shows where a mate would put an instance, until the followed user leaves', a
   show('/followeeLeave', { message: '已离开主分支' });
   await until(() => expect(tips).toContain('周敏已离开主分支, 周敏 已停止被跟随'));
   expect(isMoved()).toBe(false);
+});
+
+it('lets followers see where he has gone, whatever he has open there', async () => {
+  const { project, documentId } = await openSample(service, 'flange');
+  await shown();
+  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  listen(`/syncSwitchDoc/${hubConnection.sessionId}`);
+  listen(`/followeeLeave/${hubConnection.sessionId}`);
+  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
+  await until(() => expect(coeditorManager.isFollowee()).toBe(true));
+  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+  await switchWorkspace(documentController.getDocumentById(housing?.id));
+  await until(() => expect(messages).toHaveLength(1));
+  expect(JSON.parse(messages[0]?.body ?? '')).toEqual({
+    documentId: housing?.id,
+    nodeId: openPlace().nodeId,
+  });
 });
 
 it('tells a follower what is see-through, a sub-assembly as one', async () => {

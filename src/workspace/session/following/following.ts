@@ -109,6 +109,8 @@ class Following {
         showMovement(movement);
         coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
       },
+      // Some clients tell of the camera alone.
+      syncCamera: showMovement,
       syncSwitchDoc: place => this.compare(place),
       followeeLeave: ({ message = '' }) => this.endedBecause(message),
     };

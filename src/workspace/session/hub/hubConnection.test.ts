@@ -4,9 +4,11 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
+import { seal } from '../../../../service/model/writer.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { AesCipher } from '../../../common/aesCipher.ts';
+import { DataModeType, setDataMode } from '../../../common/dataMode.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { canEdit } from '../canEdit.ts';
@@ -150,6 +152,15 @@ it.each<[string, () => unknown, said?: string]>([
     () => service.server.faults.push({ path: '/loadDocument', reply: damaged }),
     '加载失败，请稍后再试！',
   ],
+  [
+    'the service has lost the model',
+    () => {
+      // It is fixed when the model is asked for.
+      onTestFinished(versionController.subscribe(() => setDataMode(DataModeType.JSON)));
+      const reply = seal(Buffer.from('{"connectionLost": true}'));
+      service.server.faults.push({ path: '/loadDocument', reply });
+    },
+  ],
 ])('offers to reload when %s', async (_, strike, said = 'lost') => {
   const { projects } = service.data;
   await loadProject(projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
@@ -157,6 +168,16 @@ it.each<[string, () => unknown, said?: string]>([
   await open();
   await told(said);
   expect(heard).not.toContain('shown');
+});
+
+it('tells co-editors where this user is, also when he reads a PDF', async () => {
+  const { project } = await open();
+  await told('shown');
+  const pdf = documentsOf(service.data, project).find(({ documentType }) => documentType === 'PdfDocument');
+  service.server.log.length = 0;
+  onTestFinished(openWorkspace(pdf?.id ?? ''));
+  await until(() => expect(wire()).toContain('SEND /syncDocumentLocation'));
+  expect(wire()).not.toContain('SUBSCRIBE /syncCommands');
 });
 
 it('says that a document is gone, and shows it once it is back', async () => {

@@ -1,18 +1,50 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
+import { SyncOperationType, SyncVersionType } from '../coeditors/notices.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
 import { openPlace } from '../openPlace.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
+let service: Service;
+let project: string;
+let documentId: string;
+let colleague: Awaited<ReturnType<typeof joinColleague>>;
+beforeEach(async () => {
+  service = await signedInService();
+  ({ project, documentId } = await openSample(service));
+  await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
+  colleague = await joinColleague(service, project, documentId);
+  await until(() => expect(coeditorManager.getCoeditor(colleague.session)).toBeDefined());
+});
+
+it('tells co-editors what this user does', async () => {
+  const { session, listen, messages } = colleague;
+  const { VERSION } = SyncVersionType;
+  const { START } = SyncOperationType;
+  const inVersion = `${documentId}/${openPlace().nodeId}`;
+  const notices: [topic: string, tell: () => void, told: Record<string, unknown>][] = [
+    [`syncCommand/${inVersion}`, () => syncHub.syncCommand('CmdHole', START), { cmdMode: 'CmdHole' }],
+    [`syncFeature/${inVersion}`, () => syncHub.syncFeature(7, START, 0), { featureId: '7', mateIndex: '0' }],
+    [`syncMessage/${inVersion}`, () => syncHub.syncMessage('隐藏轴'), { message: '隐藏轴' }],
+    [`syncVersion/${documentId}`, () => syncHub.syncVersion('V2', VERSION), { name: 'V2' }],
+    [`syncDeleteDocument/${project}`, () => syncHub.syncDeleteDocument(['a']), { documentIds: ['a'] }],
+    [`syncRenameDocument/${project}`, () => syncHub.syncRenameDocument('a', '轴'), { newDocumentName: '轴' }],
+  ];
+  for (const [topic] of notices) listen(`/${topic}/${session}`);
+  // The service has taken them up when it tells the last one.
+  await until(() => expect(service.server.log.at(-1)).toContain('/syncRenameDocument/'));
+  for (const [, tell] of notices) tell();
+  await until(() => expect(messages).toHaveLength(notices.length));
+  expect(messages.map(({ body }) => JSON.parse(body))).toMatchObject(notices.map(([, , told]) => told));
+});
+
 it('puts into words what co-editors do, and passes over what makes no sense', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const service = await signedInService();
-  const { project, documentId } = await openSample(service);
-  await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
-  const { client, session } = await joinColleague(service, project, documentId);
-  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  const { client } = colleague;
   const tips: string[] = [];
   onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
   const onCommand = vi.fn();
