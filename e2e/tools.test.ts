@@ -45,6 +45,16 @@ test('what a tool makes, and its undoing, reaches the co-editor too', async ({ a
   );
 });
 
+test('a kernel that takes its time shows that it works', async ({ app }) => {
+  const page = await openWith(app);
+  const sign = page.getByText('正在处理');
+  app.server.faults.push({ path: 'AndBroadcast', delay: 3000, times: 1 });
+  await button(page, '撤销').tap();
+  await sign.waitFor();
+  await page.getByText('没有可撤销的操作').waitFor();
+  expect(await sign.count()).toBe(0);
+});
+
 test('a co-editor who ends his command leaves this one alone', async ({ app }) => {
   const [page, other] = [await openWith(app), await openWith(app, tablet)];
   await start(page);

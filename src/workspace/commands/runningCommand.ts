@@ -1,5 +1,5 @@
 // One command runs at a time. What it begins (listeners, handles, a preview, its panel) ends together and once, whoever
-// ends it: the user, another tool, a co-editor, a closing document, a lost connection.
+// ends it: the user, another tool, a closing document, a lost connection.
 import type { ReactElement } from 'react';
 import { LiveState } from '../../common/LiveState.ts';
 import { featureManager } from '../model/features/featureManager.ts';

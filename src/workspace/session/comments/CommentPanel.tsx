@@ -9,7 +9,7 @@ import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
-import { selectPiece } from '../view/selectedPieces.ts';
+import { selectPieces } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
@@ -27,7 +27,7 @@ export function CommentPanel() {
   // Nobody tells of changes while no document is open.
   useEffect(() => void commentManager.load(), []);
   async function locate(topoId: string) {
-    if (!(await selectPiece(topoId, false))) say('找不到该对象，它可能已被删除');
+    if (!(await selectPieces([topoId], false))) say('找不到该对象，它可能已被删除');
     // On a phone it lies under the comments.
     else if (!isTablet()) close();
   }

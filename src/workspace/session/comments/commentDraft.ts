@@ -1,7 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { appManager } from '../appManager.ts';
-import { selectedPieces, topoIdOf } from '../view/selectedPieces.ts';
+import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
 import { type Comment, type Reply, wordsOf } from './comments.ts';
@@ -99,7 +99,8 @@ class CommentDraft extends LiveState<State> {
     if (edited) return commentHub.edit(edited, text);
     if (replyTo) return commentHub.createReply(replyTo, text);
     const [piece] = selectedPieces();
-    await commentHub.createComment(text, isAboutPiece && piece ? await topoIdOf(piece) : '');
+    const [topoId = ''] = isAboutPiece && piece ? await topoIdsOf([piece]) : [];
+    await commentHub.createComment(text, topoId);
     this.pointAtPiece(false);
   }
 

@@ -9,7 +9,6 @@ import { type Notice, readNotice, SyncOperationType } from '../coeditors/notices
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
 import { openPlace } from '../openPlace.ts';
-import { selectPiece } from '../view/selectedPieces.ts';
 import type { FollowHub } from './FollowHub.ts';
 import {
   leaveFollowedEdit,
@@ -19,6 +18,7 @@ import {
   showFollowedCommand,
 } from './followedCommands.ts';
 import { followers } from './followers.ts';
+import { showPick } from './pickSync.ts';
 import { showMovement } from './sharedView.ts';
 
 /** How long a co-editor's device may take to answer. */
@@ -104,7 +104,7 @@ class Following {
       },
       syncSetInstanceTransparent: ({ instanceId = '', transparent }) =>
         setInstanceTransparent(instanceId, isTrue(transparent)),
-      syncPick: ({ topoIdString = '', ctrl }) => selectPiece(topoIdString, isTrue(ctrl)),
+      syncPick: ({ topoIdString = '', ctrl }) => showPick(topoIdString, isTrue(ctrl)),
       syncMovement: ({ x, y, z, ...movement }) => {
         showMovement(movement);
         coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);

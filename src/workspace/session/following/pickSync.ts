@@ -1,21 +1,42 @@
 import { newestOnly } from '../../../common/newestOnly.ts';
-import { selectedPieces, topoIdOf } from '../view/selectedPieces.ts';
+import { selectedPieces, selectPieces, topoIdsOf } from '../view/selectedPieces.ts';
 
 /** A box drawn over a large model selects thousands of pieces: followers see the first ones. */
 const most = 50;
 
-const begin = newestOnly();
+const beginReading = newestOnly();
 
 /** `tell` sends one selected piece; with `keep` it adds to those before it. An empty text is the end of a selection. */
-export function readPicks(tell: (topoId: string, keep: boolean) => void): void {
-  const isNewest = begin();
-  const pieces = selectedPieces();
+export async function readPicks(tell: (topoId: string, keep: boolean) => void): Promise<void> {
+  const isNewest = beginReading();
+  const pieces = selectedPieces().slice(0, most);
   if (pieces.length === 0) tell('', false);
-  let keep = false;
-  for (const piece of pieces.slice(0, most))
-    topoIdOf(piece, isNewest).then(topoId => {
-      if (!topoId) return;
-      tell(topoId, keep);
-      keep = true;
-    });
+  else for (const [i, topoId] of (await topoIdsOf(pieces, isNewest)).entries()) tell(topoId, i > 0);
+}
+
+const beginShowing = newestOnly();
+let isWanted = beginShowing();
+/** Those that were told while the kernel was asked about others. */
+let told: string[] = [];
+/** They take the place of what was selected before. */
+let isAnew = false;
+let isAsking = false;
+
+/** Shows what the followed user has selected, as he tells it piece by piece. */
+export async function showPick(topoId: string, keep: boolean): Promise<void> {
+  if (!keep) {
+    isWanted = beginShowing();
+    isAnew = true;
+    told = [];
+  }
+  if (topoId) told.push(topoId);
+  else selectPieces([], false);
+  if (isAsking) return;
+  isAsking = true;
+  while (told.length > 0) {
+    const keepsOthers = !isAnew;
+    isAnew = false;
+    await selectPieces(told.splice(0), keepsOthers, isWanted);
+  }
+  isAsking = false;
 }

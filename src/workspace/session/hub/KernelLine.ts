@@ -5,13 +5,18 @@ import { type KernelCommand, KernelCommands } from './KernelCommand.ts';
 import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
 
+/** After so many milliseconds a silent kernel is knocked at. It may well need long to change the document. */
 const roads = {
   /** The result goes to this user alone. */
-  own: { destination: '/executeCommands', topic: '/user/commandResult' },
+  own: { destination: '/executeCommands', topic: '/user/commandResult', patience: 8000 },
   /** It reaches his co-editors too. */
-  shared: { destination: '/executeCommandsAndBroadcast', topic: '/user/commandResultBroadcast' },
-  /** For weighing, and for knocking at a kernel that is silent. */
-  query: { destination: '/queryCommands', topic: '/user/queryCommandResult' },
+  shared: {
+    destination: '/executeCommandsAndBroadcast',
+    topic: '/user/commandResultBroadcast',
+    patience: 30_000,
+  },
+  /** For weighing, and for knocking. */
+  query: { destination: '/queryCommands', topic: '/user/queryCommandResult', patience: 8000 },
 } as const;
 
 type Road = keyof typeof roads;
@@ -20,14 +25,19 @@ export interface Request {
   readonly road: Road;
   readonly headers: { projectId: string; mvId: string; documentId: string };
   readonly commands: readonly KernelCommand[];
+  /** Each command goes by itself: of a list, the kernel answers only the last question. */
+  readonly isEach?: boolean;
   /** It is sent even when whoever asked has gone, and a lost reply leaves the model uncertain. */
   readonly isChange?: boolean;
   /** The user doesn't know of it: all others go first. */
   readonly isAside?: boolean;
   isSent?: boolean;
   isWanted(): boolean;
-  /** Called once with the reply, or with nothing when that is lost. After that a change may still get its reply. */
-  answer(reply?: Message): void;
+  /**
+   * Called once: with the replies, or with nothing when one is lost or nobody wants them. After that a change may still
+   * get its reply.
+   */
+  answer(replies?: readonly Message[]): void;
 }
 
 /** What was out when the kernel was knocked at. */
@@ -38,6 +48,9 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
   request?: Request | undefined;
   /** Those without an answer when it was sent. */
   readonly knocks: readonly Knock[];
+  readonly replies: Message[];
+  /** Replies that are still to come. */
+  missing: number;
   watch?: ReturnType<typeof setTimeout>;
   /** The last wait for it, in milliseconds. */
   longest: number;
@@ -48,8 +61,6 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
   isLost?: boolean;
 }
 
-/** Milliseconds until a silent kernel is knocked at. It may well need long for a change. */
-const patience = { change: 15_000, question: 5000 };
 /** Each wait is twice as long as the one before. After these a kernel that is still silent has gone. */
 const longest = { here: 80_000, elsewhere: 10_000 };
 /** A reply that was sent before another one may come shortly after it. */
@@ -91,7 +102,7 @@ export class KernelLine {
     if (this.client) for (const request of waiting) if (request.isChange) this.send(request);
     for (const sent of this.out) {
       Object.assign(sent, { request: undefined, isLost: false, longest: longest.elsewhere });
-      this.watch(sent, patience.question);
+      this.watch(sent, longest.elsewhere / 2);
     }
   }
 
@@ -120,12 +131,23 @@ export class KernelLine {
   }
 
   private send(request: Request): void {
-    const { road, headers, commands, isChange } = request;
-    const sent: Sent = { road, headers, request, knocks: this.knocks, longest: longest.here };
+    const { road, headers, commands, isEach } = request;
+    const lists = isEach ? commands.map(command => [command]) : [commands];
+    const { knocks } = this;
+    const sent = {
+      road,
+      headers,
+      request,
+      knocks,
+      replies: [],
+      missing: lists.length,
+      longest: longest.here,
+    };
     this.out.push(sent);
     request.isSent = true;
-    this.client?.send(roads[road].destination, headers, JSON.stringify(commands));
-    this.watch(sent, isChange ? patience.change : patience.question);
+    const { destination, patience } = roads[road];
+    for (const list of lists) this.client?.send(destination, headers, JSON.stringify(list));
+    this.watch(sent, patience);
   }
 
   private async receive(road: Road, body: Uint8Array<ArrayBuffer>): Promise<void> {
@@ -145,12 +167,17 @@ export class KernelLine {
     }
     const answered = this.out.find(sent => sent.road === road);
     if (!answered) return;
+    answered.missing -= 1;
+    if (reply) answered.replies.push(reply);
+    if (answered.missing > 0) return;
     const { documentId } = answered.headers;
     const before = this.out.slice(0, this.out.indexOf(answered));
     this.pass(before.filter(({ headers }) => headers.documentId === documentId));
     setTimeout(() => this.forget(answered.knocks), grace);
     this.remove(answered);
-    answered.request?.answer(reply);
+    const { request, replies } = answered;
+    if (reply) request?.answer(replies);
+    else request?.answer();
     this.sendNext();
   }
 

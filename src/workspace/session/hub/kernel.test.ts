@@ -64,21 +64,26 @@ const countFaces = () => elementManager.elementList.length;
 
 it('gives each question its own answer, however many are lost', async () => {
   const ids = elementManager.elementList.slice(0, 40).map(({ id }) => id);
-  const name = async (id: ElementId) => {
-    const { outcome, reply } = await kernel.ask('aside', [KernelCommands.getTopoIdFromId(id)]);
-    return reply ? ModelDataReader.getIdDataValue(reply)?.TopoId : outcome;
+  const name = async (kind: 'aside' | 'names', ...pieces: ElementId[]) => {
+    const commands = pieces.map(id => KernelCommands.getTopoIdFromId(id));
+    const { outcome, replies } = await kernel.ask(kind, commands);
+    return replies?.map(reply => ModelDataReader.getIdDataValue(reply)?.TopoId).join() ?? outcome;
   };
   const weigh = async () => {
     const { outcome, reply } = await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
     return reply ? ModelDataReader.getData<'MassPropertyData'>(reply)?.Volume : outcome;
   };
-  // A weighing replaces the one before, so these come one after the other.
-  const weighOften = async () => {
-    const masses = [];
-    for (let i = 0; i < 10; i += 1) masses.push(await weigh());
-    return masses;
+  // These replace the ones before, so they come one after the other.
+  const inTurn = async (question: (i: number) => Promise<unknown>) => {
+    const answers = [];
+    for (let i = 0; i < 10; i += 1) answers.push(await question(i));
+    return answers;
   };
-  const ask = async () => (await settled(Promise.all([weighOften(), ...ids.map(name)]))).flat();
+  const ask = async () => {
+    const three = (i: number) => name('names', ...ids.slice(i, i + 3));
+    const all = [inTurn(weigh), inTurn(three), ...ids.map(id => name('aside', id))];
+    return (await settled(Promise.all(all))).flat();
+  };
   const right = await ask();
 
   let seed = 7;

@@ -15,7 +15,7 @@ import type { KernelCommand } from './KernelCommand.ts';
 import { KernelLine, type Request } from './KernelLine.ts';
 import type { StompClient } from './StompClient.ts';
 
-interface Manner extends Pick<Request, 'road' | 'isChange' | 'isAside'> {
+interface Manner extends Pick<Request, 'road' | 'isEach' | 'isChange' | 'isAside'> {
   /** The reply is shown in the model, also what comes with a refusal. */
   isShown?: boolean;
   /**
@@ -43,15 +43,18 @@ const kinds = {
   weigh: { road: 'query', replaces: 'all' },
   /** What a face or another piece is like. */
   attribute: { road: 'own', isSilent: true },
+  /** The names by which other devices know what is selected here, and what their names mean here. */
+  names: { road: 'own', isEach: true, isSilent: true, isAside: true },
   aside: { road: 'own', isSilent: true, isAside: true },
 } satisfies Record<string, Manner>;
 
 export type Kind = keyof typeof kinds;
 
 export type Answer =
-  | { outcome: 'accepted' | 'refused'; reply: Message }
+  /** `replies` are more than one where each command is answered by itself. */
+  | { outcome: 'accepted' | 'refused'; reply: Message; replies: readonly Message[] }
   /** Dropped: a newer question has taken its place, its command has ended, or this user can't ask here. */
-  | { outcome: 'lost' | 'dropped'; reply?: undefined };
+  | { outcome: 'lost' | 'dropped'; reply?: undefined; replies?: undefined };
 
 interface Question extends Manner, Request {
   readonly kind: Kind;
@@ -95,7 +98,8 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
     if (!isAllowed(manner.road)) return Promise.resolve(dropped);
     if (!commands.every(({ isSound }) => isSound)) {
       tell('数值超出范围，无法执行');
-      return Promise.resolve({ outcome: 'refused', reply: ModelDataReader.failedReply() });
+      const reply = ModelDataReader.failedReply();
+      return Promise.resolve({ outcome: 'refused', reply, replies: [reply] });
     }
     if (manner.replaces) this.drop(kind, manner.replaces);
     const { documentId, nodeId: mvId } = openPlace();
@@ -106,7 +110,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
         commands,
         headers: { projectId: appManager.projectId, mvId, documentId },
         isWanted: () => this.open.has(question) && isWanted(),
-        answer: reply => (reply ? this.receive(question, reply) : this.lose(question)),
+        answer: replies => (replies ? this.receive(question, replies) : this.lose(question)),
         settle: resolve,
       };
       this.open.add(question);
@@ -153,7 +157,8 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
 
   // ------------------------------------------- what becomes of a question
 
-  private receive(question: Question, reply: Message): void {
+  private receive(question: Question, replies: readonly Message[]): void {
+    const reply = replies.at(-1) ?? ModelDataReader.failedReply();
     const isLate = question === this.lost;
     const isAccepted = ModelDataReader.getStatus(reply) === 0;
     const hasNewer = [...this.open].some(other => other !== question && other.kind === question.kind);
@@ -163,7 +168,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
     }
     this.show(question, reply);
     if (isLate && question.isShown) opening.regain(uncertain);
-    this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply });
+    this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply, replies });
   }
 
   private show({ isShown, isSilent, isChange, replaces }: Question, reply: Message): void {

@@ -18,25 +18,32 @@ export const selectedPieces = (): Piece[] => [
   ),
 ];
 
-/** Nothing when the kernel doesn't know the piece, or nobody wants to know any more. */
-export async function topoIdOf([id, instanceId]: Piece, isWanted?: () => boolean): Promise<string> {
-  const { reply } = await kernel.ask('aside', [KernelCommands.getTopoIdFromId(id, instanceId)], isWanted);
-  return ModelDataReader.getIdDataValue(reply)?.TopoId ?? '';
+/** Leaves out what the kernel doesn't know. Nothing when nobody wants to know any more. */
+export async function topoIdsOf(pieces: readonly Piece[], isWanted?: () => boolean): Promise<string[]> {
+  const questions = pieces.map(([id, instanceId]) => KernelCommands.getTopoIdFromId(id, instanceId));
+  const { replies = [] } = await kernel.ask('names', questions, isWanted);
+  return replies.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
 }
 
-/** With `keep` it is added to what is selected. An empty text stands for nothing. Tells whether the model has it. */
-export async function selectPiece(topoId: string, keep: boolean): Promise<boolean> {
-  if (!topoId) return select(undefined, false);
-  const { reply } = await kernel.ask('aside', [KernelCommands.getIdFromTopoId2(topoId)]);
-  return reply !== undefined && select(ModelDataReader.getIdDataValue(reply), keep);
-}
-
-function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}, keep: boolean): boolean {
+/** With `keep` they are added to what is selected. Tells whether the model has any of them. */
+export async function selectPieces(
+  topoIds: readonly string[],
+  keep: boolean,
+  isWanted?: () => boolean,
+): Promise<boolean> {
+  const questions = topoIds.map(topoId => KernelCommands.getIdFromTopoId2(topoId));
+  const { replies } = questions.length > 0 ? await kernel.ask('names', questions, isWanted) : { replies: [] };
+  if (!replies) return false;
   if (!keep) selectionManager.clearSelections();
+  const found = replies.map(reply => select(ModelDataReader.getIdDataValue(reply)));
+  scene?.render();
+  return found.includes(true);
+}
+
+function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): boolean {
   const instance = assemblyManager.getInstance(InstanceId ?? '');
   const element = instance?.protoRef?.getElement(Id ?? '') ?? elementManager.getElement(Id ?? '');
   if (element && instance) selectionManager.addSelectInstanceElement(element, instance, null);
   else selectionManager.addSelectElement(element, true);
-  scene?.render();
   return element !== undefined;
 }
