@@ -114,17 +114,25 @@ async function save(
   syncHub.syncMessage(`${visible ? '显示' : '隐藏'}${name}`);
 }
 
-/** The whole reply would build each body anew that is only shown or hidden. */
+/**
+ * Takes over what the document shows now. The whole reply would build each body anew that is only shown or hidden, and
+ * hide for a moment, out of the selection too, what the user has shown again since.
+ */
 function take({ pieces, visible }: Wish, reply: Message): void {
-  if (assemblyManager.instanceTree?.length) {
+  const isAssembly = Boolean(assemblyManager.instanceTree?.length);
+  if (isAssembly && wishes.size === 0) {
     ModelDataParser.parseModelData(reply);
     return;
   }
   for (const piece of pieces()) piece.savedVisible = visible;
-  const change = ModelDataReader.getData<'IncrementalData'>(reply);
+  const change = ModelDataReader.getData<'IncrementalCompData'>(reply);
   for (const data of ModelDataReader.getModEntitiesObjArray(change) ?? []) {
     const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
     if (entity) entity.savedVisible = ModelDataReader.getVisible(data) ?? true;
+  }
+  for (const data of (isAssembly && ModelDataReader.getModInstancesObjArray(change)) || []) {
+    const instance = assemblyManager.getInstance(ModelDataReader.getId(data) ?? '');
+    if (instance) instance.savedVisible = ModelDataReader.getVisible(data) ?? true;
   }
   SceneBoundingBox.calcSceneBoundingBox();
 }
