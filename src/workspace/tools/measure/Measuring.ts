@@ -59,6 +59,7 @@ export class Measuring extends LiveState<State> {
 
   /** What a co-editor or an undo has changed may have another size now. */
   private followModel(): void {
+    if (this.state.picked.length === 0) return;
     this.show(this.state.picked);
     this.measure();
   }
