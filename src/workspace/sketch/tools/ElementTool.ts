@@ -6,7 +6,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { curveForMiddle, type Spot, spotOn } from '../pointer/Spot.ts';
-import { type Picked, type Picks, pickAt } from './Picked.ts';
+import { isOutside, type Picked, type Picks, pickAt } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
 
 interface Choice {
@@ -37,19 +37,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
       if (this.refusal(pick, ...this.state.picks) === undefined) this.toggle(pick);
   }
 
+  /** What is selected and of a kind that can be picked. */
   protected selected(): Picks {
-    return selectionManager.selectedElements.flatMap(element => {
-      const pick = this.takes(element.type) ? pickAt(spotOn(element)) : undefined;
-      return pick && this.refusal(pick) === undefined ? pick : [];
-    });
+    const picks = selectionManager.selectedElements.flatMap(element => pickAt(spotOn(element)) ?? []);
+    return picks.filter(pick => this.takes(pick, pick.touched));
   }
 
   /** Whoever picks a curve touches it near its middle. That point is meant only where the curve doesn't fit. */
   protected override meant(spot: Spot): Spot {
     const curve = curveForMiddle(spot);
     const pick = pickAt(curve);
-    const fits =
-      pick && this.takes(pick.element.type) && this.refusal(pick, ...this.state.picks) === undefined;
+    const fits = pick && this.takes(pick) && this.refusal(pick, ...this.state.picks) === undefined;
     return fits ? curve : spot;
   }
 
@@ -93,8 +91,8 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return picks.length > 0;
   }
 
-  private takes(type: Picked['element']['type']): boolean {
-    const { types, around = [] } = this.touches;
-    return types.includes(type) || around.includes(type);
+  private takes(pick: Picked, { type } = pick.element): boolean {
+    const { types, around = types } = this.touches;
+    return (isOutside(pick) ? around : types).includes(type);
   }
 }

@@ -35,7 +35,10 @@ export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) 
     /** What is selected already goes in one step. */
     override begin(): void {
       if (steps.length > 1) super.begin();
-      else this.make(this.selected().flatMap(pick => commands(pick) ?? []));
+      else {
+        const fitting = this.selected().filter(pick => this.refusal(pick) === undefined);
+        this.make(fitting.flatMap(pick => commands(pick) ?? []));
+      }
     }
 
     protected changed(picks: Picks): void {
