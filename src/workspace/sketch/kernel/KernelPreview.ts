@@ -24,7 +24,8 @@ export class KernelPreview {
   /** A reply to what was asked before the preview was dropped isn't shown. */
   private isWanted = this.begin();
   private asked?: Question;
-  private isMaking = false;
+  /** How much the kernel is making now. */
+  private making = 0;
 
   constructor(refused = dropSketchPreview) {
     this.refused = refused;
@@ -40,16 +41,16 @@ export class KernelPreview {
   /** What is being made stays in sight. */
   drop(): void {
     this.forget();
-    if (!this.isMaking) dropSketchPreview();
+    if (this.making === 0) dropSketchPreview();
   }
 
   /** Does what was shown, which stands until it is there. Gives nothing when the kernel has refused. */
   async make(commands: readonly KernelCommand[]): Promise<readonly ElementId[] | undefined> {
     this.forget();
-    this.isMaking = true;
+    this.making += 1;
     const shown = sketchManager.previewElementList;
     const created = await changeSketch(commands);
-    this.isMaking = false;
+    this.making -= 1;
     // The user may look at another preview by now.
     if (sketchManager.previewElementList === shown) dropSketchPreview();
     return created;

@@ -33,8 +33,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
 
   /** What is selected already is picked, as far as it fits. */
   override begin(): void {
-    for (const pick of this.selected())
-      if (this.refusal(pick, ...this.state.picks) === undefined) this.toggle(pick);
+    for (const pick of this.fitting(this.selected())) this.toggle(pick);
   }
 
   /** What is selected and of a kind that can be picked. */
@@ -58,14 +57,21 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     if (pick) this.toggle(pick);
   }
 
-  /** A second tap on what is picked lets go of it. */
+  /** A second tap on what is picked lets go of it, and of what fits only with it. */
   private toggle(pick: Picked): void {
     const { picks } = this.state;
     const others = picks.filter(({ touched }) => touched !== pick.touched);
-    const isPicked = others.length < picks.length;
-    const refusal = isPicked ? undefined : this.refusal(pick, ...picks);
-    if (refusal === undefined) this.change(isPicked ? others : [...picks, pick]);
-    else textOf(refusal).then(say);
+    const refusal = others.length < picks.length ? undefined : this.refusal(pick, ...picks);
+    if (refusal !== undefined) textOf(refusal).then(say);
+    else if (others.length === picks.length) this.change([...picks, pick]);
+    else this.change(this.fitting(others));
+  }
+
+  /** Those that can be picked one after the other. */
+  private fitting(picks: Picks): Picks {
+    const fitting: Picked[] = [];
+    for (const pick of picks) if (this.refusal(pick, ...fitting) === undefined) fitting.push(pick);
+    return fitting;
   }
 
   private change(picks: Picks): void {
