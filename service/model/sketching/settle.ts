@@ -1,6 +1,7 @@
 // Brings the curves of a sketch to where its constraints want them, and tells what can't be met.
 import { errorsOf, isDimension, Kind, measure } from './constraints.ts';
 import { distance } from './flat.ts';
+import { type Group, groupsOf, isSettled, remember, updated } from './groups.ts';
 import { numbersOf, withNumbers } from './numbers.ts';
 import type { Shape, Spot } from './shapes.ts';
 import { type Constraint, type Place, type SketchCurve, type SketchData, Verdict } from './sketch.ts';
@@ -143,49 +144,6 @@ function moved(
   return undefined;
 }
 
-/** Curves that are bound to each other, and what binds them. No other curve has to do with a change of one of them. */
-type Group = { readonly curves: readonly SketchCurve[]; readonly constraints: readonly Constraint[] };
-
-function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'constraints'>): Group[] {
-  const groups = new Map(
-    curves.map(curve => [curve.id, { curves: [curve], constraints: [] as Constraint[] }]),
-  );
-  for (const constraint of constraints) {
-    const bound = new Set(constraint.on.flatMap(({ id }) => groups.get(id) ?? []));
-    const [most, ...others] = [...bound].sort((a, b) => b.curves.length - a.curves.length);
-    for (const other of others) {
-      for (const curve of other.curves) {
-        most?.curves.push(curve);
-        if (most) groups.set(curve.id, most);
-      }
-      for (const one of other.constraints) most?.constraints.push(one);
-    }
-    most?.constraints.push(constraint);
-  }
-  return [...new Set(groups.values())];
-}
-
-/** What has been settled once, by the first curve of each group. */
-const settledGroups = new WeakMap<SketchCurve, Group>();
-
-function isSettled({ curves, constraints }: Group): boolean {
-  const known = curves[0] && settledGroups.get(curves[0]);
-  const isSame = <T>(a: readonly T[], b: readonly T[]) =>
-    a.length === b.length && a.every((one, i) => one === b[i]);
-  return known !== undefined && isSame(known.curves, curves) && isSame(known.constraints, constraints);
-}
-
-/** The sketch with other states of some of its curves and constraints. */
-function updated(sketch: SketchData, groups: readonly Group[]): SketchData {
-  const curves = new Map(groups.flatMap(group => group.curves.map(curve => [curve.id, curve])));
-  const constraints = new Map(groups.flatMap(group => group.constraints.map(one => [one.id, one])));
-  return {
-    ...sketch,
-    curves: sketch.curves.map(curve => curves.get(curve.id) ?? curve),
-    constraints: sketch.constraints.map(one => constraints.get(one.id) ?? one),
-  };
-}
-
 /** One curve was pulled: the others follow as far as they are bound to it, and hold it back where they can't. */
 export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
@@ -222,7 +180,7 @@ export function settled(sketch: SketchData, added: readonly Constraint[] = [], w
     .filter(group => !isSettled(group))
     .map(group => settledGroup(group, new Set(added), ways));
   const next = updated(grown, groups);
-  for (const group of groupsOf(next)) if (group.curves[0]) settledGroups.set(group.curves[0], group);
+  remember(next);
   return next;
 }
 

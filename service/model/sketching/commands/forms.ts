@@ -1,122 +1,10 @@
-// The form in which the real kernel takes the commands of a sketch: the names of what they carry, its order, and which
-// element of a constraint comes first. Here the curves would hold together either way, so that without this check nobody
-// would notice a client that gets it wrong.
+// The form in which the real kernel takes the commands of a sketch: the names of what they carry and its order. Here the
+// curves would hold together either way, so that without this check nobody would notice a client that gets it wrong.
 import { type Parameters, Refusal } from '../../command.ts';
-import { Kind } from '../constraints.ts';
-import type { Bond, Picked } from '../joints.ts';
-import { Snap } from '../spots.ts';
-import { bondOfRecord, bondOfRow, isMeant, picksOf } from './bonds.ts';
+import { type bondForms, isWellFormed } from './bondForms.ts';
+import { bondOfRecord, bondOfRow, picksOf } from './bonds.ts';
 
-const { ALL, POINT, START, END, MIDDLE, CENTER, ON_CURVE, START_TANGENT, END_TANGENT, KNOT, ORIGIN } = Snap;
-
-// ------------------------------------------- constraints
-
-type Side = (pick: Picked) => boolean;
-
-/** Of what was there before. */
-const old =
-  (...snaps: readonly number[]): Side =>
-  ({ id, snap }) =>
-    id >= 0 && snaps.includes(snap);
-
-/** Of what the command creates. */
-const own =
-  (snap: number, id = -1): Side =>
-  pick =>
-    pick.id === id && pick.snap === snap;
-
-/** Where the place of a side means nothing, it is left at zero. */
-const unplaced =
-  (side: Side): Side =>
-  pick =>
-    side(pick) && [pick.at?.x, pick.at?.y, pick.at?.z].every(value => !value);
-
-const anyPoint = old(POINT, START, END, MIDDLE, CENTER, START_TANGENT, END_TANGENT, KNOT, ORIGIN);
-/** Only the inner points of a spline are told apart by their place. */
-const point: Side = pick => (pick.snap === KNOT ? anyPoint : unplaced(anyPoint))(pick);
-const curve = old(ON_CURVE);
-const whole = unplaced(old(ALL));
-const shape = unplaced(own(ALL));
-
-type Row = readonly [type: number, ...sides: readonly Side[]];
-
-/** Points of the new shape lie on points or on curves. */
-const tied = (...ends: readonly Side[]): Row[] =>
-  ends.flatMap((end): Row[] => [
-    [Kind.COINCIDENCE, point, unplaced(end)],
-    [Kind.POINT_ON_CURVE, end, curve],
-  ]);
-
-const directed: readonly Row[] = [
-  [Kind.HORIZONTAL, shape],
-  [Kind.VERTICAL, shape],
-  [Kind.PARALLEL, whole, shape],
-  [Kind.PERPENDICULAR, whole, shape],
-  [Kind.TANGENT, whole, shape],
-];
-
-const circle: readonly Row[] = [
-  [Kind.COINCIDENCE, point, unplaced(own(CENTER))],
-  [Kind.POINT_ON_CURVE, unplaced(own(CENTER)), curve],
-  [Kind.POINT_ON_CURVE, point, shape],
-  [Kind.TANGENT, shape, whole],
-];
-
-const arc: readonly Row[] = [
-  ...tied(own(START), own(END), own(CENTER)),
-  [Kind.POINT_ON_CURVE, unplaced(own(ON_CURVE)), anyPoint],
-  [Kind.TANGENT, unplaced(curve), unplaced(own(ON_CURVE))],
-  // It goes on from the end of a curve.
-  [Kind.TANGENT, unplaced(own(ON_CURVE)), unplaced(curve)],
-  [Kind.TANGENT, shape, whole],
-];
-
-const slot: readonly Row[] = [
-  ...tied(own(START), own(MIDDLE), own(END), own(CENTER)),
-  ...directed,
-  [Kind.POINT_ON_CURVE, own(ON_CURVE), anyPoint],
-];
-
-/** What the user binds by picking it. */
-const picked: readonly Row[] = [
-  ...[Kind.COINCIDENCE, Kind.SAME_X, Kind.SAME_Y].map((type): Row => [type, anyPoint, anyPoint]),
-  ...[Kind.PARALLEL, Kind.PERPENDICULAR, Kind.COLLINEAR, Kind.EQUAL_LENGTH, Kind.EQUAL_RADIUS].map(
-    (type): Row => [type, whole, whole],
-  ),
-  [Kind.POINT_ON_CURVE, anyPoint, old(ALL)],
-  [Kind.POINT_ON_CURVE, old(ALL), anyPoint],
-  [Kind.HORIZONTAL, old(ALL)],
-  [Kind.VERTICAL, old(ALL)],
-  [Kind.TANGENT, old(ALL), old(ALL)],
-  [Kind.GROUND, old(ALL)],
-  [Kind.GROUND, anyPoint],
-  [Kind.SYMMETRY, whole, whole, whole],
-  [Kind.SYMMETRY, whole, anyPoint, anyPoint],
-  [Kind.PENETRATION, curve, anyPoint],
-];
-
-/** A dragged point holds to where it was put, and things are fixed. */
-const afterwards: readonly Row[] = [
-  [Kind.COINCIDENCE, point, unplaced(anyPoint)],
-  [Kind.POINT_ON_CURVE, unplaced(anyPoint), old(ALL)],
-  [Kind.GROUND, unplaced(anyPoint)],
-  [Kind.GROUND, whole],
-];
-
-const fits =
-  (rows: readonly Row[]) =>
-  ({ type, picks }: Bond): boolean => {
-    const meant = picks.filter(isMeant);
-    return rows.some(
-      ([kind, ...sides]) =>
-        kind === type &&
-        sides.length === meant.length &&
-        sides.every((side, i) => meant[i] && side(meant[i])),
-    );
-  };
-
-// ------------------------------------------- what commands carry
-
+type Bound = keyof typeof bondForms;
 type Value = (value: Parameters) => boolean;
 
 const number: Value = Number.isFinite;
@@ -137,11 +25,11 @@ const place: Value = value =>
 const size: Value = value => keysOf(value) === 'variableValue,variableName';
 const unused: Value = value => keysOf(value) === '';
 
-const bonds = (...rows: readonly Row[]): Value => list(record => fits(rows)(bondOfRecord(record)));
+const bonds = (form: Bound): Value => list(record => isWellFormed(form)(bondOfRecord(record)));
 
 type Form = Readonly<Record<string, Value>>;
 
-const sized = (...rows: readonly Row[]): Form => ({ Constraints: bonds(...rows), DimensionType: is(0) });
+const sized = (form: Bound): Form => ({ Constraints: bonds(form), DimensionType: is(0) });
 const picksNamed = (...names: readonly string[]): Form =>
   Object.fromEntries(
     names.flatMap(name => [
@@ -194,41 +82,38 @@ const forms: Readonly<Record<string, Form>> = {
   createLine: {
     StartPnt: place,
     EndPnt: place,
-    ...sized(...tied(own(START), own(END)), ...directed),
+    ...sized('line'),
   },
   createRectangle: {
     Rect2Pnts: is(1),
     StartPnt: place,
     EndPnt: place,
-    Constraints: bonds(...tied(own(START), own(END, -2))),
+    Constraints: bonds('rectangle'),
     DimConstraint: is(0),
   },
   createRectangleForCenter: {
     RectCenterPnt: is(1),
     CentertPnt: place,
     EndPnt: place,
-    Constraints: bonds(...tied(own(POINT), own(END, -2))),
+    Constraints: bonds('centeredRectangle'),
     DimConstraint: is(0),
   },
-  createCircle: { CenterPnt: place, CirclePnt: place, ...sized(...circle) },
-  createCircleForThreePnts: { CirclePnt1: place, CirclePnt2: place, CirclePnt3: place, ...sized(...circle) },
-  createArc: { CenterPnt: place, StartPnt: place, EndPnt: place, ...sized(...arc) },
-  createArcForThreePnts: { StartPnt: place, EndPnt: place, MidPnt: place, ...sized(...arc) },
+  createCircle: { CenterPnt: place, CirclePnt: place, ...sized('circle') },
+  createCircleForThreePnts: { CirclePnt1: place, CirclePnt2: place, CirclePnt3: place, ...sized('circle') },
+  createArc: { CenterPnt: place, StartPnt: place, EndPnt: place, ...sized('arc') },
+  createArcForThreePnts: { StartPnt: place, EndPnt: place, MidPnt: place, ...sized('arc') },
   createEllipse: {
     CenterPnt: place,
     MajorPnt: place,
     MinorRadius: number,
-    Constraints: bonds(...tied(own(CENTER))),
+    Constraints: bonds('ellipse'),
   },
   createRegularPolygon: {
     CenterPnt: place,
     StartPnt: place,
     EdgeNum: number,
     Mode: is(0, 1),
-    Constraints: bonds(
-      [Kind.COINCIDENCE, unplaced(own(CENTER)), point],
-      [Kind.POINT_ON_CURVE, own(CENTER), curve],
-    ),
+    Constraints: bonds('polygon'),
   },
   createSlot: {
     PickPoint0: place,
@@ -236,16 +121,13 @@ const forms: Readonly<Record<string, Form>> = {
     PickPoint2: place,
     PickPoint3: place,
     SlotType: is(1, 2, 3, 4),
-    Constraints: bonds(...slot),
+    Constraints: bonds('slot'),
   },
   createAbsRelPoint: {
     PntType: is(0),
     PickPnt: text,
     XYZValue: list(number),
-    Constraints: bonds(
-      [Kind.COINCIDENCE, point, unplaced(own(POINT))],
-      [Kind.POINT_ON_CURVE, curve, own(POINT)],
-    ),
+    Constraints: bonds('point'),
   },
 
   previewCtrlCurve: { PickPnts: list(text) },
@@ -253,12 +135,14 @@ const forms: Readonly<Record<string, Form>> = {
   editCtrlCurve: { CurveId: id, PickPnts: list(text) },
   insertCtrlCurve: { CurveId: id, PickPnts: list(text), InsertPnt: text },
   previewIntpCurve: spline,
-  createIntpCurve: { ...spline, Constraints: bonds(...tied(own(START), own(END))) },
+  createIntpCurve: { ...spline, Constraints: bonds('spline') },
   editIntpCurve: { CurveId: id, ...spline },
   insertIntpCurve: { CurveId: id, ...spline, InsertPnt: text },
 
   addConstraint: { Type: number, ...picksNamed('First', 'Second', 'Third') },
-  addConstraints: { Constraints: list(row => row.length === 11 && fits(afterwards)(bondOfRow(row))) },
+  addConstraints: {
+    Constraints: list(row => row.length === 11 && isWellFormed('afterwards')(bondOfRow(row))),
+  },
   previewDimension: dimension,
   createDimension: { ...dimension, ChangeDimVal: is(0, 1), DimVal: size },
 
@@ -305,6 +189,6 @@ export function checkForm(name: string, { Hid: _, ...given }: Parameters): void 
   const wrong =
     Object.keys(given).find((key, i) => key !== known[i]) ?? known.find(key => !form[key]?.(given[key]));
   if (wrong) throw new Refusal(`命令格式有误：${name}.${wrong}`);
-  if (name === 'addConstraint' && !fits(picked)({ type: given.Type, picks: picksOf(given) }))
+  if (name === 'addConstraint' && !isWellFormed('picked')({ type: given.Type, picks: picksOf(given) }))
     throw new Refusal(`命令格式有误：${name} ${given.Type}`);
 }

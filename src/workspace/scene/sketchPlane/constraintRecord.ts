@@ -1,4 +1,4 @@
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { PointOnCurveType } from './pointTypes.ts';
 
 /** A constraint as sketch commands carry it; the service reads these names as they are spelt. */
@@ -7,13 +7,13 @@ export interface ConstraintRecord {
   /** -1 is the geometry that the same command creates, 0 the sketch's snap point. */
   firstId: number;
   /** Which point of the geometry, 0 for the whole. */
-  firstSnapeType: number;
+  firstSnapeType: PointOnCurveType | 0;
   firstPosX: number;
   firstPosY: number;
   firstPosZ: number;
   /** 0 with the snap type 0 is no second geometry. */
   secondId: number;
-  secondSnapeType: number;
+  secondSnapeType: PointOnCurveType | 0;
   secondPosX: number;
   secondPosY: number;
   secondPosZ: number;
@@ -44,3 +44,16 @@ export function constraint(type: number, first: Side, second: Side = { id: 0 }):
     secondPosZ: to.z,
   };
 }
+
+export const sidesOf = (record: ConstraintRecord): readonly [Side, Side] => [
+  {
+    id: record.firstId,
+    snap: record.firstSnapeType,
+    at: new Vector3(record.firstPosX, record.firstPosY, record.firstPosZ),
+  },
+  {
+    id: record.secondId,
+    snap: record.secondSnapeType,
+    at: new Vector3(record.secondPosX, record.secondPosY, record.secondPosZ),
+  },
+];

@@ -103,3 +103,22 @@ it('fixes a polygon by the circle that it stands on', async () => {
     element instanceof ConstraintElement && element.subType === ConstraintType.CONSTRAINT_LOGICAL_GROUND;
   await until(() => expect(sketchManager.elementList.some(isFixed)).toBe(true));
 });
+
+it('draws on from a point within a spline that is on its way', async () => {
+  await slowSketch();
+  begin('InterpolationSpline');
+  for (const [x, y] of [
+    [-200, 100],
+    [-110, 190],
+    [20, 115],
+    [130, 235],
+  ] as const)
+    tap(x, y);
+  begin('Line');
+  tap(-110, 190);
+  tap(-85, 320);
+  await pieces.made();
+  expect(drawn()).toContain('-110,190 -85,320');
+  const joints = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
+  expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([[10, 2]]);
+});

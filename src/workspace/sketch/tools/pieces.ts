@@ -4,15 +4,24 @@ import type { Vector3 } from 'three';
 import { undoFirst } from '../../commands/changeHistory.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import {
+  type ConstraintRecord,
+  constraint,
+  type Side,
+  sidesOf,
+} from '../../scene/sketchPlane/constraintRecord.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { candidateOf } from '../inference/candidates.ts';
 import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
+import { isSpline, pointsOf as splinePoints } from '../kernel/splines.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
+
+const { OnCurve, Interpolation } = PointOnCurveType;
 
 type Created = readonly ElementId[] | undefined;
 
@@ -31,13 +40,13 @@ export class Joint implements PickedPoint {
   }
 
   find(created: readonly ElementId[]): void {
-    const points = created.flatMap(id => pointsOf(id).map(([snap, at]) => ({ id, snap, at })));
-    this.found = nearest(points, this.drawnAt);
+    this.found = nearest(created.flatMap(pointsOf), this.drawnAt);
   }
 
   get at(): Vector3 {
     const { found } = this;
-    return (found && pointsOf(found.id).find(([snap]) => snap === found.snap)?.[1]) ?? this.drawnAt;
+    const points = found ? pointsOf(found.id).filter(({ snap }) => snap === found.snap) : [];
+    return nearest(points, this.drawnAt)?.at ?? this.drawnAt;
   }
 
   get inferred(): readonly Inferred[] {
@@ -53,9 +62,12 @@ export class Joint implements PickedPoint {
   }
 
   /** The same for a constraint that was written before. Nothing where there is nothing to hold to. */
-  bind(snap: number): { id: number; snap: number } | undefined {
-    const isPoint = snap !== 0 && snap !== PointOnCurveType.OnCurve;
-    return this.found && { id: Number(this.found.id), snap: isPoint ? this.found.snap : snap };
+  bind(side: Side): Side | undefined {
+    const { found } = this;
+    const id = Number(found?.id);
+    if (!found || side.snap === 0 || side.snap === OnCurve) return found && { ...side, id };
+    // Of the inner points of a spline only its place tells which one is meant.
+    return { id, snap: found.snap, at: found.snap === Interpolation ? fromXoy(this.at) : side.at };
   }
 }
 
@@ -68,10 +80,13 @@ function nearest<Place extends { at: Vector3 }>(places: readonly Place[], to: Ve
   return found && away(found) <= reach ? found : undefined;
 }
 
-const pointsOf = (id: ElementId) => {
+function pointsOf(id: ElementId) {
   const element = sketchManager.getElementById(id);
-  return element ? candidateOf(element).points : [];
-};
+  if (!element) return [];
+  const inner = isSpline(element) ? splinePoints(element).map(at => [Interpolation, toXoy(at)] as const) : [];
+  // An end of a spline is the end, not just one of its points.
+  return [...candidateOf(element).points, ...inner].map(([snap, at]) => ({ id, snap, at }));
+}
 
 export class Piece {
   readonly shapes: readonly Shape[];
@@ -174,21 +189,13 @@ class Pieces {
       !constraints.some(({ firstId, secondId }) => isJoint(firstId) || isJoint(secondId))
     )
       return command;
-    const side = (id: number, snap: number) => {
-      const joint = this.joints.get(id);
-      return joint ? joint.bind(snap) : { id, snap };
+    const bind = (side: Side) => {
+      const joint = this.joints.get(side.id);
+      return joint ? joint.bind(side) : side;
     };
     const Constraints = constraints.flatMap(record => {
-      const first = side(record.firstId, record.firstSnapeType);
-      const second = side(record.secondId, record.secondSnapeType);
-      if (!first || !second) return [];
-      return {
-        ...record,
-        firstId: first.id,
-        firstSnapeType: first.snap,
-        secondId: second.id,
-        secondSnapeType: second.snap,
-      };
+      const [first, second] = sidesOf(record).map(bind);
+      return first && second ? constraint(record.niType, first, second) : [];
     });
     const parameters = { ...JSON.parse(command.Config ?? '{}'), Constraints };
     return new KernelCommand(command.Type, command.Hid, parameters, command.FeatureUUID);
