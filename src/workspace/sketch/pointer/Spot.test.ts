@@ -1,0 +1,62 @@
+import '../../../../service/testing.ts';
+import { Vector3 } from 'three';
+import { expect, it } from 'vitest';
+import { until } from '../../../../service/until.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
+import { FaceElement } from '../../model/elements/FaceElement.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementId } from '../../scene/types.ts';
+import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { sketchService } from '../session/sketchService.ts';
+import { openSketch } from '../testSketch.ts';
+import { spotAt } from './Spot.ts';
+
+async function leave(): Promise<void> {
+  toolbarController.leaveSketch();
+  await until(() => expect(sketchService.active).toBe(false));
+}
+
+async function enter(id: ElementId): Promise<void> {
+  sketchService.newSketch({ kind: 'plane', id });
+  await until(() => expect(sketchService.active).toBe(true));
+}
+
+it('touches curves of another sketch only where they lie in the plane', async () => {
+  await openSketch();
+  await leave();
+  const { camera } = scene ?? {};
+  camera?.position.set(0, 500, 0);
+  camera?.up.set(0, 0, -1);
+  camera?.lookAt(0, 0, 0);
+  camera?.updateMatrixWorld();
+
+  // The flange has planar faces at three heights. The line is drawn on the lowest, beside the part.
+  const isPlane = (element: unknown) =>
+    element instanceof FaceElement && element.surfaceType === GeomType.PLANE;
+  const faces = elementManager.elementList.filter(isPlane).map(({ id }) => id);
+  const ends = [new Vector3(-300, 0, 340), new Vector3(-210, 0, 375)] as const;
+  await enter(faces[0] ?? 0);
+  const [line] = (await changeSketch([SketchCommands.createLine(...ends, [])])) ?? [];
+  await leave();
+
+  const { x = 0, y = 0 } = scene?.worldToScreen(ends[0].clone().lerp(ends[1], 0.3)) ?? {};
+  const place = { locationX: x, locationY: y, clientX: x, clientY: y };
+  const event = { ...place, touches: [place], pointerType: 'mouse' } as unknown as GestureEvent;
+  const touched: unknown[] = [];
+  for (const face of faces) {
+    await enter(face);
+    const { element } = spotAt(event, { types: [ElementType.CURVE] }) ?? {};
+    touched.push([Math.abs(sketchManager.geoPlane.constant), element?.id]);
+    await leave();
+  }
+  expect(touched).toEqual([
+    [0, line],
+    [16, undefined],
+    [60, undefined],
+  ]);
+});
