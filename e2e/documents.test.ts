@@ -16,8 +16,7 @@ async function openProject(app: App, page: Page) {
 /** Holds a card until its menu comes up, and chooses an entry. */
 async function choose(page: Page, name: string, entry: string) {
   await hold(page, card(page, name));
-  await page.locator('.adm-action-sheet').getByText(entry).click();
-  await page.locator('.adm-action-sheet').waitFor({ state: 'detached' });
+  await button(page, entry).click();
 }
 
 test('a document opens in 3D inside the app, and back leads to its folder', async ({ app }) => {
@@ -37,11 +36,6 @@ test('a document opens in 3D inside the app, and back leads to its folder', asyn
 test('a held card offers to rename and to delete its document', async ({ app }) => {
   const page = await signedIn(app);
   await openProject(app, page);
-  // The menu's script loads with its first use.
-  await page.route('**/action-sheet*.js', route => route.abort());
-  await hold(page, card(page, '定位夹具'));
-  await page.getByText('操作失败，请稍后再试！').waitFor();
-  await page.unrouteAll();
   await choose(page, '定位夹具', '重命名');
   await page.getByRole('dialog').getByRole('textbox').fill('夹具 二号');
   await button(page, '修改').click();
@@ -82,10 +76,7 @@ test('a link to a document goes out through WeChat once an account is bound', as
 
 test('a finished conversion opens its document from the tasks', async ({ app }) => {
   const page = await signedIn(app);
-  await button(page, '任务')
-    .or(page.getByText('任务', { exact: true }))
-    .first()
-    .click();
+  await page.getByRole('tab', { name: '任务' }).click();
   await button(page, '文件转换').click();
   app.server.faults.push({ path: '/documentById/', reply: null, times: 1 });
   const conversion = page.locator('li:visible', { hasText: '成功' }).first();

@@ -1,4 +1,3 @@
-import { Switch } from 'antd-mobile';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
 import { reasonOf, say } from '../common/notice.ts';
@@ -6,6 +5,7 @@ import type { ThirdParty } from '../common/routes.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
+import { Switch } from '../common/widgets/Switch.tsx';
 import { hasAppleSignIn } from '../platform/appleSignIn.ts';
 import styles from './BindAccountScreen.module.css';
 import { type Bindings, bind, loadBindings, unbind } from './binding.ts';
@@ -55,10 +55,10 @@ function Binding({ type, name, isBound, reload }: Props) {
     <div className={styles.row}>
       {name}
       <Switch
-        checked={isBound ?? false}
-        loading={busy || isBound === undefined}
-        onChange={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
-        aria-label={name}
+        label={name}
+        isOn={isBound ?? false}
+        busy={busy || isBound === undefined}
+        onPress={() => void (isBound ? dialog.current?.isShowModal(true) : bindAccount())}
       />
       <ConfirmDialog
         ref={dialog}

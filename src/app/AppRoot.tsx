@@ -1,15 +1,13 @@
-import { ConfigProvider } from 'antd-mobile';
-import zhCN from 'antd-mobile/es/locales/zh-CN';
 import { useEffect } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { appToast } from '../common/notice.ts';
 import { universalLink, weChatAppId } from '../common/settings.ts';
+import { ActionSheetView } from '../common/widgets/ActionSheetView.tsx';
 import { Toast } from '../common/widgets/Toast.tsx';
 import { onBackButton } from '../platform/backButton.ts';
 import { isInWebView } from '../platform/webView.ts';
 import { registerApp } from '../platform/weChat.ts';
 import { followBrowserHistory } from './browserHistory.ts';
-import './drawDialogs.ts';
 import { followKeyboard } from './keyboard.ts';
 import { StackView } from './StackView.tsx';
 import { dropStrayTaps } from './strayTaps.ts';
@@ -24,9 +22,10 @@ export function AppRoot() {
     if (!isInWebView) return followBrowserHistory(navigation);
   }, []);
   return (
-    <ConfigProvider locale={zhCN}>
+    <>
       <StackView navigation={navigation} />
+      <ActionSheetView />
       <Toast ref={appToast} />
-    </ConfigProvider>
+    </>
   );
 }

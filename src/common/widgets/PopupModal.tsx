@@ -51,11 +51,24 @@ export function PopupModal(props: Props) {
 
 type CardProps = { width: number | string; closeModal?: () => void; children?: ReactNode };
 
-/** The card of an open dialog above the dimmed screen. A tap beside it calls `closeModal`, where there is one. */
+/** The card of an open dialog above the dimmed screen. A back press doesn't close it. */
 export function ModalCard({ width, closeModal, children }: CardProps) {
+  useBackPress(true, () => {});
+  return (
+    <ModalLayer closeModal={closeModal}>
+      <div className={styles.card} style={{ width }}>
+        {children}
+      </div>
+    </ModalLayer>
+  );
+}
+
+type LayerProps = { closeModal?: () => void; children?: ReactNode };
+
+/** Lies over the dimmed screen. A tap beside what it holds calls `closeModal`, where there is one. */
+export function ModalLayer({ closeModal, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const title = useId();
-  useBackPress(true, () => {});
   useLayoutEffect(() => {
     const open = layer.current;
     if (!open) return;
@@ -68,9 +81,7 @@ export function ModalCard({ width, closeModal, children }: CardProps) {
   return createPortal(
     <div ref={layer} className={styles.layer} role="dialog" aria-modal aria-labelledby={title} tabIndex={-1}>
       <ModalOverlay closeModal={closeModal} />
-      <div className={styles.card} style={{ width }}>
-        <DialogTitleId value={title}>{children}</DialogTitleId>
-      </div>
+      <DialogTitleId value={title}>{children}</DialogTitleId>
     </div>,
     document.body,
   );

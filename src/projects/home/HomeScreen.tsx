@@ -1,4 +1,3 @@
-import { TabBar } from 'antd-mobile';
 import { type ComponentType, useCallback, useState } from 'react';
 import { picture } from '../../common/picture.ts';
 import { TabPanes } from '../bars/TabPanes.tsx';
@@ -30,22 +29,19 @@ export function HomeScreen({ SetUpScreen }: Props) {
           mySelf: () => <SetUpScreen />,
         }}
       />
-      <TabBar className={styles.tabs} activeKey={tab} onChange={key => setTab(key as Tab)} safeArea>
+      <div className={styles.tabs} role="tablist">
         {tabs.map(({ key, title, size }) => (
-          <TabBar.Item
-            key={key}
-            title={title}
-            icon={active => (
-              <img
-                src={picture(`newUI/${key === 'mySelf' ? 'my' : key}_${active ? 1 : 2}.png`)}
-                width={size}
-                height={size}
-                alt=""
-              />
-            )}
-          />
+          <button key={key} type="button" role="tab" aria-selected={key === tab} onClick={() => setTab(key)}>
+            <img
+              src={picture(`newUI/${key === 'mySelf' ? 'my' : key}_${key === tab ? 1 : 2}.png`)}
+              width={size}
+              height={size}
+              alt=""
+            />
+            {title}
+          </button>
         ))}
-      </TabBar>
+      </div>
     </div>
   );
 }

@@ -1,6 +1,5 @@
 // The list that all project screens use, with pull to refresh, further pages at its end, and messages for an empty or
 // failed list.
-import { DotLoading } from 'antd-mobile';
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { useWindow } from '../../common/useWindow.ts';
@@ -8,8 +7,8 @@ import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
-import { LatePullToRefresh } from './LatePullToRefresh.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
+import { PullToRefresh } from './PullToRefresh.tsx';
 import type { Row, RowList } from './RowList.ts';
 import styles from './RowListView.module.css';
 
@@ -45,7 +44,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   return (
     <div ref={scroller} className={styles.scroller}>
       {isOpening && <div className={styles.opening}>{opening}</div>}
-      <LatePullToRefresh
+      <PullToRefresh
         disabled={isOpening}
         onRefresh={async () => pull()}
         renderText={status =>
@@ -81,7 +80,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
             !list.isEmpty && (list.isAllLoaded ? texts.allLoaded : texts.end)
           )}
         </div>
-      </LatePullToRefresh>
+      </PullToRefresh>
     </div>
   );
 }
@@ -129,7 +128,7 @@ export function Loading({ text }: { text: string }) {
 function Busy({ text }: { text: string }) {
   return (
     <span className={styles.busy}>
-      <DotLoading color="primary" /> {text}
+      <Spinner size={14} colour="var(--primary)" /> {text}
     </span>
   );
 }

@@ -1,4 +1,4 @@
-import { showActions } from '../../common/widgets/showActions.tsx';
+import { showActions } from '../../common/widgets/actionSheet.ts';
 
 /** Lets the user choose one of the texts, or none. */
 export function choose(texts: readonly string[], chosen: (index: number) => void): void {

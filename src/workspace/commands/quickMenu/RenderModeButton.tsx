@@ -1,5 +1,5 @@
 import { useLive } from '../../../common/LiveState.ts';
-import { showActions } from '../../../common/widgets/showActions.tsx';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { showRenderMode } from '../../scene/effects/showRenderMode.ts';

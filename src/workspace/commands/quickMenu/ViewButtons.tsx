@@ -1,6 +1,6 @@
 import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
-import { showActions } from '../../../common/widgets/showActions.tsx';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -19,7 +19,7 @@ const views = [
   { name: '等轴测', img: 'isometric.png', direction: [1, 1, 1] },
 ] as const;
 
-function chooseView(canSave: boolean): Promise<void> {
+function chooseView(canSave: boolean): void {
   const standard = views.map(({ direction, ...row }) => ({
     ...row,
     handle: () => scene?.viewCube.setViewDirection(direction),
@@ -34,7 +34,7 @@ function chooseView(canSave: boolean): Promise<void> {
     name: '保存当前视图',
     handle: () => attempt(() => createCustomView(`视图${viewManager.getViewIndex()}`)),
   };
-  return showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
+  showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
 }
 
 /** A section is looked at from where it is set up. */

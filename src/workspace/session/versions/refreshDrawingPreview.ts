@@ -1,5 +1,5 @@
-import { Toast } from 'antd-mobile';
 import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
+import { say } from '../../../common/notice.ts';
 import { appManager } from '../appManager.ts';
 import type { VersionRecord } from './VersionNode.ts';
 import { versionController } from './versionController.ts';
@@ -11,7 +11,7 @@ import { versionController } from './versionController.ts';
 export async function refreshDrawingPreview(documentId: string): Promise<void> {
   try {
     const version = await bringFilesUpToDate(documentId);
-    if (version && (await drawPreview(version))) Toast.show({ content: '缩略图已刷新', position: 'bottom' });
+    if (version && (await drawPreview(version))) say('缩略图已刷新');
   } catch (error) {
     console.warn('drawing preview', error);
   }

@@ -1,6 +1,6 @@
 // The way into a sketch: the user selects what it stands on, before or after he asks for it.
 import { useLive } from '../../../common/LiveState.ts';
-import { showActions } from '../../../common/widgets/showActions.tsx';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
 import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
-import { showActions } from '../../../common/widgets/showActions.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MassSettings.module.css';

@@ -1,6 +1,6 @@
 // Shows in the model between which points was measured.
 import { Vector3 } from 'three';
-import { showActions } from '../../../common/widgets/showActions.tsx';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { PointHandle, type Row } from '../../handles/PointHandle.ts';
 import { scene } from '../../scene/currentScene.ts';

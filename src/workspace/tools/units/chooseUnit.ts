@@ -1,5 +1,5 @@
 import { attempt } from '../../../common/attempt.ts';
-import { showActions } from '../../../common/widgets/showActions.tsx';
+import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { transferAngularUnit, transferLengthUnit } from './units.ts';
 import { userOptionManager } from './userOptionManager.ts';
 
