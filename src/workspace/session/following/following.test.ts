@@ -69,6 +69,20 @@ async function follow(sample: string, answer: Record<string, string> = {}) {
   return { ...colleague, show, run, respond };
 }
 
+/** Opens a sample beside a colleague who hears what the followed user tells of these topics. */
+async function beFollowed(sample: string, ...topics: string[]) {
+  const { project, documentId } = await openSample(service, sample);
+  await shown();
+  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  for (const topic of topics) listen(`/${topic}/${hubConnection.sessionId}`);
+  const start = () => {
+    client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
+    return until(() => expect(coeditorManager.isFollowee()).toBe(true));
+  };
+  return { project, start, told: () => messages.map(({ body }) => JSON.parse(body)) };
+}
+
 it.each([
   ['refuses', { followable: 'false' }, '该用户暂时不允许被跟随', 0],
   ['works on another document', { documentId: 'other' }, '被跟随者与当前文档不一致，暂不支持跟随', 1],
@@ -124,39 +138,23 @@ it('shows where a mate would put an instance, until the followed user leaves', a
 });
 
 it('lets followers see where he has gone, whatever he has open there', async () => {
-  const { project, documentId } = await openSample(service, 'flange');
-  await shown();
-  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
-  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
-  listen(`/syncSwitchDoc/${hubConnection.sessionId}`);
-  listen(`/followeeLeave/${hubConnection.sessionId}`);
-  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await until(() => expect(coeditorManager.isFollowee()).toBe(true));
+  const { project, start, told } = await beFollowed('flange', 'syncSwitchDoc', 'followeeLeave');
+  await start();
   const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
   await switchWorkspace(documentController.getDocumentById(housing?.id));
-  await until(() => expect(messages).toHaveLength(1));
-  expect(JSON.parse(messages[0]?.body ?? '')).toEqual({
-    documentId: housing?.id,
-    nodeId: openPlace().nodeId,
-  });
+  await until(() => expect(told()).toEqual([{ documentId: housing?.id, nodeId: openPlace().nodeId }]));
 });
 
 it('tells a follower what is see-through, a sub-assembly as one', async () => {
-  const { project, documentId } = await openSample(service, 'joint');
-  await shown();
-  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
-  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
-  listen(`/syncSetInstanceTransparent/${hubConnection.sessionId}`);
+  const { start, told } = await beFollowed('joint', 'syncSetInstanceTransparent');
   const see = (id: string, transparent: boolean) => {
     assemblyManager.getInstance(id)?.setTransparent(transparent);
     instanceTreeView.generateTreeView();
   };
   see('1', true);
-  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await until(() => expect(coeditorManager.isFollowee()).toBe(true));
+  await start();
   see('3', true);
   see('1', false);
-  const told = () => messages.map(({ body }) => JSON.parse(body));
   await until(() =>
     expect(told()).toMatchObject([
       { instanceId: '1', transparent: 'true' },
@@ -181,19 +179,15 @@ it('shows a section as it is, which stays when the follower goes on alone', asyn
 });
 
 it('shows a follower what is hidden inside of a sub-assembly', async () => {
-  const { project, documentId } = await openSample(service, 'joint');
-  await shown();
-  const { client, session, listen, messages } = await joinColleague(service, project, documentId);
-  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
-  listen(`/syncMovement/${hubConnection.sessionId}`);
-  client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await until(() => expect(messages).toHaveLength(1));
+  const { start, told } = await beFollowed('joint', 'syncMovement');
+  await start();
+  await until(() => expect(told()).toHaveLength(1));
   const inner = assemblyManager.instances.find(({ parent }) => parent);
   inner?.setVisible(false);
   instanceTreeView.generateTreeView();
-  await until(() => expect(messages).toHaveLength(2));
-  const visible = messages.map(({ body }) => {
-    showMovement(JSON.parse(body));
+  await until(() => expect(told()).toHaveLength(2));
+  const visible = told().map(movement => {
+    showMovement(movement);
     return inner?.visible;
   });
   expect(visible).toEqual([true, false]);
