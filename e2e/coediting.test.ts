@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { seal } from '../service/model/writer.ts';
 import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
@@ -97,4 +98,28 @@ test('a comment leads back to the piece of the model that it is about', async ({
   await button(page, '注释').tap();
   await button(page, '定位').tap();
   await soon(async () => expect((await seen(page)).selected).toEqual(selected));
+});
+
+test('a saved version is sent once, and then shown from what the device has kept', async ({ app }) => {
+  const page = await openWith(app);
+  const features = () => page.evaluate(() => tools.features());
+  const before = await features();
+  const show = async () => {
+    await page.evaluate(() => tools.showSaved());
+    await soon(async () => expect(await features()).toEqual(before));
+  };
+  await show();
+  await page.waitForFunction(
+    () =>
+      new Promise<boolean>(resolve => {
+        const opened = indexedDB.open('localDB');
+        opened.onsuccess = () => {
+          const rows = opened.result.transaction('documents').objectStore('documents').count();
+          rows.onsuccess = () => resolve(rows.result > 0);
+          opened.result.close();
+        };
+      }),
+  );
+  app.server.faults.push({ path: '/loadDocument', reply: seal(Buffer.of()) });
+  await show();
 });

@@ -19,6 +19,9 @@ import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.
 import { fromXoy, toXoy } from '../../src/workspace/scene/sketchPlane/frame.ts';
 import { getLayout } from '../../src/workspace/scene/viewportLayout.ts';
 import { panels } from '../../src/workspace/screen/panels.tsx';
+import { openPlace } from '../../src/workspace/session/openPlace.ts';
+import { switchVersionNode } from '../../src/workspace/session/switchDocument.ts';
+import { versionController } from '../../src/workspace/session/versions/versionController.ts';
 import { drawn as outline } from '../../src/workspace/sketch/sketchInWords.ts';
 import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
 import { type HandleKind, showHandle } from './showHandle.ts';
@@ -60,6 +63,12 @@ const tools = {
         )
           return [left + x, top + y];
       }
+  },
+  /** Shows the first version that was saved. */
+  async showSaved(): Promise<void> {
+    await versionController.getVersionNodes(openPlace().documentId);
+    const saved = versionController.versionNodes.find(({ isVirtual }) => !isVirtual);
+    if (saved) switchVersionNode(saved);
   },
   /** Where a finger takes a grip of the handle that is shown. */
   grip(place = 0): [x: number, y: number] {

@@ -4,6 +4,7 @@ import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
 import { Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
+import { seal } from '../model/writer.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 import type { Requests, Sessions } from './Sessions.ts';
@@ -37,10 +38,12 @@ export function modelling(data: Data, sessions: Sessions): Requests {
 
   return {
     '/loadDocument'(session, frame) {
-      const { documentId = '', nodeId = '', dataMode } = frame.headers;
+      const { documentId = '', nodeId = '', dataMode, needSerialization } = frame.headers;
       session.documentId = documentId;
       session.dataMode = dataMode === '0' ? 0 : 1;
-      session.show(topicOf(session, frame), opened(documentId).load());
+      // Whoever has kept the model only wants to be told of the rest.
+      if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
+      else session.show(topicOf(session, frame), opened(documentId).load());
       // Who loses the connection finds what he has sketched when he is back.
       session.socket.once('close', () =>
         tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id)),

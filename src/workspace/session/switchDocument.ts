@@ -1,5 +1,6 @@
 // Puts another document, version or saved change in the place of the one that the workspace shows. The screen goes
-// back to its loading state, so that the next model gets a 3D view of its own.
+// back to its loading state, so that the next model gets a 3D view of its own. No screen offers it yet: the list of
+// versions will.
 import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
@@ -96,6 +97,6 @@ function leave(documentId: string): () => boolean {
 function load(nodeId: string, documentId: string): void {
   const isCurrent = leave(documentId);
   setTimeout(() => {
-    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId);
+    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId, '', '', versionController.nodeEditable());
   }, 1);
 }

@@ -8,7 +8,9 @@ import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { DocumentType } from '../documents/Document.ts';
+import { documentCache, type Key } from '../documents/documentCache.ts';
 import { documentController } from '../documents/documentController.ts';
+import { requestBackendRender } from '../documents/requestBackendRender.ts';
 import { followers } from '../following/followers.ts';
 import { following } from '../following/following.ts';
 import { opening } from '../opening.ts';
@@ -94,6 +96,7 @@ export class HubConnection {
     kernel.close();
   }
 
+  /** Without `needSerialization` a model that this device has kept will do: that of a version which can't change. */
   async loadDocument(
     nodeId: string,
     documentId = '',
@@ -113,12 +116,17 @@ export class HubConnection {
     const client = this.client;
     const { mode, release } = await holdDataMode();
     if (client !== this.client || !client) return release();
+    if (backendRender) await requestBackendRender(documentId, nodeId);
+    const mayBeKept = !needSerialization && !backendRender;
+    const key = mayBeKept ? await documentCache.keyOf(documentId, nodeId, mode) : undefined;
+    const kept = key && (await documentCache.getDocFromCache(key));
+    if (client !== this.client) return release();
     // Another load may have begun meanwhile.
     this.leaveVersion();
     this.releaseDataMode();
     this.releaseDataMode = release;
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
-    const loading = client.subscribe(topic, body => this.receiveModel(body, loading));
+    const loading = client.subscribe(topic, body => this.receiveModel(body, loading, key, kept));
     this.loadDocSubscription = loading;
     this.listenToVersion(client);
     client.awaitModel();
@@ -128,7 +136,7 @@ export class HubConnection {
       documentId,
       oldDocId,
       oldMvId,
-      needSerialization: needSerialization || backendRender,
+      needSerialization: !kept,
       backendRender,
       dataMode: mode,
     });
@@ -192,7 +200,12 @@ export class HubConnection {
     this.version?.open();
   }
 
-  private async receiveModel(body: Uint8Array<ArrayBuffer>, loading: Subscription): Promise<void> {
+  private async receiveModel(
+    body: Uint8Array<ArrayBuffer>,
+    loading: Subscription,
+    key: Key | undefined,
+    kept: Uint8Array<ArrayBuffer> | undefined,
+  ): Promise<void> {
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
     this.client?.stopAwaitingModel();
@@ -202,11 +215,12 @@ export class HubConnection {
       return;
     }
     try {
-      const message = await readMessage(body, current);
+      const message = await readMessage(kept ?? body, current);
       if (!current()) return;
       const refusal = refusalOf(message);
       if (refusal) return opening.fail(refusal);
       showLoadedModel(message);
+      if (key && message && !kept) documentCache.putDocToCache(key, body);
     } catch (error) {
       if (current()) opening.breakOff(error, unreadable);
       return;
