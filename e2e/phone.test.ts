@@ -27,6 +27,21 @@ test('on iOS the socket has the session handed over before it opens', async ({ a
   await soon(() => expect(events).toEqual(['session', 'socket']));
 });
 
+test('a sign-out empties the caches of the phone, too', async ({ app }) => {
+  const emptied: string[] = [];
+  const note = (name: string) => () => void emptied.push(name);
+  const { page } = await openOnPhone(app, 'android', {
+    CapacitorCookies: { clearAllCookies: note('cookies') },
+    InAppBrowser: { clearAllCookies: note('cookies of pages') },
+    PhoneModule: { forgetPages: note('pages') },
+  });
+  await signIn(page);
+  await page.getByText('我的', { exact: true }).last().click();
+  await button(page, '退出登录').click();
+  await button(page, '确定').click();
+  await soon(() => expect(new Set(emptied)).toEqual(new Set(['cookies', 'cookies of pages', 'pages'])));
+});
+
 test('the web view shows the service alone, once its page is there', async ({ app }) => {
   const calls: [name: string, request: { id?: string; url?: string }][] = [];
   const answering = (name: string, answer?: object) => (request: object) => {
@@ -94,7 +109,7 @@ test('what the user was at when the system ended the app is not lost, and goes w
     mimeType: 'application/step',
     buffer: Buffer.from('x'),
   });
-  await page.getByText('上传中').waitFor();
+  await page.waitForFunction(() => localStorage.getItem('volmera.import'));
   await page.reload();
   await page.getByText('“端盖.step”没有上传完成，请重新导入').waitFor();
 

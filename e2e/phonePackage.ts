@@ -132,6 +132,7 @@ function headersOf(plugins: Plugins) {
     name,
     methods: [
       { name: 'addListener', rtype: 'callback' },
+      { name: 'removeListener', rtype: 'callback' },
       ...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })),
     ],
   }));

@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import { PrivacyAgreementScreen, UserAgreementScreen } from '../account/legal/LegalPage.tsx';
 import { navigation } from '../common/navigation.ts';
 import type { RouteName } from '../common/routes.ts';
+import { webViewTitle } from '../platform/nativeWebView.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { StartUpScreen } from './StartUpScreen.tsx';
 
@@ -50,7 +51,7 @@ export const screens: Record<RouteName, ScreenOptions> = {
   },
   ToWeb: {
     header: 'dark',
-    title: 'Volmera | 在线设计',
+    title: webViewTitle,
     Screen: new LaterScreen(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
   },
   // These two load with the app: the start screen must hear when one of them is left, however soon that is.

@@ -37,6 +37,18 @@ const forgetOthers = () => `{
   }
 }`;
 
+export const webViewTitle = 'Volmera | 在线设计';
+
+/** On iOS the view has the whole screen: beside a part of it, touches go astray once the phone is turned. */
+const header = {
+  toolbarType: ToolBarType.COMPACT,
+  title: webViewTitle,
+  visibleTitle: false,
+  toolbarColor: '#15325c',
+  toolbarTextColor: '#ffffff',
+  showArrow: true,
+};
+
 export function openNativeView(box: HTMLElement, url: string, { loaded, closed, isOwn }: Events): WebView {
   // Android takes whole numbers only: with others the view would cover the header and its way back.
   const frame = () => {
@@ -45,7 +57,6 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   };
   const opened = InAppBrowser.openWebView({
     url,
-    toolbarType: ToolBarType.BLANK,
     isAnimated: false,
     // Links to other apps start nothing.
     preventDeeplink: true,
@@ -53,7 +64,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
     // Until the page is there, the app's own sign of loading stays in sight.
     hidden: true,
     invisibilityMode: InvisibilityMode.FAKE_VISIBLE,
-    ...frame(),
+    ...(device === 'ios' ? header : { toolbarType: ToolBarType.BLANK, ...frame() }),
   });
   const load = async (next: string) => {
     const { id } = await opened;
@@ -63,7 +74,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   let isShown = false;
   const place = async () => {
     const { id } = await opened;
-    if (isShown) await InAppBrowser.updateDimensions({ id, ...frame() });
+    if (isShown && device === 'android') await InAppBrowser.updateDimensions({ id, ...frame() });
   };
   const show = async () => {
     if (isShown) return;

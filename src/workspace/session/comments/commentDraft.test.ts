@@ -15,6 +15,8 @@ beforeEach(async () => {
   service = await signedInService();
   await identityManager.getUserInfo();
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  // There is no place here to keep drafts in.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
 /** Opens a document and its comments. */
