@@ -109,7 +109,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
         aria-label={detail ? `${name} ${detail}` : name}
         aria-pressed={icon ? isSelected : undefined}
         aria-expanded={icon ? undefined : isOpen}
-        onClick={icon ? () => modelTree.press(key) : toggle}
+        onClick={icon ? event => modelTree.press(key, event) : toggle}
       >
         {icon && <img src={picture(icon)} alt="" />}
         <span>

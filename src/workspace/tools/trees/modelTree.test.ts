@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
 import { PartDocument } from '../../../../service/model/PartDocument.ts';
 import type { Plain } from '../../../../service/model/records.ts';
+import { fixture } from '../../../../service/model/samples/fixture.ts';
 import { housing } from '../../../../service/model/samples/housing.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
@@ -78,4 +79,22 @@ it('a body that is selected as a whole shows face by face once one of them is de
   expect(row(body)?.isSelected).toBe(true);
   await after(() => selectionManager.clearSelections());
   expect(row(body)?.isSelected).toBe(false);
+});
+
+it('adds a body with Ctrl, and selects all up to another one with Shift', async () => {
+  DocumentLoader.parseModelData(received(new PartDocument(fixture).load()));
+  opening.state = { ...opening.state, type: DocumentType.PartDocument };
+  modelTree.open();
+  await after(() => modelTree.toggle('part'));
+  const bodies = () => modelTree.state.rows.filter(({ key }) => key.startsWith('entity '));
+  const press = async (place: number, keys = {}) => {
+    await after(() => modelTree.press(bodies()[place]?.key ?? '', keys));
+    return bodies().flatMap(({ isSelected }, i) => (isSelected ? i : []));
+  };
+  expect(await press(2)).toEqual([2]);
+  expect(await press(0, { ctrlKey: true })).toEqual([0, 2]);
+  expect(await press(2, { ctrlKey: true })).toEqual([0]);
+  expect(await press(0, { shiftKey: true })).toEqual([0, 1, 2]);
+  expect(await press(3, { shiftKey: true })).toEqual([2, 3]);
+  expect(await press(1)).toEqual([1]);
 });

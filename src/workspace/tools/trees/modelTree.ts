@@ -28,6 +28,8 @@ class ModelTree extends LiveState<State> implements TreeState {
   private readonly life = new Lifetime();
   toggled: TreeState['toggled'] = new Set();
   marked: TreeState['marked'] = new Set();
+  /** The row that was pressed last. */
+  private pressed = '';
   private isSelecting = false;
   private isStale = false;
   private isSeeking = false;
@@ -54,18 +56,44 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.set(closed);
   }
 
-  /** Selects what the row stands for, or takes it out of the selection. */
-  press(key: string): void {
+  /**
+   * Selects what the row stands for, or takes it out of the selection. With a keyboard, Ctrl keeps what else is selected,
+   * and Shift selects all rows from the last one that was pressed to this one.
+   */
+  press(key: string, { ctrlKey = false, metaKey = false, shiftKey = false } = {}): void {
     const row = this.find(key);
     const piece = row?.piece();
     const { tool } = runningCommand.state;
     if (tool === 'QualityAttributy') this.select(() => piece?.hand?.());
     // Thousands of faces at once can't be measured.
-    else if (row && piece?.select && tool !== 'Measure') this.choose(row, piece);
+    else if (row && piece?.select && tool !== 'Measure') {
+      if (shiftKey) {
+        this.chooseTo(row);
+        return;
+      }
+      this.choose(row, piece, ctrlKey || metaKey);
+      this.pressed = key;
+    }
   }
 
-  private choose(row: TreeRow, piece: Piece): void {
-    const { key, isSelected, isSelectedAlone } = row;
+  /** Only rows of one kind: the bodies, say, or the features. */
+  private chooseTo({ key }: TreeRow): void {
+    const kindOf = (key: string) => key.split(' ')[0];
+    const rows = this.state.rows.filter(row => kindOf(row.key) === kindOf(key));
+    const placeOf = (key: string) => rows.findIndex(row => row.key === key);
+    const [from, to] = [Math.max(0, placeOf(this.pressed)), placeOf(key)];
+    const between = rows.slice(Math.min(from, to), Math.max(from, to) + 1);
+    const chosen = between.filter(row => row.piece().select);
+    this.select(() => {
+      selectionManager.clearSelections();
+      this.marked = new Set(chosen.map(row => row.key));
+      for (const row of chosen) row.piece().select?.();
+    });
+  }
+
+  private choose(row: TreeRow, piece: Piece, keepsOthers: boolean): void {
+    const { key, isSelected } = row;
+    const isSelectedAlone = row.isSelectedAlone && !keepsOthers;
     this.select(() => {
       if (isSelectedAlone) selectionManager.clearSelections();
       const marked = new Set(isSelectedAlone ? [] : this.marked);
@@ -178,6 +206,7 @@ class ModelTree extends LiveState<State> implements TreeState {
   private forget(): void {
     this.toggled = new Set();
     this.marked = new Set();
+    this.pressed = '';
     this.close();
   }
 }
