@@ -176,10 +176,14 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   await slide(page, [60, 280]);
   await slide(page, [160, 186]);
   await button(page, '45°').waitFor();
-  for (const distance of ['500', '30']) {
-    await button(page, '10').tap();
-    await type(page, '距离1', distance);
-  }
+  const distance = page.getByRole('button', { name: /^[\d.]+$/ });
+  await distance.tap();
+  await type(page, '距离1', '500');
+  // The kernel has shown the largest instead.
+  await soon(async () => expect(Number(await distance.textContent())).toBeLessThan(100));
+  await soon(async () => expect(Number(await distance.textContent())).toBeGreaterThan(10));
+  await distance.tap();
+  await type(page, '距离1', '30');
   await button(page, '30').waitFor();
   await button(page, '完成').tap();
   await soon(async () => expect(await lines(page)).toHaveLength(3));

@@ -26,16 +26,39 @@ function reachOf(
   return [first.value, (first.value * Math.sin(slant)) / Math.sin(opening + slant)];
 }
 
+const sizesOf = (run: Run, parameters: Parameters) =>
+  [
+    sizeOf(run, parameters.Distance1),
+    sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
+  ] as const;
+
+/** The same with distances for which the arms are long enough. */
+function fitted(run: Run, parameters: Parameters): Parameters {
+  const corner = cornerOf(run, parameters);
+  const sizes = sizesOf(run, parameters);
+  const byAngle = isByAngle(parameters);
+  const reach = reachOf(corner, sizes, byAngle);
+  const shares = corner.arms.map(({ curve, corner: start, side }, i) => {
+    const room = lengthOf(curve) * (side > 0 ? 1 - start : start);
+    return Math.min(1, (0.99999 * room) / (reach[i] ?? room));
+  });
+  const [first = 1, second = 1] = byAngle ? shares.map(() => Math.min(...shares)) : shares;
+  const shortened = (given: unknown, { value }: Driven, share: number) =>
+    share < 1 ? { variableValue: value * share, variableName: null } : given;
+  return {
+    ...parameters,
+    Distance1: shortened(parameters.Distance1, sizes[0], first),
+    Distance2: byAngle ? parameters.Distance2 : shortened(parameters.Distance2, sizes[1], second),
+  };
+}
+
 /** The chamfer keeps its sizes by dimensions from the old corner. */
 function createChamfer(run: Run, parameters: Parameters): void {
   const byAngle = isByAngle(parameters);
   const corner = cornerOf(run, parameters);
   const { arms } = corner;
   if (arms.some(({ curve }) => curve.kind !== 'line')) throw new Refusal('请选择直线');
-  const sizes = [
-    sizeOf(run, parameters.Distance1),
-    sizeOf(run, byAngle ? parameters.Angle : parameters.Distance2),
-  ] as const;
+  const sizes = sizesOf(run, parameters);
   const reach = reachOf(corner, sizes, byAngle);
   const places = arms.map(
     ({ curve, corner: start, side }, i) => start + (side * (reach[i] ?? 0)) / lengthOf(curve),
@@ -72,10 +95,10 @@ function createChamfer(run: Run, parameters: Parameters): void {
 
 export const chamferCommands: Record<string, Command> = {
   createChamferCurve: createChamfer,
-  /** The chamfer is made in a state that nobody keeps. */
+  /** It is made in a state that nobody keeps. Sizes that are too large come back as the largest. */
   previewChamferCurve: handlePreview((run, parameters) => {
     const trial = { ...run };
-    createChamfer(trial, parameters);
+    createChamfer(trial, fitted(run, parameters));
     const { sketch } = openSketch(trial);
     const names = ['distance1', isByAngle(parameters) ? 'angle' : 'distance2'];
     return {
