@@ -1,8 +1,9 @@
 // The views from which the annotations of the part are read.
-import { Matrix4 } from 'three';
+import { Box3, Matrix4, Vector3 } from 'three';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { mbdManager } from './mbdManager.ts';
 import { PmiFeatures } from './PmiFeatures.ts';
@@ -73,9 +74,15 @@ export class ViewManager {
     const { viewMatrix, zoom, relPMIList } = view;
     this.active = view;
     viewEffectManager.clearHighlights();
+    const annotations = relPMIList.flatMap(id => mbdManager.get3dElementById(id) ?? []);
     scene?.cameraTransition.orient(viewMatrix);
-    scene?.cameraTransition.cameraAnimation(undefined, undefined, undefined, zoom);
-    for (const id of relPMIList) viewEffectManager.addHighlightElement(mbdManager.get3dElementById(id));
+    scene?.cameraTransition.cameraAnimation(
+      undefined,
+      undefined,
+      undefined,
+      zoom ?? zoomFor(viewMatrix, annotations),
+    );
+    for (const annotation of annotations) viewEffectManager.addHighlightElement(annotation);
     scene?.render();
   }
 
@@ -93,6 +100,29 @@ export class ViewManager {
     this.active = undefined;
     this.pmiFeatures.dispose();
   }
+}
+
+/** The part of a fitted view that is left for what annotations point at. Their texts stand out at its sides. */
+const betweenTexts = 0.8;
+
+/** As now, unless annotations would be cut off. */
+function zoomFor(view: Matrix4, annotations: readonly Element[]): number | undefined {
+  if (!scene) return undefined;
+  const middle = new Vector3().setFromMatrixPosition(view);
+  const reach = new Vector3();
+  for (const { obj3d } of annotations) {
+    if (!obj3d) continue;
+    const { min, max } = new Box3().setFromObject(obj3d);
+    for (const corner of [min, max]) {
+      const { x, y, z } = corner.sub(middle);
+      reach.max(new Vector3(Math.abs(x), Math.abs(y), Math.abs(z)));
+    }
+  }
+  if (!(reach.length() < Number.POSITIVE_INFINITY)) return undefined;
+  const box = new Box3().setFromCenterAndSize(middle, reach.multiplyScalar(2));
+  const [up, back] = [1, 2].map(axis => new Vector3().setFromMatrixColumn(view, axis));
+  const fitting = scene.cameraTransition.calcScaleBoxWithCanvas(box, up, back);
+  return Math.min(scene.camera.zoom, betweenTexts * fitting);
 }
 
 export const viewManager = new ViewManager();

@@ -77,7 +77,9 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   change(changed: Partial<Section>): void {
     this.set(changed);
     inOneStep(() => {
-      if (changed.choice) changed.choice.markInstances();
+      const { isShown, choice } = this.state;
+      // Marked instances have looks of their own, which render modes leave alone.
+      if (changed.choice || changed.isShown !== undefined) (isShown ? choice : none.choice).markInstances();
       atEndOfStep(this.rebuild);
     });
   }

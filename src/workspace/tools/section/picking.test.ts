@@ -1,6 +1,7 @@
 import { Matrix4, Ray, Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
@@ -64,4 +65,18 @@ it('cuts all again when the only body to be cut has left the model', () => {
   expect(isCut()).toBe(false);
   entityManager.removeEntity(chosen?.id ?? '');
   expect(isCut()).toBe(true);
+});
+
+it('leaves an instance out only while the section is shown', () => {
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(new Kernel().document('joint').load()));
+  const [instance] = assemblyManager.instances;
+  const choice = new CutChoice('exclude', [instance?.id ?? '']);
+  clippingManager.change({ isShown: true, planes, choice });
+  expect(instance?.aloneClip).toBe(true);
+  // Hidden, it is drawn with the others of its part again, in every render mode.
+  clippingManager.change({ isShown: false });
+  expect(instance?.aloneClip).toBe(false);
+  clippingManager.change({ isShown: true });
+  expect(instance?.aloneClip).toBe(true);
 });
