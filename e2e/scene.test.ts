@@ -76,6 +76,16 @@ test('the form of a part can be read without any line, whatever its colour', asy
   }
 });
 
+test('a part at a mirrored place is as bright as at any other', async ({ app }) => {
+  const page = await openStage(app);
+  const picture = async (side: number) => {
+    await page.evaluate(side => stage.show(stage.placedBall(side, 1, 1)), side);
+    await page.waitForTimeout(300);
+    return page.screenshot();
+  };
+  expect(difference(await picture(1), await picture(-1)).count).toBe(0);
+});
+
 test('frames are drawn only for changes', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.flange()));

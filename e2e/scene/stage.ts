@@ -4,7 +4,9 @@ import {
   EdgesGeometry,
   ExtrudeGeometry,
   Group,
+  InstancedMesh,
   LineSegments,
+  Matrix4,
   Mesh,
   Path,
   Points,
@@ -75,6 +77,14 @@ function marks(): Group {
 
 const ball = () => new Mesh(new SphereGeometry(100, 64, 48), entityMaterialStore.tryGetMaterial(0x15325c, 1));
 
+/** The same as an assembly places it. */
+function placedBall(place: Matrix4): Mesh {
+  const { geometry, material } = ball();
+  const placed = new InstancedMesh(geometry, material, 1);
+  placed.setMatrixAt(0, place);
+  return placed;
+}
+
 const view = document.createElement('div');
 document.body.style.margin = '0';
 view.style.cssText = 'position:relative;width:100vw;height:100vh';
@@ -88,6 +98,7 @@ export const stage = {
   flange,
   marks,
   ball,
+  placedBall: (...scale: [number, number, number]) => placedBall(new Matrix4().makeScale(...scale)),
   claimGestures,
   metal: (color: number) => entityMaterialStore.tryGetMaterial(color, 1),
   frames: 0,

@@ -1,4 +1,12 @@
-import { type BufferGeometry, LineSegments, type Material, Mesh, type Object3D } from 'three';
+import {
+  type BufferGeometry,
+  InstancedMesh,
+  LineSegments,
+  type Material,
+  Matrix4,
+  type Mesh,
+  type Object3D,
+} from 'three';
 import { isFaceMesh } from '../effects/faceMesh.ts';
 import { isClosed } from './isClosed.ts';
 
@@ -10,6 +18,8 @@ export class Member {
   readonly body: Object3D;
   readonly drawn: readonly Drawn[];
   private readonly geometries: readonly BufferGeometry[];
+  /** A part at places of its own is one object already. */
+  readonly canJoin: boolean;
   /** It is drawn together with others. */
   isJoined = false;
   /** It looks plain now. Otherwise it is drawn as the model has it. */
@@ -18,10 +28,10 @@ export class Member {
   isGone = false;
   /** Nobody can see the backs of its faces while it is whole. It takes a moment to find out. */
   isClosed?: boolean;
-  private standIns?: readonly Drawn[];
 
   constructor(body: Object3D) {
     this.body = body;
+    this.canJoin = body.entityId !== undefined;
     this.drawn = [...body.children] as Drawn[];
     this.geometries = this.drawn.map(({ geometry }) => geometry);
   }
@@ -59,29 +69,19 @@ export class Member {
   findOut(): void {
     this.isClosed = isClosed(this.drawn.filter(isFaceMesh).map(({ geometry }) => geometry));
   }
-
-  /** Its faces and edges for drawing it alone, with looks of its own for the faces. */
-  alone(lookOf: (part: Drawn) => Material): readonly Drawn[] {
-    this.standIns ??= this.drawn.map(part => (isFaceMesh(part) ? standIn(part) : part));
-    for (const [i, part] of this.drawn.entries()) {
-      const shown = this.standIns[i];
-      if (shown && shown !== part) shown.material = lookOf(part);
-    }
-    return this.standIns;
-  }
-}
-
-function standIn({ geometry, material, matrixWorld }: Mesh): Drawn {
-  return Object.assign(new Mesh(geometry, material), { renderOrder: facesFirst, matrixWorld }) as Drawn;
 }
 
 /** Faces that only hide what lies behind them come before the lines that they hide. */
 export const facesFirst = -0.1;
 
-/** A body without anything that is drawn in an order of its own, or needs more than places and normals. */
-export const isPlain = ({ entityId, visible, children }: Object3D) =>
-  entityId !== undefined && visible && children.some(isFaceMesh) && children.every(isPlainPart);
+/** A body, or a part at all its places, without anything that is drawn in an order of its own. */
+export const isPlain = ({ entityId, isolate, visible, children }: Object3D) =>
+  visible &&
+  !isolate &&
+  children.some(isFaceMesh) &&
+  children.every(entityId === undefined ? isPlainAtPlaces : isPlainPart);
 
+/** It needs no more than places and normals. */
 function isPlainPart(object: Object3D): boolean {
   const isFaces = isFaceMesh(object);
   if (!object.visible || !(isFaces || object instanceof LineSegments)) return false;
@@ -90,4 +90,26 @@ function isPlainPart(object: Object3D): boolean {
   return isFaces
     ? geometry.hasAttribute('normal') && !('map' in material && material.map)
     : material.type === 'LineBasicMaterial';
+}
+
+function isPlainAtPlaces(object: Object3D): boolean {
+  if (object instanceof LineSegments) return true;
+  if (!(object instanceof InstancedMesh) || !object.visible || !isFaceMesh(object)) return false;
+  return !Array.isArray(object.material) && !object.material.transparent && !isMirrored(object);
+}
+
+/** By the version of the places for which it was found out. */
+const mirrored = new WeakMap<InstancedMesh['instanceMatrix'], { version: number; isMirrored: boolean }>();
+const place = new Matrix4();
+
+/** At one of its places the renderer takes front for back. */
+function isMirrored({ count, instanceMatrix }: InstancedMesh): boolean {
+  const { version, array } = instanceMatrix;
+  const known = mirrored.get(instanceMatrix);
+  if (known?.version === version) return known.isMirrored;
+  let isMirrored = false;
+  for (let i = 0; i < count && !isMirrored; i++)
+    isMirrored = place.fromArray(array, 16 * i).determinant() < 0;
+  mirrored.set(instanceMatrix, { version, isMirrored });
+  return isMirrored;
 }

@@ -2,10 +2,11 @@
 // from copies, which only the renderer ever sees: in the scene, for picking and for all others, nothing changes.
 import { DoubleSide, type Group, type Material, type Object3D } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
+import { isFaceMesh } from '../effects/faceMesh.ts';
 import { Batch } from './Batch.ts';
 import { FrontLooks } from './FrontLooks.ts';
 import { JoinedCurves } from './JoinedCurves.ts';
-import { type Drawn, isPlain, Member } from './Member.ts';
+import { type Drawn, facesFirst, isPlain, Member } from './Member.ts';
 
 /** Fewer don't repay the copies. */
 const worthwhile = 100;
@@ -22,6 +23,8 @@ export class MergedBodies {
   private readonly curves = new JoinedCurves();
   private batches: Batch[] = [];
   private readonly shown: Object3D[] = [];
+  /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
+  private swaps: { face: Drawn; material: Material; renderOrder: number }[] = [];
   private isChanged = false;
   /** Bodies may have come whose shape nobody has looked at. */
   private isUnsettled = false;
@@ -48,11 +51,27 @@ export class MergedBodies {
     }
     const { model, shown } = this;
     const { children } = model;
-    if (BodyMerging) model.children = shown;
+    if (!BodyMerging) {
+      render();
+      return;
+    }
+    model.children = shown;
+    this.swapLooks();
     try {
       render();
     } finally {
+      this.swapLooks();
       model.children = children;
+    }
+  }
+
+  private swapLooks(): void {
+    for (const swap of this.swaps) {
+      const { face, material, renderOrder } = swap;
+      swap.material = face.material as Material;
+      swap.renderOrder = face.renderOrder;
+      face.material = material;
+      face.renderOrder = renderOrder;
     }
   }
 
@@ -75,17 +94,22 @@ export class MergedBodies {
     for (const [body, { isGone }] of members) if (isGone) members.delete(body);
     for (const body of model.children)
       if (!members.has(body) && isPlain(body)) members.set(body, new Member(body));
-    const alone = [...members.values()].filter(({ isIn, isJoined }) => isIn && !isJoined);
+    const alone = [...members.values()].filter(({ isIn, isJoined, canJoin }) => isIn && !isJoined && canJoin);
     if (alone.length >= worthwhile) this.join(alone);
 
     this.isUnsettled = !this.lookAtShapes();
     for (const batch of this.batches) batch.follow(this.lookOf);
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
+    this.swaps = [];
     for (const child of model.children) {
       const member = members.get(child);
       if (!member?.isIn) shown.push(...this.curves.take(child));
-      else if (!member.isJoined) shown.push(...member.alone(part => this.lookOf(part, member)));
+      else if (!member.isJoined) {
+        shown.push(child);
+        for (const face of member.drawn.filter(isFaceMesh))
+          this.swaps.push({ face, material: this.lookOf(face, member), renderOrder: facesFirst });
+      }
     }
     shown.push(...this.curves.join());
   }
