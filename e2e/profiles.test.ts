@@ -116,3 +116,21 @@ for (const delay of [0, 800])
       await soon(async () => expect(await page.evaluate(() => tools.outline())).toEqual(drawn));
     },
   );
+
+test('a size that is changed afterwards moves what hangs on it, and nothing else', async ({ app }) => {
+  const page = await sketchWith(app);
+  const [, steps, drawn] = profiles[0] ?? ['', [], []];
+  const outline = () => page.evaluate(() => tools.outline());
+  await draw(page, steps);
+  await soon(async () => expect(await outline()).toEqual(drawn));
+  // Ends the tool.
+  await button(page, '折线').tap();
+  await (await fingers(page))([await page.evaluate(() => tools.dimension())], []);
+  await page.getByRole('textbox').fill('80');
+  await button(page, '确认').tap();
+  await soon(async () =>
+    expect(await outline()).toEqual(
+      ['0,0 80,0', '80,0 80,10', '80,10 30,10', '30,10 30,40', '30,40 0,40', '0,40 0,0'].sort(),
+    ),
+  );
+});

@@ -3,6 +3,7 @@ import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from '../tools/pieces.ts';
@@ -18,7 +19,12 @@ function random(below: number): number {
   return state % below;
 }
 const oneOf = <Choice>(list: readonly Choice[]) => list[random(list.length)] as Choice;
+const { 绘制: drawing = {} } = toolGroups;
+const groups = [drawing, ...Object.values(toolGroups)];
 const place = () => 20 * (random(20) - 10);
+
+/** Constraints and dimensions too. */
+const all = () => [...sketchManager.elementList.map(({ id, type }) => `${type} ${id}`).sort(), ...drawn()];
 
 it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, async () => {
   const service = await openSketch();
@@ -35,7 +41,7 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
       await until(() => expect(sketchService.active).toBe(true));
     }
     const way = i === 0 ? 0 : random(20);
-    if (way === 0) choose(oneOf(Object.keys(oneOf(Object.values(toolGroups))) as ToolName[]));
+    if (way === 0) choose(oneOf(Object.keys(oneOf(groups)) as ToolName[]));
     else if (way < 3) choose('Undo');
     else if (way === 3) choose('Redo');
     else {
@@ -49,7 +55,7 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   choose('Line');
   await pieces.made();
   await changeSketch([]);
-  const shown = drawn();
+  const shown = all();
   await leaveAndReturn();
-  expect(drawn(), done.join(' ')).toEqual(shown);
+  expect(all(), done.join(' ')).toEqual(shown);
 });

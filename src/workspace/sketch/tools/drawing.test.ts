@@ -86,6 +86,16 @@ it('draws on from where a refused piece was to end', async () => {
   expect(drawn()).toEqual([second, third]);
 });
 
+it('goes on from where a piece began that is taken back', async () => {
+  await openSketch();
+  begin('Line');
+  for (const place of way) tap(...place);
+  await pieces.made();
+  begin('Undo');
+  tap(-40, 300);
+  await until(() => expect(drawn()).toEqual([second, first, '-90,205 -40,300']));
+});
+
 it('keeps what was tapped just before the document is left', async () => {
   const service = await openSketch();
   begin('Line');
