@@ -118,5 +118,6 @@ export function slide(from: Place, ...way: readonly Place[]): void {
   send('pointerup', ...(way.at(-1) ?? from));
 }
 export const tap = (x: number, y: number) => slide([x, y]);
+export const hover = (x: number, y: number) => send('pointermove', x, y);
 
 export const begin = (tool: ToolName) => toolbarController.handleClick(toolbarController.getTool(tool));

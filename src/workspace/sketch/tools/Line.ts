@@ -54,10 +54,13 @@ export class Line extends DrawingTool {
     return bent ? { turn: (end: Vector3) => bent.turn(end) } : { from: start };
   }
 
-  protected override rest({ at, element, snap }: Spot): void {
+  protected override rest(spot: Spot): void {
     const start = this.points.at(-1);
-    if (start && isEqualPoint(start, at)) this.bend(true);
-    else if (snap === OnCurve && !this.bent) this.set({ guide: element });
+    if (start && isEqualPoint(start, spot.at)) this.bend(true);
+    else if (start && spot.snap === OnCurve && !this.bent) {
+      this.set({ guide: spot.element });
+      this.hover(spot);
+    }
   }
 
   protected commands(start: Vector3, end: Vector3) {

@@ -45,8 +45,10 @@ export class TangentArc extends DrawingTool {
     else say('请选择草图中曲线的端点');
   }
 
-  protected override rest(): void {
-    this.leaving?.forgetHeading();
+  /** Only at its start. Elsewhere the user looks at what he has, and it stays as it is. */
+  protected override rest({ at }: Spot): void {
+    const [start] = this.points;
+    if (start && isEqualPoint(start, at)) this.leaving?.forgetHeading();
   }
 
   protected preview(_start: Vector3, end: Vector3): Shape[] {

@@ -9,7 +9,7 @@ import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { begin, closeAndReturn, drawn, openSketch, tap } from '../testSketch.ts';
+import { begin, closeAndReturn, drawn, hover, openSketch, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
 import type { SketchTool } from './SketchTool.ts';
 
@@ -131,4 +131,21 @@ it('draws on from a point within a spline that is on its way', async () => {
   expect(drawn()).toContain('-110,190 -85,320');
   const joints = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
   expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([[10, 2]]);
+});
+
+it('goes on as a tangent after the user has paused on the way round', async () => {
+  await openSketch();
+  begin('Line');
+  tap(-200, 100);
+  tap(-100, 100);
+  begin('TangentArc');
+  await pieces.made();
+  tap(-100, 100);
+  hover(-70, 107);
+  await new Promise(done => setTimeout(done));
+  hover(-62, 190);
+  await new Promise(done => setTimeout(done, 600));
+  tap(-62, 190);
+  await pieces.made();
+  expect(drawn()).toContain('R53 -100,153 -100,100 -62,190');
 });
