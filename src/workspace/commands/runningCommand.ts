@@ -67,7 +67,11 @@ export class RunningCommand extends LiveState<State> {
   /** False when the command has nothing to take back. */
   undo(): boolean {
     const before = this.moment?.();
-    if (!this.takeBack()) return false;
+    if (!this.takeBack()) {
+      // The document's change, which follows now, is the first that can be made again.
+      this.undone = [];
+      return false;
+    }
     if (before) this.undone.push({ before, after: this.moment?.() });
     return true;
   }

@@ -176,6 +176,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return isPoint;
   }
 
+  protected restore(state: Drawing): void {
+    this.step(state);
+    this.leave();
+  }
+
   protected override get drawnFrom(): Vector3 | undefined {
     const last = this.points.at(-1);
     return last && fromXoy(last);

@@ -97,6 +97,11 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return picks.length > 0;
   }
 
+  protected restore(state: State): void {
+    this.set(state);
+    this.change(state.picks);
+  }
+
   private takes(pick: Picked, { type } = pick.element): boolean {
     const { types, around = types } = this.touches;
     return (isOutside(pick) ? around : types).includes(type);

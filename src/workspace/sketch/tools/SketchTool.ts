@@ -80,6 +80,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       }),
     );
     runningCommand.takeBack = () => this.takeBack();
+    runningCommand.moment = () => {
+      const { state } = this;
+      return { marks: [state], restore: () => this.restore(state) };
+    };
     runningCommand.settle = () => {
       if (this.canFinish) this.finish();
     };
@@ -130,6 +134,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
 
   /** Undo takes the last step of the tool back before it reaches for the sketch. False when there is none. */
   protected abstract takeBack(): boolean;
+  /** Redo shows again what was under way before. */
+  protected abstract restore(state: State): void;
 
   /** The pointer may come from far before it lies still. */
   private awaitRest(event: GestureEvent): void {

@@ -34,6 +34,17 @@ it.each<[string, () => void, (string | undefined)[]]>([
   ['takes another tool', () => begin('CenterCircle'), [first, second, third]],
   ['takes one piece back', () => begin('Undo'), [first, second]],
   [
+    'takes a point back and sets it again',
+    () => {
+      begin('CenterCircle');
+      tap(100, -100);
+      begin('Undo');
+      begin('Redo');
+      tap(140, -100);
+    },
+    [first, second, third, 'R40 100,-100'],
+  ],
+  [
     'takes two pieces back',
     () => {
       begin('Undo');

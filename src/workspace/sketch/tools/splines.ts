@@ -50,6 +50,11 @@ abstract class SplineTool extends DrawingTool {
     return isTaken;
   }
 
+  protected override restore(state: this['state']): void {
+    super.restore(state);
+    this.showCurve();
+  }
+
   protected preview(...points: Points): Shape[] {
     return [{ points, dashes: [points.slice(-2)] }];
   }
