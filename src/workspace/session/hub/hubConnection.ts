@@ -1,6 +1,7 @@
 // The open workspace's one connection to the service: it announces the user, and loads the document.
 // What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
+import { newestOnly } from '../../../common/newestOnly.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
@@ -40,6 +41,7 @@ export class HubConnection {
   /** The same of the version that is loaded: made anew with each load. */
   private version?: HeldTopics;
   private loaded = false;
+  private readonly begin = newestOnly();
   private releaseDataMode = () => {};
   private endListening = () => {};
 
@@ -113,16 +115,14 @@ export class HubConnection {
       this.tellPlace();
       return;
     }
-    const client = this.client;
-    const { mode, release } = await holdDataMode();
-    if (client !== this.client || !client) return release();
+    const { client } = this;
+    const isNewest = this.begin();
     if (backendRender) await requestBackendRender(documentId, nodeId);
+    const { mode, release } = await holdDataMode();
     const mayBeKept = !needSerialization && !backendRender;
     const key = mayBeKept ? await documentCache.keyOf(documentId, nodeId, mode) : undefined;
     const kept = key && (await documentCache.getDocFromCache(key));
-    if (client !== this.client) return release();
-    // Another load may have begun meanwhile.
-    this.leaveVersion();
+    if (!client || client !== this.client || !isNewest()) return release();
     this.releaseDataMode();
     this.releaseDataMode = release;
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
