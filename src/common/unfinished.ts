@@ -34,7 +34,7 @@ export async function recall(kind: Kind): Promise<string> {
 const waiting = new Map<Kind, string>();
 let isStoring = false;
 
-/** Phones store slowly, so of texts that follow each other fast only the last is stored. An empty one leaves nothing. */
+/** Phones store slowly: of texts that follow each other fast only the last is stored. An empty one leaves nothing. */
 export async function keep(kind: Kind, text: string): Promise<void> {
   waiting.set(kind, text);
   if (isStoring) return;

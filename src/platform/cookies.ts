@@ -15,7 +15,7 @@ export async function clearCookie(): Promise<void> {
   for (const { name } of await cookieStore.getAll()) if (name) await cookieStore.delete(name);
 }
 
-/** Sockets have the session that requests have. On iOS they must be given it anew whenever the service may have changed it. */
+/** Sockets have the session that requests have. On iOS they must be given it, anew each time: the service may change it. */
 export async function shareSession(): Promise<void> {
   if (device === 'ios') await PhoneModule.shareSession().catch(error => console.warn('session', error));
 }

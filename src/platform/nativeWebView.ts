@@ -80,9 +80,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
     if (isShown) return;
     isShown = true;
     const { id } = await opened;
-    await InAppBrowser.show({ id });
-    await place();
-    loaded();
+    await InAppBrowser.show({ id }).then(place).finally(loaded);
   };
 
   let lastOwn = url;
@@ -90,7 +88,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   const keepInside = async (next: string, view?: string) => {
     const { id } = await opened;
     if (!next.startsWith('http')) return;
-    const isNewWindow = view !== id;
+    const isNewWindow = Boolean(view) && view !== id;
     if (isNewWindow) await InAppBrowser.close({ id: view, isAnimated: false });
     if (isOwn(next) && !isNewWindow) lastOwn = next;
     else await load(isOwn(next) ? next : lastOwn);
