@@ -38,6 +38,29 @@ test('the second tap of a double tap never hits what has just appeared', async (
   expect(await screens()).toEqual(['Home', 'SetName']);
 });
 
+test('keys stay in an open dialog, and go back to where they came from', async ({ app }) => {
+  const page = await signedIn(app);
+  await onScreen(page, 'Home');
+  await page.getByText('我的', { exact: true }).click();
+  const opener = button(page, '退出登录');
+  await opener.focus();
+  await opener.press('Enter');
+  const dialog = page.getByRole('dialog', { name: '确定退出登录？' });
+  const focus = () =>
+    dialog.evaluate(
+      element => (element.contains(document.activeElement) ? document.activeElement : null)?.textContent,
+    );
+  for (const expected of ['取消', '确定', '取消']) {
+    await page.keyboard.press('Tab');
+    // After the last button the browser's own controls have their turn.
+    if ((await focus()) === undefined) await page.keyboard.press('Tab');
+    expect(await focus()).toBe(expected);
+  }
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await opener.evaluate(element => element === document.activeElement)).toBe(true);
+});
+
 test('a screen whose script fails to load offers to load it again, and the others stay', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');

@@ -7,6 +7,8 @@ type Keyboard = 'default' | 'phone-pad' | 'number-pad' | 'email-address';
 type Props = {
   /** The placeholder. */
   name: string;
+  /** What screen readers call the field, where its name stands beside it. */
+  label?: string;
   /** When it is given, the field always shows it, so the owner has to update it from `getInput`. */
   defaultValue?: string;
   getInput: (text: string) => void;
@@ -29,7 +31,7 @@ const inputModes = {
 } as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
 
 export function InputField(props: Props) {
-  const { name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
+  const { name, label = name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
   const { textAlign = 'left', txtSize = 16, autoComplete, onBlur, onFocus, wrapStyle } = props;
   return (
     <div className={styles.wrap} style={wrapStyle}>
@@ -37,6 +39,7 @@ export function InputField(props: Props) {
         className={styles.input}
         style={{ textAlign, fontSize: setSpText(txtSize) }}
         placeholder={name}
+        aria-label={label}
         type={isPassWord ? 'password' : 'text'}
         inputMode={inputModes[type]}
         autoComplete={autoComplete}

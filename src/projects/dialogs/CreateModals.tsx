@@ -32,7 +32,13 @@ export function CreateProjectModal({ ref, confirm }: ProjectProps) {
           </div>
         </DialogRow>
         <DialogRow name="项目名称">
-          <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
+          <InputField
+            name=""
+            label="项目名称"
+            defaultValue={name}
+            getInput={setName}
+            wrapStyle={dialogInput}
+          />
         </DialogRow>
         <DialogButtons close={close} action="确定" run={() => confirm(name, proType)} />
       </DialogFrame>
@@ -48,7 +54,13 @@ export function CreateFolderModal({ ref, confirm }: FolderProps) {
     <PopupModal ref={modal}>
       <DialogFrame title="新建文件夹" close={close}>
         <DialogRow name="文件夹名称">
-          <InputField name="" defaultValue={name} getInput={setName} wrapStyle={dialogInput} />
+          <InputField
+            name=""
+            label="文件夹名称"
+            defaultValue={name}
+            getInput={setName}
+            wrapStyle={dialogInput}
+          />
         </DialogRow>
         <DialogButtons close={close} action="确定" run={() => confirm(name)} />
       </DialogFrame>

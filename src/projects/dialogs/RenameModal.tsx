@@ -29,7 +29,13 @@ export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     <PopupModal ref={modal}>
       <DialogFrame title="重命名" close={close}>
         <DialogRow name={`${kind}名称`}>
-          <InputField name="" defaultValue={reName} getInput={setReName} wrapStyle={dialogInput} />
+          <InputField
+            name=""
+            label={`${kind}名称`}
+            defaultValue={reName}
+            getInput={setReName}
+            wrapStyle={dialogInput}
+          />
         </DialogRow>
         <DialogButtons close={close} action="修改" run={changeName} />
       </DialogFrame>

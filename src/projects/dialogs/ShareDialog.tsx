@@ -115,6 +115,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
         <DialogRow name="用户名">
           <InputField
             name=""
+            label="用户名"
             defaultValue={userName}
             getInput={setUserName}
             wrapStyle={{ ...dialogInput, width: '80%' }}
