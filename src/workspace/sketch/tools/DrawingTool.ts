@@ -56,6 +56,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
+  /** The pointer is here, since the last point was set. */
+  private hovered?: Spot | undefined;
+
   constructor(count?: Count, option?: Option) {
     super({ picks: [], done: [], count, option });
     runningCommand.whileRunning(() => {
@@ -103,6 +106,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   private step(changed: Partial<Drawing>): () => boolean {
+    this.hovered = undefined;
     this.labels.clear();
     this.set({ guide: undefined, ...changed });
     return this.goOn();
@@ -143,6 +147,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected hover(spot: Spot): void {
+    this.hovered = spot;
     const place = this.place(spot);
     const points = [...this.points, place.at];
     const isFirst = points.length === 1;
@@ -162,7 +167,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** Only the points that are set stay in sight. */
   protected override leave(): void {
+    this.hovered = undefined;
     this.layer.show([{ points: this.points }]);
+  }
+
+  /** What the next point is drawn from may lie elsewhere by now, also under a finger that is drawing. */
+  private refresh(): void {
+    if (this.hovered) this.hover(this.hovered);
+    else this.leave();
   }
 
   protected takeBack(): boolean {
@@ -222,7 +234,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (created) this.offerSizes(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
     else if (this.next) this.set({ picks: from, done });
-    this.leave();
+    this.refresh();
   }
 
   /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
@@ -242,11 +254,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
           const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
           await keptDimension((await pieces.draw([], [drive(typed(value, variable))]).made) ?? []);
           if (this.isOver || !isNewest()) return;
-          this.leave();
           this.offerSizes(
             measures.filter(other => other !== measure),
             created,
           );
+          this.refresh();
         },
       }),
     );
