@@ -43,8 +43,10 @@ test.for([
 test('close to a detail the part turns about what the finger holds', async ({ app }) => {
   const address = servePart(app, 'flange');
   const page = await openStage(app, undefined, 'partStage');
-  await page.evaluate(from => part.open(from), address);
-  await page.waitForTimeout(1200);
+  await page.evaluate(async from => {
+    await part.open(from);
+    stage.scene.cameraTransition.arrive();
+  }, address);
   const finger: [number, number] = [240, 440];
   const held = await page.evaluate(([x, y]) => {
     const { camera, cameraControl } = stage.scene;

@@ -80,6 +80,7 @@ export class MergedBodies {
     clearTimeout(this.timer);
     for (const batch of this.batches) batch.dispose();
     this.batches = [];
+    this.swaps = [];
     this.members.clear();
     this.fronts.dispose();
     this.curves.dispose();
@@ -98,6 +99,7 @@ export class MergedBodies {
     if (alone.length >= worthwhile) this.join(alone);
 
     this.isUnsettled = !this.lookAtShapes();
+    this.fronts.follow();
     for (const batch of this.batches) batch.follow(this.lookOf);
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
