@@ -51,6 +51,19 @@ async function openAssembly(app: App): Promise<Page> {
   return page;
 }
 
+test('a bolt that is selected in the list is found behind all that hides it', async ({ app }) => {
+  const page = await openAssembly(app);
+  await button(page, '展开 螺栓组').tap();
+  /** In the neck of the flange. */
+  const clip = { x: 600, y: 300, width: 150, height: 50 };
+  const before = await page.screenshot({ clip });
+  const changed = async () => difference(before, await page.screenshot({ clip })).count;
+  await button(page, '螺栓-3').tap();
+  await expect.poll(changed).toBeGreaterThan(200);
+  await button(page, '螺栓-3').tap();
+  await expect.poll(changed).toBe(0);
+});
+
 test('an instance is seen through, hidden with all that sits in it, and shown again', async ({ app }) => {
   const page = await openAssembly(app);
   const picture = () =>

@@ -15,6 +15,7 @@ import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
+import { SelectionOutline } from './effects/SelectionOutline.ts';
 import { type RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { canvasGestures } from './gestures/canvasGestures.ts';
@@ -54,6 +55,7 @@ export class WorkspaceScene {
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
+  readonly selectionOutline = new SelectionOutline(this.groups.selectGroup);
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private readonly lightPicture = new LightPicture(this.camera);
@@ -131,6 +133,7 @@ export class WorkspaceScene {
     this.renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
     this.mergedBodies.dispose();
     this.lightPicture.dispose();
+    this.selectionOutline.dispose();
     this.labels?.dispose();
     this.labels = undefined;
   }
@@ -270,6 +273,7 @@ export class WorkspaceScene {
   private readonly draw = (renderer: WebGLRenderer): void => {
     eventBus.emit('beforeFrame');
     this.drawFrom(this.camera, this.cameraControl.target, renderer);
+    this.selectionOutline.draw(renderer, this.camera);
     this.labels?.draw(this.camera);
   };
 

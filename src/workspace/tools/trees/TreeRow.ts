@@ -1,3 +1,5 @@
+import type { RowType } from './sidePanelStore.ts';
+
 /** What can be done with what a row stands for. */
 export interface Piece {
   /** Left out for a group, and for what isn't loaded. */
@@ -13,7 +15,10 @@ export interface Piece {
 }
 
 export interface TreeRow {
+  /** Its list and its place there: "feature 3". */
   readonly key: string;
+  /** Commands may take only some types. */
+  readonly type?: RowType;
   readonly name: string;
   /** A second, softer text. */
   readonly detail?: string;

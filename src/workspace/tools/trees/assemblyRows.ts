@@ -61,6 +61,7 @@ function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, sele
     const isOpen = children.length > 0 ? expanded.has(id) : undefined;
     rows.push({
       key,
+      type: children.length > 0 ? 'Assembly' : 'Part',
       name,
       icon: `documents/${children.length > 0 ? 'assembly' : 'part'}.png`,
       depth,
@@ -84,6 +85,7 @@ function mateRow(mate: MateViewInfo, state: TreeState, selected: Ids): TreeRow {
   const key = `${mateKey}${id}/${mateIndex}`;
   return {
     key,
+    type,
     name,
     detail: `[${moveInstanceName},${refInstanceName}]`,
     icon: featureIcon(type),

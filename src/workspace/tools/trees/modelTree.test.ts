@@ -13,6 +13,7 @@ import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { modelTree } from './modelTree.ts';
+import { sidePanelStore } from './sidePanelStore.ts';
 
 const changed = vi.fn();
 eventBus.on('selectElementsChanged', changed);
@@ -97,4 +98,24 @@ it('adds a body with Ctrl, and selects all up to another one with Shift', async 
   expect(await press(0, { shiftKey: true })).toEqual([0, 1, 2]);
   expect(await press(3, { shiftKey: true })).toEqual([2, 3]);
   expect(await press(1)).toEqual([1]);
+});
+
+it('selects only what a command takes, but for the rows between two that it takes', async () => {
+  DocumentLoader.parseModelData(received(new PartDocument(fixture).load()));
+  opening.state = { ...opening.state, type: DocumentType.PartDocument };
+  modelTree.open();
+  const rows = () => modelTree.state.rows.filter(({ type }) => typeof type === 'string');
+  const keyOf = (type: string) => rows().findLast(row => row.type === type)?.key ?? '';
+  const press = async (type: string, keys = {}) => {
+    await after(() => modelTree.press(keyOf(type), keys));
+    return new Set(rows().flatMap(({ isSelected, type }) => (isSelected && type) || []));
+  };
+  sidePanelStore.setFeatureSelectType(['DatumPlane', 'DatumLine'], ['DatumLine']);
+  expect(await press('Sketch')).toEqual(new Set());
+  expect(await press('DatumLine')).toEqual(new Set());
+  expect(await press('DatumPlane')).toEqual(new Set(['DatumPlane']));
+  sidePanelStore.setFeatureSelectType(['Sketch']);
+  expect(await press('Sketch', { shiftKey: true })).toContain('Extrude');
+  sidePanelStore.clearFeatureSelectType();
+  expect(await press('DatumLine')).toEqual(new Set(['DatumLine']));
 });

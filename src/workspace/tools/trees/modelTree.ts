@@ -12,6 +12,7 @@ import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { assemblyRows } from './assemblyRows.ts';
 import { partRows } from './partRows.ts';
+import { checkSelectType, sidePanelStore } from './sidePanelStore.ts';
 import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 
 interface State {
@@ -36,6 +37,8 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   constructor() {
     super(closed);
+    // Also while it is closed: what the user selects in the model then takes the marks away.
+    eventBus.on('selectElementsChanged', () => this.followSelection());
   }
 
   open(): void {
@@ -43,7 +46,6 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.life.add(whileOpen(() => this.forget()));
     for (const change of ['parseFinish', 'loadFinishDoc'] as const)
       this.life.add(eventBus.on(change, this.refresh));
-    this.life.add(eventBus.on('selectElementsChanged', () => this.followSelection()));
     this.life.add(instanceTreeView.subscribe(this.refresh));
     this.life.add(runningCommand.subscribe(this.refresh));
     this.set({ isOpen: true, rows: this.read() });
@@ -66,7 +68,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     const { tool } = runningCommand.state;
     if (tool === 'QualityAttributy') this.select(() => piece?.hand?.());
     // Thousands of faces at once can't be measured.
-    else if (row && piece?.select && tool !== 'Measure') {
+    else if (row && piece?.select && tool !== 'Measure' && isAllowed(row)) {
       if (shiftKey) {
         this.chooseTo(row);
         return;
@@ -76,10 +78,10 @@ class ModelTree extends LiveState<State> implements TreeState {
     }
   }
 
-  /** Only rows of one kind: the bodies, say, or the features. */
+  /** Only rows of one list: the bodies, say, or the features. Annotations are selected one by one. */
   private chooseTo({ key }: TreeRow): void {
-    const kindOf = (key: string) => key.split(' ')[0];
-    const rows = this.state.rows.filter(row => kindOf(row.key) === kindOf(key));
+    if (listOf(key) === 'annotation') return;
+    const rows = this.state.rows.filter(row => listOf(row.key) === listOf(key));
     const placeOf = (key: string) => rows.findIndex(row => row.key === key);
     const [from, to] = [Math.max(0, placeOf(this.pressed)), placeOf(key)];
     const between = rows.slice(Math.min(from, to), Math.max(from, to) + 1);
@@ -153,6 +155,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     } finally {
       this.isSelecting = false;
     }
+    this.outlineMarked();
     this.refresh();
     scene?.render();
   }
@@ -160,9 +163,15 @@ class ModelTree extends LiveState<State> implements TreeState {
   private followSelection(): void {
     if (!this.isSelecting) {
       this.marked = new Set();
-      this.seekSelection();
+      this.outlineMarked();
+      if (this.state.isOpen) this.seekSelection();
     }
     this.refresh();
+  }
+
+  /** What was selected here is found in the model, wherever it is. */
+  private outlineMarked(): void {
+    if (scene) scene.selectionOutline.isShown = this.marked.size > 0;
   }
 
   /** What was selected in the model comes into sight here. */
@@ -209,6 +218,20 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.pressed = '';
     this.close();
   }
+}
+
+const listOf = (key: string) => key.split(' ')[0] ?? '';
+
+const ruleOf: Partial<Record<string, keyof typeof sidePanelStore.state>> = {
+  entity: 'entitySelectType',
+  feature: 'featureSelectType',
+  mate: 'featureSelectType',
+  instance: 'instanceSelectType',
+};
+
+function isAllowed(row: TreeRow): boolean {
+  const rule = ruleOf[listOf(row.key)];
+  return !rule || checkSelectType(row, sidePanelStore.state[rule]);
 }
 
 export const modelTree = new ModelTree();

@@ -45,6 +45,7 @@ function bodyRows({ key, title, type, kind, icon }: (typeof groups)[number], sta
     const key = `entity ${info.id}`;
     return {
       key,
+      type,
       name: info.name,
       icon,
       depth: 1,
@@ -64,7 +65,7 @@ function annotationRows(state: TreeState): TreeRow[] {
   if (!heading.isOpen) return [heading];
   const made = featuresOfSelection();
   const rows = featureList.map(feature => ({
-    ...featureRow(feature, state, made),
+    ...featureRow(feature, state, made, 'annotation'),
     depth: 1,
     piece: () => featurePiece(feature, true),
   }));
@@ -101,10 +102,16 @@ export const headingOf = (name: string, key: string, isOpen: boolean): TreeRow =
 const featuresOfSelection = () =>
   new Set<FeatureId | undefined>(selectionManager.selectedElements.map(({ hi }) => hi));
 
-function featureRow(feature: Feature, state: TreeState, made: ReadonlySet<FeatureId | undefined>) {
-  const key = `feature ${feature.id}`;
+function featureRow(
+  feature: Feature,
+  state: TreeState,
+  made: ReadonlySet<FeatureId | undefined>,
+  list = 'feature',
+) {
+  const key = `${list} ${feature.id}`;
   return {
     key,
+    type: feature.type,
     name: feature.name,
     icon: featureIcon(icons[feature.type] ?? feature.type),
     depth: 0,

@@ -1,0 +1,122 @@
+import {
+  type Camera,
+  Color,
+  type Group,
+  Mesh,
+  type Object3D,
+  PlaneGeometry,
+  Scene,
+  ShaderMaterial,
+  Vector2,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from 'three';
+import { Colors } from '../colors.ts';
+
+/** In pixels of the screen. */
+const thickness = 3;
+
+/**
+ * Draws a line around what the user has selected in a panel, also where something stands before it: he then finds a bolt
+ * in an assembly. What is selected is drawn once more, apart, and the line runs where that picture ends.
+ */
+export class SelectionOutline {
+  /** Whether the selection comes from a panel. */
+  isShown = false;
+  private readonly selected: Group;
+  private readonly shapes = new WebGLRenderTarget(1, 1, { depthBuffer: false, samples: 4 });
+  private readonly stage = bareScene();
+  private readonly line = new LineAround(this.shapes);
+  private readonly size = new Vector2();
+
+  constructor(selected: Group) {
+    this.selected = selected;
+  }
+
+  /** Draws over the frame that is there already. */
+  draw(renderer: WebGLRenderer, camera: Camera): void {
+    const faces = this.isShown ? facesIn(this.selected) : [];
+    if (faces.length === 0) return;
+    const { autoClear } = renderer;
+    const clearAlpha = renderer.getClearAlpha();
+    const { width, height } = renderer.getSize(this.size);
+    this.shapes.setSize(width, height);
+    // They stay where they stand in the scene, with their materials: a section view cuts them here too.
+    this.stage.children = faces;
+    renderer.setRenderTarget(this.shapes);
+    renderer.setClearAlpha(0);
+    renderer.render(this.stage, camera);
+    renderer.setRenderTarget(null);
+    renderer.setClearAlpha(clearAlpha);
+    renderer.autoClear = false;
+    renderer.render(this.line.stage, camera);
+    renderer.autoClear = autoClear;
+    this.stage.children = [];
+  }
+
+  dispose(): void {
+    this.shapes.dispose();
+    this.line.dispose();
+  }
+}
+
+/** Covers the whole picture, and is seen only beside the shapes' rim. */
+class LineAround extends ShaderMaterial {
+  readonly stage = bareScene();
+  private readonly picture = new PlaneGeometry(2, 2);
+
+  constructor({ texture }: WebGLRenderTarget) {
+    super({
+      uniforms: { shapes: { value: texture }, color: { value: new Color(Colors.GENERAL.OUTLINE) } },
+      transparent: true,
+      depthTest: false,
+      depthWrite: false,
+      vertexShader: `
+        varying vec2 place;
+        void main() {
+          place = uv;
+          gl_Position = vec4(position.xy, 0.0, 1.0);
+        }`,
+      fragmentShader: `
+        uniform sampler2D shapes;
+        uniform vec3 color;
+        varying vec2 place;
+        float shape(float x, float y) {
+          vec2 step = ${(thickness / 2).toFixed(1)} / vec2(textureSize(shapes, 0));
+          return min(1.0, 2.0 * texture2D(shapes, place + step * vec2(x, y)).a);
+        }
+        void main() {
+          vec4 straight = vec4(shape(1.0, 0.0), shape(-1.0, 0.0), shape(0.0, 1.0), shape(0.0, -1.0));
+          vec4 across = vec4(shape(0.7, 0.7), shape(-0.7, 0.7), shape(0.7, -0.7), shape(-0.7, -0.7));
+          vec4 most = max(straight, across);
+          vec4 least = min(straight, across);
+          float inside = max(max(most.x, most.y), max(most.z, most.w));
+          float outside = 1.0 - min(min(least.x, least.y), min(least.z, least.w));
+          gl_FragColor = vec4(color, inside * outside);
+        }`,
+    });
+    const cover = new Mesh(this.picture, this);
+    cover.frustumCulled = false;
+    this.stage.add(cover);
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.picture.dispose();
+  }
+}
+
+function bareScene(): Scene {
+  const scene = new Scene();
+  scene.matrixWorldAutoUpdate = false;
+  return scene;
+}
+
+/** Lines and points are seen well enough by themselves. Wide lines are meshes too. */
+function facesIn(group: Group): Object3D[] {
+  const faces: Object3D[] = [];
+  group.traverseVisible(object => {
+    if (object instanceof Mesh && !('isLineSegments2' in object)) faces.push(object);
+  });
+  return faces;
+}
