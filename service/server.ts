@@ -17,7 +17,7 @@ type Handler = (call: Call) => unknown;
 type Fault = {
   /** Strikes every request whose address contains this text. */
   path: string;
-  /** Milliseconds before the answer. */
+  /** Milliseconds before the answer. The kernel answers in order, so what it is asked later waits too. */
   delay?: number;
   /** Answers this instead of the real reply. */
   reply?: unknown;
