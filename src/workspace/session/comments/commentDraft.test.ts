@@ -1,14 +1,16 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { commentsOf } from '../../../../service/comments.ts';
+import { commentsOf, newComment, newText } from '../../../../service/comments.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
 import type { Reply } from './comments.ts';
+import { keepDrafts } from './keptDrafts.ts';
 
 let service: Service;
 beforeEach(async () => {
@@ -60,6 +62,17 @@ it('is gone when the user leaves right after sending', async () => {
   await sent;
   expect(commentDraft.text).toBe('');
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
+});
+
+it('is gone when the comment was sent just before the system ended the app', async () => {
+  userSession.end();
+  await identityManager.getUserInfo();
+  const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  await keepDrafts(project, { '': '太薄', other: '还没发送' });
+  const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
+  commentsOf(service.data, project).push(newComment(written));
+  await open();
+  expect(commentDraft.state.texts).toEqual({ '': '', other: '还没发送' });
 });
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {

@@ -1,5 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { commentHub } from './commentHub.ts';
@@ -23,6 +24,9 @@ const empty: State = { texts: {}, replyTo: undefined, edited: undefined, isAbout
 class CommentDraft extends LiveState<State> {
   /** What is on its way. A second press, also after leaving and coming back, waits for the same. */
   private readonly underWay = new Map<string, Promise<void>>();
+
+  /** The projects that this user has opened since the app began. */
+  readonly opened = new Set<string>();
 
   private get place(): string {
     const { replyTo, edited } = this.state;
@@ -75,7 +79,12 @@ class CommentDraft extends LiveState<State> {
   async open(projectId: string): Promise<void> {
     this.set(empty);
     const texts = await draftsOf(projectId);
-    if (projectId === appManager.projectId) this.set({ texts: { ...texts, ...this.state.texts } });
+    if (projectId !== appManager.projectId) return;
+    // The app may have been ended while one of them was on its way.
+    if (!this.opened.has(projectId))
+      for (const [place, text] of Object.entries(texts)) commentHub.doubt(text, place);
+    this.opened.add(projectId);
+    this.set({ texts: { ...texts, ...this.state.texts } });
   }
 
   async send(): Promise<void> {
@@ -112,6 +121,8 @@ class CommentDraft extends LiveState<State> {
 }
 
 export const commentDraft = new CommentDraft(empty);
+
+userSession.onEnd(() => commentDraft.opened.clear());
 
 commentManager.subscribe(() => commentDraft.forgetArrived());
 

@@ -53,6 +53,11 @@ export const commentHub = {
     return change(destination, { commentId }, isMarked, shortPatience);
   },
 
+  /** Nobody knows any more whether this text was sent. If this user has written the same there, it was. */
+  doubt(text: string, commentId: string): void {
+    sent.set(keyOf(text, commentId), findNew(text, commentId));
+  },
+
   /** Whether a text that was sent is among the comments, however late it has come. Tells it once. */
   hasArrived(text: string, commentId: string): boolean {
     const { comments = [] } = commentManager.state;
