@@ -151,7 +151,12 @@ test('each handle is grabbed by a finger and tells where it was dragged', async 
   expect(await page.evaluate(() => tools.told())).toEqual([0, 5, 0]);
 
   expect((await told('revolve', 0, 0, -20))[0]).toBeGreaterThan(30);
-  expect((await told('offset', 0, -10, -3))[0]).toBeLessThan(40);
+  const [offset = 0] = await told('offset', 0, -10, -3);
+  expect(offset).toBeLessThan(40);
+  await page.evaluate(() => tools.reverse());
+  expect((await page.evaluate(() => tools.told()))?.[0]).toBe(-offset);
+  // It can be as small as one likes, but not nothing.
+  expect((await told('radius', 0, -150, 0))[0]).toBeGreaterThan(0);
   expect((await told('radius', 0, 300, 0))[0]).toBe(30);
   await button(page, 'R30').tap();
   await page.getByRole('textbox', { name: '半径' }).fill('30.1');
@@ -167,6 +172,14 @@ test('each handle is grabbed by a finger and tells where it was dragged', async 
   await pull(page, 1, 300, 0);
   expect(await page.evaluate(() => tools.told())).toEqual([first, 60]);
   expect(await told('point', 0, 300, 0)).toEqual([1]);
+  const frame = () =>
+    page.evaluate(() => getComputedStyle(document.querySelector('tr') as Element).outlineStyle);
+  expect(await frame()).toBe('solid');
+  await button(page, '120mm').tap();
+  await page.getByRole('textbox', { name: '距离' }).fill('80.5');
+  await button(page, '确认').tap();
+  expect(await page.evaluate(() => tools.told())).toEqual(['80.5mm']);
+  expect(await frame()).toBe('none');
   await button(page, '1.000').tap();
   await page.getByRole('textbox', { name: 'P' }).fill('0.25');
   await button(page, '确认').tap();

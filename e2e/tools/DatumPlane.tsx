@@ -11,7 +11,7 @@ import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
 import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
 import { previewChange } from '../../src/workspace/commands/previewChange.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
-import { DistanceHandle } from '../../src/workspace/handles/DistanceHandle.ts';
+import { HandleFactory } from '../../src/workspace/handles/HandleFactory.ts';
 import { ElementType } from '../../src/workspace/scene/enums.ts';
 import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
 
@@ -27,7 +27,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
     },
   });
 
-  private readonly handle = new DistanceHandle('dimension', {
+  private readonly handle = HandleFactory.drag({
     title: '距离',
     onChange: distance => this.setDistance(distance),
   });

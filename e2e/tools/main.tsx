@@ -4,6 +4,7 @@ import { eventBus } from '../../src/common/eventBus.ts';
 import { toolbarController } from '../../src/workspace/commands/toolbarController.ts';
 import type { HandleBase } from '../../src/workspace/handles/HandleBase.ts';
 import { onScreen } from '../../src/workspace/handles/screenWays.ts';
+import { ValueHandle } from '../../src/workspace/handles/ValueHandle.ts';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
 import { ConstraintElement } from '../../src/workspace/model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../src/workspace/model/elements/constraintTypes.ts';
@@ -74,6 +75,11 @@ const tools = {
   grip(place = 0): [x: number, y: number] {
     const handle = scene?.handleGroup.children[0]?.handleRef as HandleBase | undefined;
     return onPage(handle?.grips[place]?.middle);
+  },
+  /** Turns the value that is shown to its other side. */
+  reverse(): void {
+    const handle = scene?.handleGroup.children[0]?.handleRef;
+    if (handle instanceof ValueHandle) handle.reverseDirection();
   },
   showHandle(kind: HandleKind) {
     shown = showHandle(kind);

@@ -2,11 +2,7 @@
 import { Matrix4, Vector3 } from 'three';
 import { addHandle } from '../../src/workspace/commands/addHandle.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
-import { AngleHandle } from '../../src/workspace/handles/AngleHandle.ts';
-import { DistanceHandle } from '../../src/workspace/handles/DistanceHandle.ts';
-import { MatchPointHandle } from '../../src/workspace/handles/MatchPointHandle.ts';
-import { PointHandle } from '../../src/workspace/handles/PointHandle.ts';
-import { Transform3dHandle } from '../../src/workspace/handles/Transform3dHandle.ts';
+import { HandleFactory } from '../../src/workspace/handles/HandleFactory.ts';
 
 type Tell = (...told: unknown[]) => void;
 
@@ -16,7 +12,7 @@ const line = [new Vector3(-60, 40), new Vector3(60, 40)];
 
 const kinds = {
   transform(tell: Tell) {
-    const handle = new Transform3dHandle(frame => {
+    const handle = HandleFactory.transform3d(frame => {
       handle.place(frame);
       tell(...new Vector3().setFromMatrixPosition(frame));
     });
@@ -24,12 +20,12 @@ const kinds = {
     return handle;
   },
   revolve(onChange: Tell) {
-    const handle = new AngleHandle({ title: '角度', onChange });
+    const handle = HandleFactory.revolve({ title: '角度', onChange });
     handle.place({ center: origin, start: x, axis: y, radius: 60, value: 30 });
     return handle;
   },
   offset(onChange: Tell) {
-    const handle = new DistanceHandle('offset', { title: '距离', onChange });
+    const handle = HandleFactory.offset({ title: '距离', onChange });
     handle.place({ origin, direction: x, normal: y, value: 40 });
     return handle;
   },
@@ -41,7 +37,7 @@ const kinds = {
       place(value);
       tell(value);
     };
-    const handle = new DistanceHandle('radius', { title: '半径', sign: 'R', min: 0, max: 30, onChange });
+    const handle = HandleFactory.radius({ title: '半径', max: 30, onChange });
     place(10);
     return handle;
   },
@@ -50,11 +46,15 @@ const kinds = {
     const lines = [line, line.map(point => point.clone().setY(-40))];
     const points = lines.map(([at = origin], id) => ({ at, curveId: id, type: 2 }) as const);
     const profiles = lines.map((chain, id) => ({ curves: [{ id, points: chain }], isOpen: id === 1 }));
-    return new MatchPointHandle(points, profiles, moved => tell(...moved.map(({ at }) => Math.round(at.x))));
+    return HandleFactory.match(points, profiles, moved => tell(...moved.map(({ at }) => Math.round(at.x))));
   },
-  point(onMove: Tell) {
-    const handle = new PointHandle([['距离', '120mm']], { points: line, onMove });
+  point(tell: Tell) {
+    const handle = HandleFactory.point([['距离', '120mm']], {
+      curve: { points: line, onMove: tell },
+      onEdit: ([distance]) => tell(distance?.[1]),
+    });
     handle.place(new Vector3(0, 40), z);
+    handle.setBoundary({ max: 100 });
     return handle;
   },
 };

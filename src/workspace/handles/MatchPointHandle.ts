@@ -23,6 +23,9 @@ export interface Profile {
 
 const { Start, End, OnCurve } = PointOnCurveType;
 
+/** In pixels. No finger meets the end of a curve exactly. */
+const endReach = 14;
+
 export class MatchPointHandle extends HandleBase {
   private readonly points: MatchPoint[];
   private readonly profiles: readonly Profile[];
@@ -72,9 +75,11 @@ function nearestPoint({ curves, isOpen }: Profile, finger: ViewTouch): MatchPoin
     share,
     distance: distanceTo(curve.points, share, finger),
   });
-  const places = isOpen
+  const ends = isOpen
     ? [...start.map(endAt(0)), ...end.map(endAt(1))]
-    : curves.map(curve => ({ curve, ...nearestPlace(curve.points, finger) }));
+    : curves.flatMap(curve => [endAt(0)(curve), endAt(1)(curve)]).filter(at => at.distance < endReach);
+  const places =
+    ends.length > 0 ? ends : curves.map(curve => ({ curve, ...nearestPlace(curve.points, finger) }));
   const [nearest] = places.sort((a, b) => a.distance - b.distance);
   if (!nearest) return undefined;
   const { curve, share } = nearest;

@@ -2,6 +2,7 @@
 // the point belongs to a curve, the point along the curve.
 import { MathUtils, SphereGeometry, Vector3 } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
+import { type Bounds, refusalOf } from '../commands/panel/bounds.ts';
 import { valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
@@ -23,6 +24,13 @@ export interface Curve {
   onMove(share: number): void;
 }
 
+interface Uses {
+  /** Lets the user move the point. */
+  curve?: Curve;
+  /** Lets him type the values of the table, and hears all its texts. */
+  onEdit?(rows: readonly (readonly string[])[]): void;
+}
+
 export class PointHandle extends HandleBase {
   private readonly table = document.createElement('table');
   private readonly label = this.addLabel(new CSS2DObject(this.table));
@@ -30,12 +38,15 @@ export class PointHandle extends HandleBase {
   /** From the point to its table, in pixels. */
   private readonly way = new Vector3();
   private readonly curve?: Curve;
+  private readonly onEdit?: Uses['onEdit'];
+  private bounds: Bounds = {};
   /** Where the point is on the curve. */
   private readonly share = document.createElement('button');
 
-  constructor(rows: readonly Row[], curve?: Curve) {
+  constructor(rows: readonly Row[], { curve, onEdit }: Uses = {}) {
     super([new Grip(new SphereGeometry(5, 16, 12), [new Vector3()], Colors.DIMENSION.NORMAL)]);
     this.curve = curve;
+    this.onEdit = onEdit;
     for (const row of rows) this.addRow(row);
     if (curve) this.addRow(['P', this.share]);
     scene?.css2DGroup.add(this.label);
@@ -60,6 +71,18 @@ export class PointHandle extends HandleBase {
     this.way.addScaledVector(up, table.y - within(table.y, height, 20));
     this.setVisible(true);
     this.update();
+  }
+
+  /** A first value out of them has a red frame: the user sees why the model doesn't follow. */
+  setBoundary(bounds: Bounds): void {
+    this.bounds = bounds;
+    this.showBounds();
+  }
+
+  private showBounds(): void {
+    const [first] = this.table.rows;
+    const value = numberIn(first?.cells[1]?.textContent);
+    first?.classList.toggle(styles.refused ?? '', refusalOf(value, this.bounds) !== undefined);
   }
 
   override update(): void {
@@ -87,9 +110,33 @@ export class PointHandle extends HandleBase {
     curve.onMove(share);
   }
 
-  private addRow(cells: Row): void {
+  private addRow([caption = '', ...values]: Row): void {
     const row = this.table.insertRow();
-    for (const cell of cells) row.insertCell().append(cell);
+    row.insertCell().append(caption);
+    for (const value of values)
+      row.insertCell().append(this.onEdit && typeof value === 'string' ? this.typable(value, row) : value);
+  }
+
+  private typable(text: string, row: HTMLTableRowElement): HTMLElement {
+    const label = document.createElement('button');
+    label.textContent = text;
+    label.onclick = () =>
+      valueEntry.ask({
+        title: row.cells[0]?.textContent ?? '',
+        value: numberIn(label.textContent),
+        unit: '',
+        label,
+        signed: true,
+        variables: false,
+        accept: value => {
+          label.textContent = (label.textContent ?? '').replace(aNumber, String(Math.abs(value)));
+          this.showBounds();
+          this.onEdit?.(
+            [...this.table.rows].map(({ cells }) => [...cells].map(cell => cell.textContent ?? '')),
+          );
+        },
+      });
+    return label;
   }
 
   private readonly typeShare = () =>
@@ -118,6 +165,10 @@ export class PointHandle extends HandleBase {
     };
   };
 }
+
+/** Between a sign and a unit. Without one there is still the place for it. */
+const aNumber = /[\d.]+|$/;
+const numberIn = (text: string | null = '') => Number(text?.match(aNumber)?.[0]);
 
 /** The nearest place that is as far from both ends. */
 const within = (place: number, size: number, margin: number) =>

@@ -4,6 +4,7 @@ import { Colors } from '../scene/colors.ts';
 import { setScene } from '../scene/currentScene.ts';
 import { setLayout } from '../scene/viewportLayout.ts';
 import { WorkspaceScene } from '../scene/WorkspaceScene.ts';
+import { HandleFactory } from './HandleFactory.ts';
 import { type AxisGrip, TransformHandle } from './TransformHandle.ts';
 
 let scene: WorkspaceScene;
@@ -33,38 +34,35 @@ const nearby = [new Vector3(), ...around(8, 8), ...around(16, 12)];
 
 const all = [0, 1, 2] as const;
 test.each([
-  ['faces', { move: all, turn: all }, false],
-  ['a section', { move: [0], turn: [1, 2] }, true],
-  ['a frame', { move: all, slide: all }, false],
-] as const)(
-  'from wherever one looks, a finger has room for each grip of what moves %s',
-  (_, ways, doTell) => {
-    const handle = new TransformHandle(ways, () => {}, doTell);
-    handle.setVisible(true);
-    const takes = (grip: AxisGrip, { x, y }: Vector3) => {
-      const event = { locationX: x, locationY: y, clientX: x, clientY: y, touches: [] };
-      handle.press({ ...event, pointerType: 'touch', ctrlKey: false, isTap: true });
-      const isTaken = grip.material.color.getHex() === Colors.GENERAL.HIGHLIGHT;
-      handle.lost();
-      return isTaken;
-    };
-    for (const view of views) {
-      scene.camera.position.copy(view).multiplyScalar(300);
-      scene.cameraControl.update();
-      handle.place(new Matrix4());
-      const crowded = handle.grips.filter(grip => {
-        const { spine, shape } = grip;
-        const places = spine.map(point => scene.worldToScreen(shape.localToWorld(point.clone())));
-        const hasRoom = (center: Vector3) => finger.every(way => takes(grip, center.clone().add(way)));
-        return shape.visible && !places.some(place => nearby.some(way => hasRoom(place.clone().add(way))));
-      });
-      expect(crowded.map(({ way, axis }) => `${way} ${axis} from ${view.toArray()}`)).toEqual([]);
-    }
-  },
-);
+  ['faces', HandleFactory.moveFace],
+  ['a section', HandleFactory.sectional],
+  ['a frame', (onDrag: () => void) => new TransformHandle({ move: all, slide: all }, onDrag)],
+] as const)('from wherever one looks, a finger has room for each grip of what moves %s', (_, make) => {
+  const handle = make(() => {});
+  handle.setVisible(true);
+  const takes = (grip: AxisGrip, { x, y }: Vector3) => {
+    const event = { locationX: x, locationY: y, clientX: x, clientY: y, touches: [] };
+    handle.press({ ...event, pointerType: 'touch', ctrlKey: false, isTap: true });
+    const isTaken = grip.material.color.getHex() === Colors.GENERAL.HIGHLIGHT;
+    handle.lost();
+    return isTaken;
+  };
+  for (const view of views) {
+    scene.camera.position.copy(view).multiplyScalar(300);
+    scene.cameraControl.update();
+    handle.place(new Matrix4());
+    const crowded = handle.grips.filter(grip => {
+      const { spine, shape } = grip;
+      const places = spine.map(point => scene.worldToScreen(shape.localToWorld(point.clone())));
+      const hasRoom = (center: Vector3) => finger.every(way => takes(grip, center.clone().add(way)));
+      return shape.visible && !places.some(place => nearby.some(way => hasRoom(place.clone().add(way))));
+    });
+    expect(crowded.map(({ way, axis }) => `${way} ${axis} from ${view.toArray()}`)).toEqual([]);
+  }
+});
 
 test('the arrow of a section points where it did, also near the border of the view', () => {
-  const handle = new TransformHandle({ move: [0], turn: [1, 2] }, () => {}, true);
+  const handle = HandleFactory.sectional(() => {});
   handle.setVisible(true);
   scene.camera.position.set(0, 0, 300);
   scene.cameraControl.update();

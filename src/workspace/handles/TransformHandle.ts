@@ -125,6 +125,11 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     return room;
   }
 
+  /** Half a turn about its z axis: x points to the other side. */
+  reverseDirection(): void {
+    this.onDrag(reversed(this.frame), 'turn');
+  }
+
   protected override grab({ axis }: AxisGrip, { locationX, locationY }: ViewTouch): void {
     const { first, frame } = this;
     first.frame.copy(frame);
@@ -161,6 +166,11 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     this.onDrag(next, way);
   }
 }
+
+/** Exact: two of them change nothing. */
+const halfTurn = new Matrix4().makeScale(-1, -1, 1);
+/** The frame turned half about its z axis. */
+export const reversed = (frame: Matrix4) => frame.clone().multiply(halfTurn);
 
 /** Cut towards zero. */
 const inSteps = (way: number) => Math.trunc(way / stepSize()) * stepSize();

@@ -1,18 +1,18 @@
 import { MathUtils, Vector3 } from 'three';
+import { type Bounds, negated, refusalOf } from '../commands/panel/bounds.ts';
 import { ValueLabel } from '../commands/panel/ValueLabel.ts';
 import { valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import { arrow, Grip } from './Grip.ts';
 import { HandleBase } from './HandleBase.ts';
+import { stepSize } from './screenWays.ts';
 
-export interface ValueOptions {
+export interface ValueOptions extends Bounds {
   /** Names the value to the user, as in "半径". */
   title: string;
   /** What stands before the number: "R" for a radius. */
   sign?: string;
-  min?: number;
-  max?: number;
   /** A typed value may be that of a document variable. */
   onChange(value: number, variableName: string): void;
   /** Left out, a typed value is as good as a dragged one. */
@@ -27,8 +27,7 @@ export abstract class ValueHandle extends HandleBase {
   value = 0;
   /** A variable of the document drives it. */
   private isVariable = false;
-  min: number;
-  max: number;
+  private bounds: Bounds;
   protected abstract readonly unit: string;
   protected readonly arrow: Grip;
   protected readonly lines = this.addLines(Colors.DIMENSION.SELECT);
@@ -40,8 +39,18 @@ export abstract class ValueHandle extends HandleBase {
     super([grip]);
     this.arrow = grip;
     this.options = options;
-    this.min = options.min ?? Number.NEGATIVE_INFINITY;
-    this.max = options.max ?? Number.POSITIVE_INFINITY;
+    const { min, minClosed, max, maxClosed } = options;
+    this.bounds = { min, minClosed, max, maxClosed };
+  }
+
+  /** The kernel may tell another end with each answer. */
+  setBoundary(bounds: Bounds): void {
+    this.bounds = { ...this.bounds, ...bounds };
+  }
+
+  /** To the other side of where it begins, if the value may be there. */
+  reverseDirection(): void {
+    if (!refusalOf(-this.value, this.bounds)) this.change(-this.value);
   }
 
   /** Where the number stands, in pixels as well. */
@@ -59,8 +68,19 @@ export abstract class ValueHandle extends HandleBase {
 
   /** The finger asks for a value. */
   protected want(value: number): void {
-    const wanted = MathUtils.clamp(value, this.min, this.max);
+    const { bounds } = this;
+    let wanted = this.clamp(value);
+    // At an open end the drag stops a step before it.
+    if (refusalOf(wanted, bounds)) {
+      const room = this.value - wanted;
+      wanted += Math.sign(room) * Math.min(stepSize(), Math.abs(room));
+    }
     if (wanted !== this.value) this.change(wanted);
+  }
+
+  private clamp(value: number): number {
+    const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = this.bounds;
+    return MathUtils.clamp(value, min, max);
   }
 
   private change(value: number, variableName = ''): void {
@@ -80,19 +100,17 @@ export abstract class ValueHandle extends HandleBase {
   /** The number has no sign, so a typed one stays on the side that is shown. A variable has its own. */
   private readonly edit = (label: HTMLElement) => {
     const side = this.value < 0 ? -1 : 1;
-    const [min = 0, max = 0] = [side * this.min, side * this.max].sort((a, b) => a - b);
     valueEntry.ask({
       title: this.options.title,
       value: Math.abs(this.value),
       unit: this.unit,
       label,
-      signed: this.min < 0,
-      min,
-      max,
+      signed: this.clamp(-1) < 0,
+      ...(side < 0 ? negated(this.bounds) : this.bounds),
       accept: (typed, variableName) => {
         const { onTyped } = this.options;
         // The user has seen the limits rounded.
-        const value = MathUtils.clamp(variableName ? typed : side * typed, this.min, this.max);
+        const value = this.clamp(variableName ? typed : side * typed);
         if (onTyped) onTyped(value, variableName);
         else this.change(value, variableName);
       },

@@ -1,9 +1,24 @@
 // Places on a curve, which is drawn as a chain of points.
 import { Line3, Vector3 } from 'three';
-import type { ViewTouch } from '../scene/types.ts';
+import { CurveElement } from '../model/elements/CurveElement.ts';
+import { EdgeElement } from '../model/elements/EdgeElement.ts';
+import type { ElementView, ViewTouch } from '../scene/types.ts';
 import { onScreen } from './screenWays.ts';
 
 type Chain = readonly Vector3[];
+
+/** The points by which a curve or an edge is drawn. */
+export function chainOf(curve: ElementView): Vector3[] {
+  const positions =
+    curve instanceof EdgeElement
+      ? curve.points
+      : curve instanceof CurveElement
+        ? curve.shapes.map(shape => shape.getAttribute('position').array)
+        : [];
+  return positions.flatMap(numbers =>
+    Array.from({ length: numbers.length / 3 }, (_, i) => new Vector3().fromArray(numbers, 3 * i)),
+  );
+}
 
 interface Place {
   /** Of the curve's length: 0 at its start, 1 at its end. */

@@ -4,6 +4,7 @@ import { say } from '../../../common/notice.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { VariableType } from '../variables/Variable.ts';
 import { variableManager } from '../variables/variableManager.ts';
+import { refusalOf } from './bounds.ts';
 import { readNumber } from './readNumber.ts';
 import styles from './ValueEntryView.module.css';
 import { type Question, valueEntry } from './valueEntry.ts';
@@ -17,7 +18,6 @@ export function ValueEntryView() {
 
 function Entry({ question }: { question: Question }) {
   const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = question;
-  const [min, max] = [shown(question.min ?? -Infinity), shown(question.max ?? Infinity)];
   const [text, setText] = useState(String(shown(value)));
   const place = usePlaceBeside(label);
   const known = useLive(variableManager).variableList;
@@ -26,9 +26,10 @@ function Entry({ question }: { question: Question }) {
   const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
 
   function answer(value: number, variableName = '') {
+    const { min = -Infinity, max = Infinity } = question;
+    const refusal = refusalOf(value, { ...question, min: shown(min), max: shown(max) });
     if (value <= 0 && !signed) say('请输入大于0的数值');
-    else if (value < min) say(`请输入不小于${min}的数值`);
-    else if (value > max) say(`请输入不大于${max}的数值`);
+    else if (refusal) say(refusal);
     else {
       valueEntry.close();
       accept(value, variableName);

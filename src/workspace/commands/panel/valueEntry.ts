@@ -1,7 +1,8 @@
 import { LiveState } from '../../../common/LiveState.ts';
 import { type End, whileOpen } from '../../scene/workspaceLife.ts';
+import type { Bounds } from './bounds.ts';
 
-export interface Question {
+export interface Question extends Bounds {
   /** Names the value to the user, as in "半径". */
   title: string;
   value: number;
@@ -10,9 +11,6 @@ export interface Question {
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
-  /** The smallest and the largest value that will do. */
-  min?: number;
-  max?: number;
   /** False where only a number will do. */
   variables?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. */

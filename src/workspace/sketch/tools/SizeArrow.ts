@@ -2,7 +2,9 @@
 import { Vector3 } from 'three';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
-import { DistanceHandle, type DistancePlace } from '../../handles/DistanceHandle.ts';
+import type { DistanceHandle, DistancePlace } from '../../handles/DistanceHandle.ts';
+import { HandleFactory } from '../../handles/HandleFactory.ts';
+import { placeOf } from '../../handles/placeOf.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { End } from '../../scene/workspaceLife.ts';
 import { type TypedValue, typed } from '../kernel/SketchCommands.ts';
@@ -12,8 +14,6 @@ import type { Preview, SizeControl, Sizing } from './proposalTool.ts';
 interface Look {
   kind: 'radius' | 'offset';
   title: string;
-  sign?: string;
-  min?: number;
   /** Where the arrow stands for what the kernel tells of the preview. */
   place(
     origin: Vector3,
@@ -36,14 +36,12 @@ export class SizeArrow implements SizeControl<TypedValue> {
 
   show(preview: Preview, asked: TypedValue, picks: Picks): TypedValue {
     const [data] = ModelDataReader.getHandleDataObjArray(preview) ?? [];
-    const define = ModelDataReader.getDefineData<'DistanceHandleData'>(data);
-    if (!define) return asked;
-    const value = ModelDataReader.getLength(define) ?? 0;
-    const origin = new Vector3(...(ModelDataReader.getOriginArray(define) ?? []));
-    const direction = new Vector3(...(ModelDataReader.getDirectionArray(define) ?? []));
+    const told = placeOf.drag(data);
+    if (!told) return asked;
+    const { origin, direction, value } = told;
     this.handle ??= this.open();
     const { MaxRadius } = ModelDataReader.getParamData(preview) ?? {};
-    if (typeof MaxRadius === 'number') this.handle.max = MaxRadius;
+    if (typeof MaxRadius === 'number') this.handle.setBoundary({ max: MaxRadius });
     const normal = new Vector3(0, 0, 1).transformDirection(sketchManager.matrix);
     this.handle.place({ ...this.look.place(origin, direction, value, picks), normal, value });
     return typed(value);
@@ -60,11 +58,9 @@ export class SizeArrow implements SizeControl<TypedValue> {
   }
 
   private open(): DistanceHandle {
-    const { kind, title, sign, min } = this.look;
-    const handle = new DistanceHandle(kind, {
+    const { kind, title } = this.look;
+    const handle = HandleFactory[kind]({
       title,
-      sign,
-      min,
       onChange: value => this.sizing.change(typed(value)),
       onTyped: (value, variable) => this.sizing.settle(typed(value, variable)),
     });

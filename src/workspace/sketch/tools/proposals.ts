@@ -27,8 +27,7 @@ export const proposalTools = {
     first,
     propose: (step, [one, other], radius) =>
       one && other && isSomething(radius) ? filletCurve(step, [one, other], radius) : undefined,
-    control: sizing =>
-      new SizeArrow(sizing, { kind: 'radius', title: '半径', sign: 'R', min: 0, place: placeInCorner }),
+    control: sizing => new SizeArrow(sizing, { kind: 'radius', title: '半径', place: placeInCorner }),
   }),
   Offset2d: proposalTool({
     steps: ['选择要偏移的曲线', '拖动或输入距离，或选更多曲线'],

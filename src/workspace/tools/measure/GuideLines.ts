@@ -2,7 +2,8 @@
 import { Vector3 } from 'three';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { addHandle } from '../../commands/addHandle.ts';
-import { PointHandle, type Row } from '../../handles/PointHandle.ts';
+import { HandleFactory } from '../../handles/HandleFactory.ts';
+import type { Row } from '../../handles/PointHandle.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { Strokes } from '../../scene/Strokes.ts';
@@ -61,7 +62,7 @@ export class GuideLines {
   private tell(row: Row, from?: Vector3, to?: Vector3, third?: Vector3, look: Look = 'measureLine'): void {
     if (!from || !to) return;
     this.line(look, from, to);
-    const handle = new PointHandle([row]);
+    const handle = HandleFactory.point([row]);
     this.ends.push(addHandle(handle));
     handle.place(from.clone().add(to).divideScalar(2), awayFrom(third, from, to));
   }

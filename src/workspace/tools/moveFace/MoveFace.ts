@@ -9,8 +9,9 @@ import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBu
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { type Moment, runningCommand } from '../../commands/runningCommand.ts';
+import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { isInView, pointInView } from '../../handles/screenWays.ts';
-import { TransformHandle, type Way } from '../../handles/TransformHandle.ts';
+import type { Way } from '../../handles/TransformHandle.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -51,9 +52,7 @@ export class MoveFace extends LiveState<State> {
       ],
     },
   });
-  private readonly handle = new TransformHandle({ move: [0, 1, 2], turn: [0, 1, 2] }, (frame, way) =>
-    this.drag(frame, way),
-  );
+  private readonly handle = HandleFactory.moveFace((frame, way) => this.drag(frame, way));
   readonly edited = featureManager.featureInEdit;
   /** Before the user has changed anything. */
   private start: Movement = noMove;

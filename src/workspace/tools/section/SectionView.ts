@@ -1,4 +1,3 @@
-import { Matrix4 } from 'three';
 import { attempt } from '../../../common/attempt.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
@@ -7,7 +6,8 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { TransformHandle } from '../../handles/TransformHandle.ts';
+import { HandleFactory } from '../../handles/HandleFactory.ts';
+import { reversed } from '../../handles/TransformHandle.ts';
 import { type PickedBody, pickBody, pickElement } from '../../model/assembly/pickElement.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { appStore } from '../../scene/appStore.ts';
@@ -44,12 +44,7 @@ const { FACE, DATUMPLANE } = ElementType;
 
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
-  /** Its arrow points to the side that is cut away. */
-  private readonly handle = new TransformHandle(
-    { move: [0], turn: [1, 2] },
-    frame => this.move({ frame }),
-    true,
-  );
+  private readonly handle = HandleFactory.sectional(frame => this.move({ frame }));
   /** Planes that the kernel is still asked about. */
   private readonly asked = new Map<ElementId, Promise<void>>();
   private isKept = false;
@@ -112,8 +107,7 @@ export class SectionView extends LiveState<State> {
   }
 
   reverse({ id, frame, negated }: SectionPlane): void {
-    const turned = frame.clone().multiply(halfTurn);
-    this.move({ frame: turned, negated: !negated }, id);
+    this.move({ frame: reversed(frame), negated: !negated }, id);
   }
 
   setDepth(plane: SectionPlane, depth: number): void {
@@ -235,9 +229,6 @@ export class SectionView extends LiveState<State> {
     }
   }
 }
-
-/** About the z axis, and exact: two of them change nothing. */
-const halfTurn = new Matrix4().makeScale(-1, -1, 1);
 
 const marked = (planes: readonly SectionPlane[], id: ElementId | null) =>
   planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));

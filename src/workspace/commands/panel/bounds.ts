@@ -1,0 +1,25 @@
+/** The smallest and the largest value that will do. An open end won't do itself. */
+export interface Bounds {
+  min?: number | undefined;
+  minClosed?: boolean | undefined;
+  max?: number | undefined;
+  maxClosed?: boolean | undefined;
+}
+
+/** The bounds of the negative values. */
+export const negated = ({ min, minClosed, max, maxClosed }: Bounds): Bounds => ({
+  min: max === undefined ? undefined : 0 - max,
+  minClosed: maxClosed,
+  max: min === undefined ? undefined : 0 - min,
+  maxClosed: minClosed,
+});
+
+/** What the user is told of a value that won't do. */
+export function refusalOf(value: number, bounds: Bounds): string | undefined {
+  const { min = Number.NEGATIVE_INFINITY, minClosed = true, max = Infinity, maxClosed = true } = bounds;
+  if (value < min || (!minClosed && value === min))
+    return `请输入${minClosed ? '不小于' : '大于'}${min}的数值`;
+  if (value > max || (!maxClosed && value === max))
+    return `请输入${maxClosed ? '不大于' : '小于'}${max}的数值`;
+  return undefined;
+}
