@@ -10,9 +10,9 @@ import { ConstraintElement } from '../../src/workspace/model/elements/Constraint
 import { ConstraintType } from '../../src/workspace/model/elements/constraintTypes.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
-import { appStore } from '../../src/workspace/scene/appStore.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
 import { ElementType, GeomType } from '../../src/workspace/scene/enums.ts';
+import { modelLook } from '../../src/workspace/scene/modelLook.ts';
 import { resolvePicking } from '../../src/workspace/scene/picking/PickResolver.ts';
 import { elementManager } from '../../src/workspace/scene/registry/elementManager.ts';
 import { selectionManager } from '../../src/workspace/scene/registry/selectionManager.ts';
@@ -139,7 +139,7 @@ const tools = {
       .normalize()
       .toArray()
       .map(part => Math.round(part * 1000)),
-    renderMode: appStore.state.renderMode,
+    renderMode: modelLook.state.renderMode,
     selected: selectionManager.selectedElements.map(({ id }) => id),
   }),
   /** What a tool that has ended may not raise. */

@@ -14,12 +14,12 @@ import { FastCapturePoint } from './model/elements/FastCapturePoint.ts';
 import { sharedPoint } from './model/elements/points.ts';
 import { featureManager } from './model/features/featureManager.ts';
 import { joinSession } from './model/sessionServices.ts';
-import { appStore } from './scene/appStore.ts';
 import { scene } from './scene/currentScene.ts';
 import { clippingManager } from './scene/effects/ClippingManager.ts';
 import { applyRenderMode } from './scene/effects/renderModes.ts';
 import { entityMaterialStore } from './scene/materials/entityMaterialStore.ts';
 import { materialStore } from './scene/materials/materialStore.ts';
+import { modelLook } from './scene/modelLook.ts';
 import { joinModel } from './scene/modelServices.ts';
 import { elementManager } from './scene/registry/elementManager.ts';
 import { entityManager } from './scene/registry/entityManager.ts';
@@ -36,6 +36,7 @@ import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
+import { sketchMarks } from './sketch/session/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
 // ------------------------------------------- what the rooms ask of each other
@@ -44,7 +45,7 @@ joinModel({
   featureManager,
   mbdManager,
   assemblyManager,
-  sketchService,
+  sketchMarks,
   renderGroupController,
   createCapturePoint: () => new FastCapturePoint(),
 });
@@ -89,5 +90,5 @@ joinClearing([
   () => sharedPoint.release(),
   () => cacheVariableManager.reset(),
   () => variableManager.dispose(),
-  () => appStore.forgetDocument(),
+  () => modelLook.dispose(),
 ]);

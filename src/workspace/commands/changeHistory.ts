@@ -1,5 +1,5 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
-import { appStore } from '../scene/appStore.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { changeDocument } from './changeDocument.ts';
@@ -16,12 +16,12 @@ export function changeHistory(way: 'undo' | 'redo'): void {
   if (runningCommand[way]()) return;
   if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
   const commands = KernelCommands[way]();
-  if (appStore.state.sketchActive) {
+  if (sketchMode.active) {
     kernel.ask('sketch', commands);
     return;
   }
   // Measuring has no mode of its own: it goes on beside all that changes.
-  if (appStore.state.cmdMode) runningCommand.end();
+  if (runningCommand.state.cmdMode) runningCommand.end();
   const step = { OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '' };
   changeDocument(commands, reply => (isInSketch(reply) ? undefined : step));
 }

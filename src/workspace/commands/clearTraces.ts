@@ -1,15 +1,15 @@
 import { leaveFeatureEdit } from '../model/features/leaveFeatureEdit.ts';
-import { appStore } from '../scene/appStore.ts';
 import { scene } from '../scene/currentScene.ts';
 import { releaseGeometries } from '../scene/registry/Element.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { selectionManager } from '../scene/registry/selectionManager.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { dropPreview } from './previewChange.ts';
 
 /** Takes away what a command that has ended leaves in the 3D view. */
 export function clearTraces(): void {
   // The edit of an open sketch outlasts the tools that run in it.
-  if (!appStore.state.sketchActive) leaveFeatureEdit();
+  if (!sketchMode.active) leaveFeatureEdit();
   dropPreview();
   elementManager.removeMiddleElements();
   for (const preview of [...(scene?.tempGroup.children ?? [])]) {
@@ -17,6 +17,5 @@ export function clearTraces(): void {
     releaseGeometries(preview);
   }
   selectionManager.clearSelections();
-  appStore.setUseGlobalHighlight(true);
   scene?.render();
 }

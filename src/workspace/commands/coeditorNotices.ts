@@ -1,7 +1,7 @@
 // Puts into words what co-editors do.
 import { eventBus } from '../../common/eventBus.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { appStore } from '../scene/appStore.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import type { FeatureId } from '../scene/types.ts';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
@@ -52,7 +52,7 @@ export function listenToCoeditors(): () => void {
 
 /** The feature isn't any more what this user has begun to change. */
 function endSameEdit(featureId: FeatureId): void {
-  if (appStore.state.sketchActive) commandServices.sketchService.leaveIfLost();
+  if (sketchMode.active) commandServices.sketchService.leaveIfLost();
   else if (featureManager.featureInEdit?.id === featureId) runningCommand.end({ quiet: true });
 }
 

@@ -4,7 +4,6 @@ import { eventBus } from '../../common/eventBus.ts';
 import '../joinRooms.ts';
 import { Feature } from '../model/features/Feature.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { appStore } from '../scene/appStore.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { opening } from '../session/opening.ts';
@@ -62,11 +61,11 @@ it.each([
 ])('ends once, with all that it began, by %s', (_, next, end) => {
   onTestFinished(listenToCoeditors());
   click('Hole');
-  expect(appStore.state.cmdMode).toBe('CmdHole');
+  expect(runningCommand.state.cmdMode).toBe('CmdHole');
   expect(runningCommand.state.panel).not.toBeNull();
   end();
   expect(ended).toEqual(['Hole handle', 'Hole listener']);
-  expect(appStore.state.cmdMode).toBe(next);
+  expect(runningCommand.state.cmdMode).toBe(next);
   runningCommand.end();
   expect(ended.filter(what => what.startsWith('Hole'))).toHaveLength(2);
 });
@@ -117,6 +116,6 @@ it('leaves nothing of a command that fails to begin', () => {
   const told = vi.spyOn(console, 'error').mockReturnValue();
   click('Draft');
   expect(ended).toEqual(['Draft handle', 'Draft listener']);
-  expect(runningCommand.state).toEqual({ tool: '', panel: null });
+  expect(runningCommand.state).toEqual({ tool: '', cmdMode: '', panel: null });
   expect(told).toHaveBeenCalledOnce();
 });

@@ -3,7 +3,7 @@
 import type { ReactElement } from 'react';
 import { LiveState } from '../../common/LiveState.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { appStore } from '../scene/appStore.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
@@ -16,6 +16,8 @@ import { cacheVariableManager } from './variables/cacheVariableManager.ts';
 interface State {
   /** The name of the tool whose command runs, "" for none. */
   tool: string;
+  /** The name that co-editors know it by. Drawing tools and measuring have none: "". */
+  cmdMode: string;
   panel: ReactElement | null;
 }
 
@@ -27,7 +29,7 @@ export interface Moment {
 
 const nothingTaken = () => false;
 const nothingDrawn = () => {};
-const idle: State = { tool: '', panel: null };
+const idle: State = { tool: '', cmdMode: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
   private readonly life = new Lifetime();
@@ -51,8 +53,7 @@ export class RunningCommand extends LiveState<State> {
     this.end();
     cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
-    this.set({ tool });
-    if (cmdMode) appStore.setCmdMode(cmdMode);
+    this.set({ tool, cmdMode });
     this.whileRunning(whileOpen(() => this.end()));
     this.whileRunning(opening.subscribe(() => opening.state.lost && this.end()));
     try {
@@ -97,9 +98,9 @@ export class RunningCommand extends LiveState<State> {
 
   /** Co-editors see the command from now on until it ends. */
   announce(): void {
-    const { cmdMode, sketchActive } = appStore.state;
+    const { cmdMode } = this.state;
     // While a sketch is open its own edit has been announced.
-    const feature = sketchActive ? null : featureManager.featureInEdit;
+    const feature = sketchMode.active ? null : featureManager.featureInEdit;
     const place = openPlace();
     const tell = (type: SyncOperationType) =>
       feature ? syncHub.syncFeature(feature.id, type, -1, place) : syncHub.syncCommand(cmdMode, type, place);
@@ -119,7 +120,6 @@ export class RunningCommand extends LiveState<State> {
     this.undone = [];
     this.settle = nothingDrawn;
     this.life.end();
-    if (appStore.state.cmdMode) appStore.clearCmdMode();
     clearTraces();
   }
 }

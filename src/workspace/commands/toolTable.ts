@@ -2,12 +2,10 @@
 // dictionary holds what users call it. A text that isn't in the dictionary stands for itself.
 import {
   ModelToolUnit,
-  OptionalToolUnit,
   RedoToolUnit,
   SelectToolUnit,
   SketchSubCmdToolUnit,
   SketchToolUnit,
-  SubCmdToolUnit,
   ToggleToolUnit,
   ToolUnit,
   UndoToolUnit,
@@ -115,6 +113,9 @@ export const toolTable = [
       DrawingSectionView: 'Drawing.SectionView',
       DrawingAuxiliaryView: 'Drawing.AuxiliaryView',
 
+      RepairSketch: 'Sketch.repairSketch',
+      InsertDwgFile: 'Sketch.insertDwgFile',
+
       SectionalView: 'RenderMode.sectionalView',
       CenterCurve: '中心线',
 
@@ -191,8 +192,6 @@ export const toolTable = [
       Copy2d: 'Sketch.copy2d',
     },
   ],
-  [OptionalToolUnit, { RepairSketch: 'Sketch.repairSketch' }],
-  [SubCmdToolUnit, { InsertDwgFile: 'Sketch.insertDwgFile' }],
   [ToggleToolUnit, { ShowConstraint: 'Sketch.showConstraint', ShowDimension: 'Sketch.showDimension' }],
 ] as const satisfies [typeof ToolUnit, Record<string, string>][];
 

@@ -3,8 +3,8 @@ import { eventBus } from '../../common/eventBus.ts';
 import '../joinRooms.ts';
 import { Feature } from '../model/features/Feature.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { appStore } from '../scene/appStore.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { joinCommands } from './commandServices.ts';
 import { toolbarController } from './toolbarController.ts';
@@ -31,15 +31,14 @@ const running = () => toolbarController.activeTool?.name;
 
 it('begins a drawing tool once there is a sketch, and ends it with a second click', () => {
   click('CenterCircle');
-  expect([running(), appStore.state.cmdMode]).toEqual(['Sketch', 'CmdSketch']);
-  appStore.setSketchActive(true);
+  expect(running()).toBe('Sketch');
+  sketchMode.enter();
   toolbarController.sketchOpened();
-  expect([running(), appStore.state.sketchSubCmdCode]).toEqual(['CenterCircle', 'centerCircle']);
+  expect(running()).toBe('CenterCircle');
   click('ShowConstraint');
-  click('RepairSketch');
-  expect([running(), appStore.state.optionalCmdMode]).toEqual(['CenterCircle', 'CmdRepairSketch']);
+  expect(running()).toBe('CenterCircle');
   click('CenterCircle');
-  expect([running(), appStore.state.sketchSubCmdCode]).toEqual([undefined, '']);
+  expect(running()).toBeUndefined();
   expect(told).toEqual(['showConstraint']);
 });
 
@@ -47,7 +46,7 @@ it('asks before it leaves a sketch with too many constraints', () => {
   const feature = Object.assign(new Feature(), { id: 7, normal: false });
   featureManager.addFeature(feature);
   sketchManager.setCurSketchFeature(feature);
-  appStore.setSketchActive(true);
+  sketchMode.enter();
   let accept = () => {};
   onTestFinished(
     eventBus.on('confirm', (title, _, action) => {

@@ -1,9 +1,9 @@
 // What the tools do when they are clicked. Few differ from each other: `toolTable.ts` says which does what.
 import { eventBus } from '../../common/eventBus.ts';
 import { featureManager } from '../model/features/featureManager.ts';
-import { appStore } from '../scene/appStore.ts';
 import { scene } from '../scene/currentScene.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { changeHistory } from './changeHistory.ts';
 import { commandServices } from './commandServices.ts';
 import { recentTools } from './recentTools.ts';
@@ -51,18 +51,6 @@ export class SketchSubCmdToolUnit extends ToolUnit {
     }
     super.handleClick();
     recentTools.add(this.name);
-    appStore.setSketchSubCmdCode(subCommandOf(this));
-    runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
-  }
-}
-
-/** Brings a drawing file into the open sketch. */
-export class SubCmdToolUnit extends ToolUnit {
-  override handleClick(): void {
-    super.handleClick();
-    appStore.setUseGlobalHighlight(false);
-    appStore.setSketchSubCmdCode(subCommandOf(this));
-    runningCommand.whileRunning(() => appStore.clearSketchSubCmdCode());
   }
 }
 
@@ -81,7 +69,6 @@ export class SelectToolUnit extends ToolUnit {
       return;
     }
     runningCommand.begin(this.name);
-    appStore.setUseGlobalHighlight(false);
     scene?.setDragSelectHelperEnable(true);
     runningCommand.whileRunning(() => scene?.setDragSelectHelperEnable(false));
   }
@@ -102,37 +89,20 @@ export class RedoToolUnit extends ToolUnit {
 /** Opens a sketch, and leaves it when it is closed. */
 export class SketchToolUnit extends ToolUnit {
   override get active(): boolean {
-    return super.active || appStore.state.sketchActive;
+    return super.active || sketchMode.active;
   }
 
   override handleClick(): void {
     if (this.active) return;
-    appStore.clearSubCmdMode();
     runningCommand.begin(this.name, 'CmdSketch');
   }
 
   override close(): void {
     const leave = () => commandServices.sketchService.sketchOK();
     const feature = featureManager.getFeature(sketchManager.sketchFeature?.id ?? 0);
-    if (!appStore.state.sketchActive) super.close();
+    if (!sketchMode.active) super.close();
     else if (feature?.normal === false)
       eventBus.emit('confirm', '警告', '草图含有过约束，是否继续退出？', leave);
     else leave();
-  }
-}
-
-/** Runs beside other commands. A second click ends it. */
-export class OptionalToolUnit extends ToolUnit {
-  override get active(): boolean {
-    return appStore.state.optionalCmdMode === this.cmdMode;
-  }
-
-  override handleClick(): void {
-    if (this.active) this.close();
-    else appStore.setOptionalCmdMode(this.cmdMode);
-  }
-
-  override close(): void {
-    appStore.clearOptionalCmdMode();
   }
 }

@@ -1,4 +1,4 @@
-import { appStore } from '../scene/appStore.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
 import { ModelToolUnit, SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
@@ -31,13 +31,13 @@ class ToolbarController {
   }
 
   handleClick(tool: ToolUnit): void {
-    if (tool instanceof SketchSubCmdToolUnit && !appStore.state.sketchActive) {
+    if (tool instanceof SketchSubCmdToolUnit && !sketchMode.active) {
       this.getTool('Sketch').handleClick();
       this.preTool = tool;
       runningCommand.whileRunning(() => {
         this.preTool = null;
       });
-    } else if (tool instanceof ModelToolUnit && appStore.state.sketchActive) this.leaveSketch(tool);
+    } else if (tool instanceof ModelToolUnit && sketchMode.active) this.leaveSketch(tool);
     else tool.handleClick();
   }
 

@@ -7,6 +7,7 @@ import { DocType, EntityType } from '../scene/enums.ts';
 import { atEndOfStep, inOneStep } from '../scene/registry/oneStep.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { modelChanged } from '../scene/sceneEffects.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
 import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
@@ -74,10 +75,10 @@ const change: Handling = reply =>
 const undoOrRedo: Handling = reply => {
   const { sketchService } = sessionServices;
   const sketching = ModelDataReader.getSketchWorkState(reply);
-  const isShown = sketchService.active || sketchManager.sketchFeature;
+  const isShown = sketchMode.active || sketchManager.sketchFeature;
   if (sketching) (isShown ? parseWorkSketch : reopenSketch)(reply);
   else {
-    if (sketchService.active) sketchService.exitSketchOption();
+    if (sketchMode.active) sketchService.exitSketchOption();
     if (typeOf(reply) === PART || typeOf(reply) === ASSEMBLY) change(reply);
   }
 };

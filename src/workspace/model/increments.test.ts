@@ -10,6 +10,7 @@ import { DocType } from '../scene/enums.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { BodyMesh } from './body/buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import { featureManager } from './features/featureManager.ts';
@@ -184,10 +185,10 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])(
         sketchService.initSketchOption();
       }
       const answer = runOnPart(followed, commands);
-      if (!answer.SketchWorkState && answer.Mode !== 'undo' && answer.Mode !== 'redo' && sketchService.active)
+      if (!answer.SketchWorkState && answer.Mode !== 'undo' && answer.Mode !== 'redo' && sketchMode.active)
         sketchService.exitSketchOption();
       ModelDataParser.parseModelData(received(answer, mode));
-      expect([title, sketchService.active]).toEqual([title, followed.state.open !== undefined]);
+      expect([title, sketchMode.active]).toEqual([title, followed.state.open !== undefined]);
       if (!followed.state.open) shown.set(title, shownPart());
     }
     for (const [title, list] of steps) {

@@ -5,8 +5,6 @@ import type { DocType } from '../scene/enums.ts';
 
 export interface SessionServices {
   sketchService: {
-    /** The user is in sketch mode. */
-    readonly active: boolean;
     initSketchOption(): void;
     exitSketchOption(): void;
     /** Puts the sketch plane at a place of twelve numbers. */

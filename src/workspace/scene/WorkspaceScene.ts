@@ -8,7 +8,6 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { eventBus } from '../../common/eventBus.ts';
-import { appStore } from './appStore.ts';
 import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
@@ -23,6 +22,7 @@ import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
+import { modelLook } from './modelLook.ts';
 import { modelServices } from './modelServices.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
 import { PickHelper } from './picking/PickHelper.ts';
@@ -77,7 +77,7 @@ export class WorkspaceScene {
     return drawingRenderer();
   }
   get renderMode(): RenderMode {
-    return appStore.state.renderMode;
+    return modelLook.state.renderMode;
   }
   get entityGroup() {
     return this.groups.entityGroup;
@@ -218,7 +218,7 @@ export class WorkspaceScene {
 
   /** Only notes the mode: the caller applies it to the objects. */
   setRenderMode(mode: RenderMode): void {
-    appStore.setRenderMode(mode);
+    modelLook.setRenderMode(mode);
   }
 
   resetToNormal(objects: readonly Object3D[]): void {

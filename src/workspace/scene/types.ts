@@ -159,7 +159,7 @@ export interface ModelServices {
   featureManager: {
     getFeature(id: FeatureId): FeatureRecord | undefined;
   };
-  sketchService: {
+  sketchMarks: {
     readonly isShowConstraint: boolean;
     readonly isShowDimension: boolean;
   };

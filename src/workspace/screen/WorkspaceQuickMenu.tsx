@@ -3,10 +3,10 @@ import { featureIcon } from '../commands/featureIcon.ts';
 import { CommentsButton } from '../commands/quickMenu/CommentsButton.tsx';
 import { ToolButton } from '../commands/quickMenu/ToolButton.tsx';
 import { ViewButtons } from '../commands/quickMenu/ViewButtons.tsx';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { opening } from '../session/opening.ts';
 import { SketchViewButtons } from '../sketch/bar/SketchViewButtons.tsx';
-import { sketchService } from '../sketch/session/sketchService.ts';
 import { MassButton } from '../tools/mass/MassButton.tsx';
 import { MeasureButton } from '../tools/measure/MeasureButton.tsx';
 import { SectionButton } from '../tools/section/SectionButton.tsx';
@@ -17,7 +17,7 @@ const moveFace = <ToolButton tool="MoveFace" name="移动面" icon="moveFace.png
 
 /** The row of buttons over the 3D view. Each shows only while there is something for it to do. */
 export function WorkspaceQuickMenu() {
-  const { active: sketching } = useLive(sketchService);
+  const { active: sketching } = useLive(sketchMode);
   const { type } = useLive(opening);
   const isPart = type === DocumentType.PartDocument;
   // A scan can only be looked at and talked about.

@@ -9,6 +9,7 @@ import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { CoeditorPanel } from '../session/coeditors/CoeditorPanel.tsx';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { CommentPanel } from '../session/comments/CommentPanel.tsx';
@@ -19,7 +20,6 @@ import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
 import { SketchBar } from '../sketch/bar/SketchBar.tsx';
-import { sketchService } from '../sketch/session/sketchService.ts';
 import { modelTree } from '../tools/trees/modelTree.ts';
 import { TreePanel } from '../tools/trees/TreePanel.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
@@ -47,7 +47,7 @@ export function WorkspaceScreen() {
   useBusEvent('setCoeditorTip', text => text && say(text, 1500));
   useEffect(listenToCoeditors, []);
   const { panel } = useLive(runningCommand);
-  const { active: sketching } = useLive(sketchService);
+  const { active: sketching } = useLive(sketchMode);
   const { isOpen: commenting } = useLive(commentManager);
   useEffect(() => {
     // They would hide what the user has just begun.

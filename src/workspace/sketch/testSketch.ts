@@ -13,6 +13,7 @@ import { ElementType } from '../scene/enums.ts';
 import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { closeWorkspace } from '../session/closeWorkspace.ts';
 import { openSample } from '../session/hub/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
@@ -49,7 +50,7 @@ async function openPart(service: Service): Promise<void> {
   await until(() => expect(opening.state.loading).toBe(false));
 }
 
-const isOpen = (open: boolean) => until(() => expect(sketchService.active).toBe(open));
+const isOpen = (open: boolean) => until(() => expect(sketchMode.active).toBe(open));
 const withoutView = () => void Reflect.deleteProperty(scene ?? {}, 'renderer');
 
 export async function openSketch(): Promise<Service> {

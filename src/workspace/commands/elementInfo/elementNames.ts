@@ -1,10 +1,10 @@
 // How users read what they have picked: "拉伸1的面[0]". The number stays the same for as long as the app runs.
 import { featureManager } from '../../model/features/featureManager.ts';
-import { appStore } from '../../scene/appStore.ts';
 import type { ElementType } from '../../scene/enums.ts';
 import { modelServices } from '../../scene/modelServices.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId, ElementView, FeatureId } from '../../scene/types.ts';
 
 /** Numbers the elements of one kind that a feature has made, in the order in which they were first named. */
@@ -29,7 +29,7 @@ type Owned = ElementView & { hi?: FeatureId };
 
 export function getElementIndex({ id }: ElementView, instanceId?: string): number {
   const inInstance = instanceId && modelServices.assemblyManager.getElement(id, instanceId);
-  const inSketch = appStore.state.sketchActive && sketchManager.getElementById(id);
+  const inSketch = sketchMode.active && sketchManager.getElementById(id);
   const element: Owned | false | '' | null | undefined =
     elementManager.getElement(id) || inInstance || inSketch;
   if (!element) return 0;

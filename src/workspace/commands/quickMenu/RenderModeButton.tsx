@@ -1,9 +1,9 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
-import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../../scene/enums.ts';
+import { modelLook } from '../../scene/modelLook.ts';
 import { QuickButton } from './QuickButton.tsx';
 
 const modes = [
@@ -29,7 +29,7 @@ const chooseMode = (shown: RenderMode) =>
   );
 
 export function RenderModeButton() {
-  const { renderMode } = useLive(appStore);
+  const { renderMode } = useLive(modelLook);
   const { isShown } = useLive(clippingManager);
   const icon = modes.find(({ mode }) => mode === renderMode)?.img ?? '';
   return !isShown && <QuickButton name="显示方式" icon={icon} onPress={() => chooseMode(renderMode)} />;

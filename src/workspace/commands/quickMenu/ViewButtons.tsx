@@ -2,10 +2,10 @@ import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
-import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { useCanEdit } from '../../session/canEdit.ts';
 import { createCustomView } from '../../session/view/customViews.ts';
+import { runningCommand } from '../runningCommand.ts';
 import { QuickButton } from './QuickButton.tsx';
 import { RenderModeButton } from './RenderModeButton.tsx';
 
@@ -39,10 +39,10 @@ function chooseView(canSave: boolean): void {
 
 /** A section is looked at from where it is set up. */
 export function ViewButtons() {
-  const { cmdMode } = useLive(appStore);
+  const { tool } = useLive(runningCommand);
   const canEdit = useCanEdit();
   return (
-    cmdMode !== 'CmdClippingPlanes' && (
+    tool !== 'SectionalView' && (
       <>
         <RenderModeButton />
         <QuickButton name="视图" icon="view.png" onPress={() => chooseView(canEdit)} />

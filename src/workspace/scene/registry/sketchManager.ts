@@ -91,7 +91,7 @@ export class SketchManager {
     this.elementMap.set(element.id, element);
     this.inferenceList = null;
 
-    const { isShowConstraint, isShowDimension } = modelServices.sketchService;
+    const { isShowConstraint, isShowDimension } = modelServices.sketchMarks;
     if (element.type === ElementType.CONSTRAINT) element.setVisible(isShowConstraint);
     if (element.type === ElementType.DIMENSION) element.setVisible(isShowDimension);
     if (!element.obj3d) return;

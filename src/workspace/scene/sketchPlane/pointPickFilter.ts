@@ -1,5 +1,5 @@
-import { appStore } from '../appStore.ts';
 import { ElementType } from '../enums.ts';
+import { sketchMode } from '../sketchMode.ts';
 import type { ElementView } from '../types.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from './pointTypes.ts';
 
@@ -51,7 +51,7 @@ export class PointPickFilter {
   }
 
   needFilter({ type }: PointView): boolean {
-    return appStore.state.sketchActive && pointTypes.has(type);
+    return sketchMode.active && pointTypes.has(type);
   }
 
   filter(element: PointView): boolean {

@@ -1,10 +1,10 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { appStore } from '../appStore.ts';
 import '../../joinRooms.ts';
 import { setScene } from '../currentScene.ts';
 import { ElementType } from '../enums.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
+import { sketchMode } from '../sketchMode.ts';
 import { setLayout } from '../viewportLayout.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
 import { disposeWorkspace } from '../workspaceLife.ts';
@@ -150,7 +150,7 @@ it('lets a sketch tap pick marked points only', () => {
   const passes = (pntType?: PointOnCurveType, type: ElementType = ElementType.POINTONCURVE) =>
     pointPickFilter.filter({ type, pntType });
   expect(passes(OnCurve)).toBe(true);
-  appStore.setSketchActive(true);
+  sketchMode.enter();
   expect([OnCurve, Middle, EllipseSplitPoint2].map(type => passes(type))).toEqual([false, true, false]);
   expect(passes(undefined, ElementType.CURVE)).toBe(true);
   disposeWorkspace();

@@ -9,13 +9,13 @@ import { renderGroupController } from '../../model/assembly/renderGroupControlle
 import { featureManager } from '../../model/features/featureManager.ts';
 import { showWholePart } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { FeatureId } from '../../scene/types.ts';
 
 /** What changes the document comes to all co-editors anyway, and answers to questions are for him who asked. */
@@ -53,7 +53,7 @@ export function leaveFollowedEdit(): void {
 /** A sketch that is open on this device too ends with its own mode. */
 export function leaveFollowedSketch(): void {
   const { sketchFeature } = sketchManager;
-  if (!sketchFeature || appStore.state.sketchActive) return;
+  if (!sketchFeature || sketchMode.active) return;
   sketchManager.dispose();
   if (elementManager.getElementsByFeature(sketchFeature).length === 0) forgetSketch(sketchFeature);
   scene?.render();

@@ -1,8 +1,9 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
-import { appStore } from '../../scene/appStore.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
+import { modelLook } from '../../scene/modelLook.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 import { readHidden } from './hiddenInside.ts';
@@ -31,8 +32,8 @@ export function tellFollowers(tell: Tell): () => void {
   const pick = onceATurn(() => readPicks((topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })));
   let renderMode: number | undefined;
   const style = () => {
-    if (renderMode === appStore.state.renderMode) return;
-    renderMode = appStore.state.renderMode;
+    if (renderMode === modelLook.state.renderMode) return;
+    renderMode = modelLook.state.renderMode;
     tell('/syncRenderMode', { renderMode });
   };
   const seenThrough = new Set<string>();
@@ -52,12 +53,12 @@ export function tellFollowers(tell: Tell): () => void {
   style();
   seeThrough();
   // A follower sees the answer too, and with it what has been drawn before he came.
-  if (appStore.state.sketchActive) kernel.ask('aside', [KernelCommands.getSketchData(0)]);
+  if (sketchMode.active) kernel.ask('aside', [KernelCommands.getSketchData(0)]);
   const ends = [
     eventBus.on('cameraChange', move.ask),
     clippingManager.subscribe(move.ask),
     eventBus.on('selectElementsChanged', pick.ask),
-    appStore.subscribe(style),
+    modelLook.subscribe(style),
     instanceTreeView.subscribe(seeThrough),
     instanceTreeView.subscribe(hide),
     move.cancel,

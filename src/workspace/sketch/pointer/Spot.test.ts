@@ -9,6 +9,7 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
@@ -18,12 +19,12 @@ import { spotAt } from './Spot.ts';
 
 async function leave(): Promise<void> {
   toolbarController.leaveSketch();
-  await until(() => expect(sketchService.active).toBe(false));
+  await until(() => expect(sketchMode.active).toBe(false));
 }
 
 async function enter(id: ElementId): Promise<void> {
   sketchService.newSketch({ kind: 'plane', id });
-  await until(() => expect(sketchService.active).toBe(true));
+  await until(() => expect(sketchMode.active).toBe(true));
 }
 
 it('touches curves of another sketch only where they lie in the plane', async () => {

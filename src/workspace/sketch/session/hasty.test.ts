@@ -4,11 +4,11 @@ import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from '../tools/pieces.ts';
 import { toolGroups } from '../tools/toolset.ts';
-import { sketchService } from './sketchService.ts';
 
 const { SKETCH_TAPS: steps = 80, SKETCH_SEED: seed = 3 } = process.env;
 
@@ -36,9 +36,9 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   };
   for (let i = 0; i < Number(steps); i += 1) {
     // Undo leads out of an empty sketch, and redo back into it.
-    if (!sketchService.active) {
+    if (!sketchMode.active) {
       choose('Redo');
-      await until(() => expect(sketchService.active).toBe(true));
+      await until(() => expect(sketchMode.active).toBe(true));
     }
     const way = i === 0 ? 0 : random(20);
     if (way === 0) choose(oneOf(Object.keys(oneOf(groups)) as ToolName[]));

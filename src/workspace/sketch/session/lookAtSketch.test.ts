@@ -6,6 +6,7 @@ import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { StartSketch } from './StartSketch.tsx';
@@ -19,7 +20,7 @@ it('brings the whole body of the touched face into view, wherever the sketch has
   const faces = elementManager.elementList.filter(element => element instanceof FaceElement);
   for (const face of faces.filter(({ surfaceType }) => surfaceType === GeomType.PLANE).slice(-3)) {
     new StartSketch().startOn(face);
-    await until(() => expect(sketchService.active).toBe(true));
+    await until(() => expect(sketchMode.active).toBe(true));
     cameraTransition.arrive();
     camera.lookAt(cameraControl.target);
     camera.updateMatrixWorld();
@@ -28,6 +29,6 @@ it('brings the whole body of the touched face into view, wherever the sketch has
     for (const corner of [min, max])
       for (const place of corner.project(camera).toArray()) expect(Math.abs(place)).toBeLessThan(0.8);
     sketchService.sketchOK();
-    await until(() => expect(sketchService.active).toBe(false));
+    await until(() => expect(sketchMode.active).toBe(false));
   }
 });

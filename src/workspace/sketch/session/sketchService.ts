@@ -9,12 +9,12 @@ import { toolbarController } from '../../commands/toolbarController.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
-import { appStore } from '../../scene/appStore.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { SyncOperationType } from '../../session/coeditors/notices.ts';
@@ -42,7 +42,6 @@ export interface SketchBase {
 interface State {
   /** The kernel has been asked for a sketch. */
   isOpening: boolean;
-  active: boolean;
   isLeaving: boolean;
 }
 
@@ -53,17 +52,7 @@ class SketchService extends LiveState<State> {
   private isOwn = false;
 
   constructor() {
-    super({ isOpening: false, active: false, isLeaving: false });
-  }
-
-  get active(): boolean {
-    return this.state.active;
-  }
-  get isShowConstraint(): boolean {
-    return sketchMarks.isShowConstraint;
-  }
-  get isShowDimension(): boolean {
-    return sketchMarks.isShowDimension;
+    super({ isOpening: false, isLeaving: false });
   }
 
   // ------------------------------------------- the way in
@@ -107,11 +96,10 @@ class SketchService extends LiveState<State> {
 
   /** Enters sketch mode for a sketch that the kernel has opened. */
   initSketchOption(): void {
-    if (this.active) return;
-    this.set({ active: true });
-    sketchMarks.reset();
+    if (sketchMode.active) return;
     // From here on the end of a command leaves the edited feature open.
-    appStore.setSketchActive(true);
+    sketchMode.enter();
+    sketchMarks.reset();
     this.axes = new SketchAxes();
     this.life.add(() => this.axes?.dispose());
     this.life.add(announce());
@@ -130,15 +118,15 @@ class SketchService extends LiveState<State> {
   /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
   async sketchOK(): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
-    if (!this.active || this.state.isLeaving) return;
+    if (!sketchMode.active || this.state.isLeaving) return;
     runningCommand.settle();
     runningCommand.end();
     this.set({ isLeaving: true });
     // What the user has drawn belongs to the sketch, however slow the line is.
     await pieces.made();
-    if (!this.active) return;
-    const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => this.active);
-    if (!this.active) return;
+    if (!sketchMode.active) return;
+    const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
+    if (!sketchMode.active) return;
     this.set({ isLeaving: false });
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
       this.exitSketchOption();
@@ -149,8 +137,8 @@ class SketchService extends LiveState<State> {
 
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
-    if (!this.active) return;
-    const answer = await kernel.ask('aside', [SketchCommands.getSketchData(2)], () => this.active);
+    if (!sketchMode.active) return;
+    const answer = await kernel.ask('aside', [SketchCommands.getSketchData(2)], () => sketchMode.active);
     // No answer says nothing about the sketch.
     if (!answer.reply) return;
     if (answer.outcome === 'accepted') ModelDataParser.parseModelData(answer.reply);
@@ -163,7 +151,7 @@ class SketchService extends LiveState<State> {
 
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
-    if (!this.active) return;
+    if (!sketchMode.active) return;
     pieces.hurry();
     kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();
@@ -171,15 +159,13 @@ class SketchService extends LiveState<State> {
 
   /** Leaves sketch mode on this device alone. */
   exitSketchOption(): void {
-    if (!this.active) return;
+    if (!sketchMode.active) return;
     runningCommand.end();
-    appStore.clearOptionalCmdMode();
     this.life.end();
-    this.set({ active: false, isLeaving: false });
+    this.set({ isLeaving: false });
     this.isOwn = false;
     sketchMarks.reset();
-    appStore.setSketchActive(false);
-    appStore.setAttributeDialog(false);
+    sketchMode.leave();
     viewEffectManager.clearHighlights();
     selectionManager.clearSelections();
     sketchManager.dispose();

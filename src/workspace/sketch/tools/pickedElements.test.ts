@@ -9,6 +9,7 @@ import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
@@ -52,7 +53,7 @@ it('keeps what a tool shows when the sketch is finished', async () => {
   begin('Fillet2d');
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   toolbarController.leaveSketch();
-  await until(() => expect(sketchService.active).toBe(false));
+  await until(() => expect(sketchMode.active).toBe(false));
   await sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
   expect(drawn()).toHaveLength(3);
 });
@@ -61,7 +62,7 @@ it('begins a tool of the finished model once the sketch for it is left', async (
   await corner(20);
   begin('MoveFace');
   await until(() => expect(toolbarController.activeTool?.name).toBe('MoveFace'));
-  expect(sketchService.active).toBe(false);
+  expect(sketchMode.active).toBe(false);
 });
 
 it('deletes all that is selected in one step', async () => {

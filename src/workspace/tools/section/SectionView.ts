@@ -10,7 +10,6 @@ import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { reversed } from '../../handles/TransformHandle.ts';
 import { type PickedBody, pickBody, pickElement } from '../../model/assembly/pickElement.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
-import { appStore } from '../../scene/appStore.ts';
 import {
   clippingManager,
   makeSectionPlane,
@@ -59,7 +58,6 @@ export class SectionView extends LiveState<State> {
       const { active } = this.state;
       return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
     };
-    appStore.setUseGlobalHighlight(false);
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));

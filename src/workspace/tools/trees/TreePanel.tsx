@@ -5,7 +5,7 @@ import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { useWindow } from '../../../common/useWindow.ts';
 import { documentAt, webWorkspaceAddress } from '../../../common/webWorkspace.ts';
-import { appStore } from '../../scene/appStore.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { appManager } from '../../session/appManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
@@ -19,7 +19,7 @@ export const useTreeTitle = () =>
 /** Stands at the left of the model, which keeps the rest of the room. `children` are further buttons at its foot. */
 export function TreePanel({ children }: { children?: ReactNode }) {
   const { rows, sought } = useLive(modelTree);
-  const isIdle = useLive(appStore).cmdMode === '';
+  const isIdle = useLive(runningCommand).cmdMode === '';
   const title = useTreeTitle();
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
