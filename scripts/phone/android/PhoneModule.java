@@ -1,0 +1,27 @@
+package com.volmera.app;
+
+import android.content.pm.PackageInfo;
+import com.getcapacitor.JSObject;
+import com.getcapacitor.Plugin;
+import com.getcapacitor.PluginCall;
+import com.getcapacitor.PluginMethod;
+import com.getcapacitor.annotation.CapacitorPlugin;
+
+/** The other side of src/platform/phoneModule.ts. */
+@CapacitorPlugin(name = "PhoneModule")
+public class PhoneModule extends Plugin {
+    @PluginMethod
+    public void appInPackage(PluginCall call) {
+        PackageInfo info = getContext().getPackageManager().getPackageArchiveInfo(call.getString("path"), 0);
+        call.resolve(new JSObject().put("id", info == null ? null : info.packageName));
+    }
+
+    /** All web views of an app share one cache. */
+    @PluginMethod
+    public void forgetPages(PluginCall call) {
+        getActivity().runOnUiThread(() -> {
+            getBridge().getWebView().clearCache(true);
+            call.resolve();
+        });
+    }
+}
