@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { addressOf, button, phone, signedIn, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -71,10 +71,9 @@ test('figures follow what a co-editor changes, and none stands beside what it do
   await button(page, '质量属性').tap();
   await expect.poll(volume).toBe('377328.026 mm³');
 
-  app.server.faults.push({ path: '/queryCommands', delay: 1500, times: 1 });
+  app.server.faults.push({ path: '/queryCommands', delay: 5000, times: 1 });
   await button(other, '移动面').tap();
-  const place = await other.waitForFunction(() => tools.planarFace());
-  await other.touchscreen.tap(...((await place.jsonValue()) ?? [0, 0]));
+  await tapPlanarFace(other);
   await other.getByText('的面[').waitFor();
   await other.getByLabel('Y', { exact: true }).fill('10');
   await other.getByLabel('Y', { exact: true }).press('Enter');

@@ -17,7 +17,7 @@ import {
   WebGLRenderer,
 } from 'three';
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js';
-import { LightingRig } from '../../src/workspace/scene/LightingRig.ts';
+import { LightPicture } from '../../src/workspace/scene/LightPicture.ts';
 import * as documents from './documents.ts';
 import { type Piece, parts } from './parts.ts';
 
@@ -52,7 +52,7 @@ const workspace: Studio = {
   colors: LinearSRGBColorSpace,
   view: new Vector3(125, 152, 207).multiplyScalar(3),
   up: new Vector3(0, 1, 0),
-  light: (scene, camera) => new LightingRig(scene, camera).setupLighting(),
+  light: (_, camera) => new LightPicture(camera).draw(renderer, camera),
 };
 
 /** Draws all pictures. Each comes with its name and as the data address of a JPEG. */
