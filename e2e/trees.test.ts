@@ -43,9 +43,9 @@ test('a body and its row select each other; whoever hides it hides it for all, a
 /** A second tap within less than this belongs to a double tap, which counts once. */
 const aWhile = 350;
 
-async function openAssembly(app: App): Promise<Page> {
+async function openAssembly(app: App, name = '法兰连接组件'): Promise<Page> {
   const page = await signedIn(app, tablet);
-  await page.goto(addressOf(app, '法兰连接组件'));
+  await page.goto(addressOf(app, name));
   await button(page, '装配面板').tap();
   await page.waitForTimeout(1500);
   return page;
@@ -62,6 +62,32 @@ test('a bolt that is selected in the list is found behind all that hides it', as
   await expect.poll(changed).toBeGreaterThan(200);
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBe(0);
+});
+
+test('an instance shows what its part has besides the body, as the switches below its row say', async ({
+  app,
+}) => {
+  const page = await openAssembly(app, '管道视镜');
+  await button(page, '展开 镜筒组件').tap();
+  await button(page, '指示叶轮').tap();
+  const picture = () => page.screenshot({ clip: { x: 560, y: 330, width: 180, height: 170 } });
+  await page.waitForTimeout(300);
+  const before = await picture();
+  const changed = async () => difference(before, await picture()).count;
+  const isOn = (name: string) => button(page, name).getAttribute('aria-pressed');
+  for (const name of ['标注', '草图', '基准面', '基准线']) {
+    const first = await isOn(name);
+    await doubleTap(page, button(page, name));
+    await expect.poll(changed).toBeGreaterThan(0);
+    expect(await isOn(name)).not.toBe(first);
+    await page.waitForTimeout(aWhile);
+    await button(page, name).tap();
+    await expect.poll(changed).toBe(0);
+  }
+  await button(page, '指示叶轮').tap();
+  // Its note stands there, over the glass.
+  await page.touchscreen.tap(684, 476);
+  await row(page, '指示叶轮').waitFor();
 });
 
 test('an instance is seen through, hidden with all that sits in it, and shown again', async ({ app }) => {

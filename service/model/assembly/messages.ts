@@ -80,13 +80,26 @@ function shownParts({ instances, definitions }: Assembly): Map<string, Definitio
 function protoData(Id: string, { name, part }: Definition, contents: Contents): Plain<'ProtoDataMessage'> {
   const { features, elements, entities } = contents.part(Id, part);
   const documents = { Id, DocId: Id, VersionId: '1', Name: name };
+  const drawings = new Map([...elements.values()].map(({ ID, DimensionData }) => [ID, DimensionData?.Type]));
   return {
     ...documents,
     FeatureDatas: features,
-    Elements: [...elements.values()],
-    Entities: [...entities.values()],
+    Elements: [...elements.values()].map(element => ({
+      ...element,
+      T: inAssembly(element.T, element.DimensionData?.Type),
+    })),
+    Entities: [...entities.values()].map(entity => ({
+      ...entity,
+      Type: inAssembly(entity.Type, drawings.get(entity.TopoData?.Elements?.[0]?.ID)),
+    })),
   };
 }
+
+const [DIMENSION, LABEL, ANNOTATION] = [27, 30, 34];
+
+/** Dimensions and labels of a part have kinds of their own there. */
+const inAssembly = (kind: number | undefined, drawing = '') =>
+  kind === ANNOTATION ? (drawing.startsWith('Label') ? LABEL : DIMENSION) : kind;
 
 const featureId = ({ own }: Assembly, key: string): number =>
   own.features.find(feature => feature.key === key)?.id ?? 0;

@@ -2,6 +2,8 @@
 import { circle, type Outline, polygon, type Vec2 } from '../profile.ts';
 import type { Solid } from '../Solid.ts';
 import { slope, wall } from '../section.ts';
+import { sketchOf } from '../sketching/sketchOf.ts';
+import { TOP } from '../standardPlanes.ts';
 import type { Sample } from './sample.ts';
 
 const steel = '#9aa5b1';
@@ -63,14 +65,49 @@ export const rod = (length: number): Sample =>
     solid.cap({ z: length, up: true, out: -1 }, shaft);
   });
 
-/** Turns in the stream and shows that something flows. */
-export const wheel = simple('指示叶轮', 'Extrude', { Color: '#e4572e' }, solid => {
-  const [blades, hole] = [8, circle(0, 0, 3)];
-  const rim = around(blades, (_, angle) => [
-    at(9, angle),
-    at(27, angle + 0.16),
-    at(27, angle + 0.3),
-    at(9, angle + 0.3),
-  ]);
-  sleeve(solid, rim, hole, 14);
-});
+const [BLADES, TIP, BORE, WIDTH] = [8, 27, 3, 14];
+
+/** Turns in the stream and shows that something flows. It has a bit of all that a part shows besides its bodies. */
+export const wheel: Sample = {
+  planeHalf: 40,
+  features: [
+    { key: 'outline', type: 'Sketch', name: '草图1', sketch: sketchOf(TOP, circle(0, 0, TIP)) },
+    { key: 'body', type: 'Extrude', name: '指示叶轮' },
+    { key: 'middle', type: 'DatumPlane', name: '基准面1' },
+    { key: 'axle', type: 'DatumLine', name: '基准轴1' },
+    { key: 'size', type: 'Dimension', name: '宽度1' },
+    { key: 'note', type: 'Label', name: '注释1' },
+  ],
+
+  build(part) {
+    if (part.has('body'))
+      part.solid('body', { name: '指示叶轮', look: { Color: '#e4572e' } }, solid => {
+        const rim = around(BLADES, (_, angle) => [
+          at(9, angle),
+          at(TIP, angle + 0.16),
+          at(TIP, angle + 0.3),
+          at(9, angle + 0.3),
+        ]);
+        sleeve(solid, rim, circle(0, 0, BORE), WIDTH);
+      });
+    if (part.has('middle'))
+      part.datumPlane('middle', { ...TOP, origin: [0, WIDTH / 2, 0] }, { half: TIP + 5 });
+    if (part.has('axle')) part.datumLine('axle', [0, -10, 0], [0, WIDTH + 10, 0]);
+    if (part.has('size'))
+      part.annotation('size', {
+        Type: 'Vertical',
+        Value: WIDTH,
+        Direction: [0, 1, 0],
+        GeomPnts: [...[TIP, 0, 0], ...[TIP, 0, 0], ...[TIP, WIDTH, 0], ...[TIP, WIDTH, 0]],
+        Position: [TIP + 14, WIDTH / 2, 0],
+      });
+    if (part.has('note'))
+      part.annotation('note', {
+        Type: 'Label_std',
+        Text: '动平衡',
+        GeomPnts: [-TIP, 0, 0, -TIP - 14, -14, 0],
+        Position: [-TIP - 14, -14, 0],
+        LeadType: 1,
+      });
+  },
+};

@@ -11,6 +11,7 @@ import { sketchMode } from '../scene/sketchMode.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
 import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
+import { parseAssemblyReplenishLabel } from './assembly/replenishLabel.ts';
 import { checkConnectionAndLog } from './parsing/checkReply.ts';
 import { parseInitParameter, parseUndoParameter } from './parsing/featureEdit.ts';
 import { moveRollBar, showModel, showPreview } from './parsing/modelView.ts';
@@ -147,6 +148,7 @@ export const ModelDataParser = {
   parsePreviewDatumPlane,
   parseAssemblyUpdate,
   parseAssemblyInitParameter,
+  parseAssemblyReplenishLabel,
   parseUndoParameter,
   parseDataObjParamData,
 };

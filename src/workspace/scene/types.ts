@@ -55,6 +55,7 @@ export interface ElementView {
   /** Makes `obj3d` from what the element knows of itself. */
   buildObject3d(renderMode?: RenderMode): void;
   getViewObj(): Object3D | null;
+  copyView(): Object3D | undefined;
   updateViewObj(state: ViewState): void;
   isHighlight(): boolean;
   isSelected(): boolean;

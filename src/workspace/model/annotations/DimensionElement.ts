@@ -1,4 +1,4 @@
-import { Color } from 'three';
+import { Color, Group } from 'three';
 import { Colors } from '../../scene/colors.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
@@ -40,6 +40,8 @@ export class DimensionElement extends Element {
   variable: DrivingVariable = {};
   status: number | null = null;
   geometries: GeometryReference[] = [];
+  /** Lines below the text of a note, the latest at the end. */
+  private readonly furtherLines: string[] = [];
   featureIndex?: string;
   paramName?: string;
   paramIndex?: number;
@@ -57,11 +59,23 @@ export class DimensionElement extends Element {
 
   override buildObject3d(): void {
     this.drawing?.dispose();
+    this.display = this.draw(this.viewState);
+  }
+
+  /** Each instance of a part has a drawing of its own, which turns to the reader. */
+  draw(state: ViewState = ViewState.Normal): AnnotationObj {
     const drawing = new AnnotationObj(this.record());
     drawing.elementRef = this;
     drawing.visible = this.visible && this.active;
-    this.display = drawing;
-    drawing.setColor(this.getColorByViewState(this.viewState));
+    drawing.setColor(this.getColorByViewState(state));
+    return drawing;
+  }
+
+  override copyView(): Group {
+    const drawing = this.draw(this.viewState);
+    const view = new Group().add(drawing);
+    view.addEventListener('removed', () => drawing.dispose());
+    return view;
   }
 
   getColorByViewState(state: ViewState): Color {
@@ -109,6 +123,13 @@ export class DimensionElement extends Element {
     this.attenuateSize();
   }
 
+  /** Adds a line to a note, or moves it to the end. Its drawings show it with their next update. */
+  parseText(text: string): void {
+    const { furtherLines } = this;
+    if (furtherLines.includes(text)) furtherLines.splice(furtherLines.indexOf(text), 1);
+    furtherLines.push(text);
+  }
+
   getVisible(): boolean | undefined {
     return this.display?.visible;
   }
@@ -119,13 +140,14 @@ export class DimensionElement extends Element {
   }
 
   private record(): DrawingRecord {
-    const { dimensionType, geometries, params, variable } = this;
+    const { dimensionType, furtherLines, geometries, params, variable } = this;
     const { frameType = 0, leftArrowType = 0, rightArrowType = 0 } = params;
     const label = isLabel(dimensionType);
     return {
       ...params,
       dimensionType,
       geometries,
+      furtherLines,
       isVariable: Boolean(variable.variableName),
       // The heads of dimensions are counted from 0.
       leftArrowType: leftArrowType + 1,

@@ -45,6 +45,7 @@ export interface DimensionParams {
 export interface DrawingRecord extends DimensionParams {
   dimensionType: string;
   geometries: readonly GeometryReference[];
+  furtherLines?: readonly string[];
   /** A variable of the document drives it. */
   isVariable: boolean;
   leftArrowType: number;

@@ -1,4 +1,4 @@
-import { type Color, type Matrix4, type OrthographicCamera, Vector2, type Vector2Like } from 'three';
+import { Color, type Matrix4, type OrthographicCamera, Vector2, type Vector2Like } from 'three';
 import { PaintGeometry } from '../../scene/text/PaintGeometry.ts';
 import { labelUnit, type Turn, turnToReader, unturned } from '../../scene/text/reader.ts';
 import { type Point, StrokeGeometry } from '../../scene/text/StrokeGeometry.ts';
@@ -22,6 +22,7 @@ export class Ink {
   private readonly reading = new Vector2(1, 0);
   private readonly plane: Matrix4;
   private camera?: OrthographicCamera;
+  private color = new Color();
 
   /** The plane's place in the world, which may change. */
   constructor(plane: Matrix4) {
@@ -36,6 +37,7 @@ export class Ink {
   begin(camera: OrthographicCamera | undefined, color: Color): void {
     this.camera = camera;
     if (camera) this.unit = labelUnit(camera);
+    this.color = color;
     for (const drawn of [this.strokes, this.styled, this.paint]) {
       drawn.begin();
       drawn.setColor(color);
@@ -94,16 +96,17 @@ export class Ink {
   }
 
   /** Centred on the point. */
-  text(block: TextBlock, { x, y }: Vector2Like): void {
+  text(block: TextBlock, { x, y }: Vector2Like, color = this.color): void {
     const { reading, turn } = this;
     const [along, up] = [turn.along * this.unit, turn.up * this.unit];
     this.textBoxes.push({ x, y, width: block.width * this.unit, height: block.height * this.unit });
-    this.paint.text(block, {
+    this.paint.setColor(color).text(block, {
       x,
       y,
       along: { x: reading.x * along, y: reading.y * along },
       up: { x: -reading.y * up, y: reading.x * up },
     });
+    this.paint.setColor(this.color);
   }
 
   /** Above the point, as the reader sees it. */

@@ -3,6 +3,7 @@ import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataR
 import { placementMatrix } from '../../scene/placement.ts';
 import type { FeatureId, Instance as InstanceView } from '../../scene/types.ts';
 import type { Proto } from './Proto.ts';
+import { atFirst, type ViewOption } from './viewOptions.ts';
 
 /** One placement of a part, or a sub-assembly that holds others. It is drawn with all others of its part. */
 export class Instance implements InstanceView {
@@ -31,6 +32,7 @@ export class Instance implements InstanceView {
   isOpaque = false;
   aloneClip = false;
   copyObj: Object3D | null = null;
+  viewOption = atFirst;
   /** Out of sight while its place is chosen anew. */
   isRedefined = false;
 
@@ -75,7 +77,13 @@ export class Instance implements InstanceView {
   /** Shows or hides it with all that sits in it, except what the document itself hides there. */
   setVisible(flag: boolean): void {
     this.isShown = flag && (this.savedVisible || !this.parent);
+    const { showDimension } = this.viewOption;
+    if (!this.visible) this.viewOption = { ...atFirst, showDimension };
     for (const child of this.children) child.setVisible(flag);
+  }
+
+  setViewOption(option: ViewOption, flag: boolean): void {
+    this.viewOption = { ...this.viewOption, [option]: flag };
   }
 
   /** It, or what it sits in, is drawn apart from the others of its part. */

@@ -8,7 +8,7 @@ import {
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { EntityType, RenderOrder } from '../../scene/enums.ts';
+import { ElementType, EntityType, RenderOrder } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import { rayTest } from '../../scene/picking/rayTest.ts';
 import { type Element, releaseGeometries } from '../../scene/registry/Element.ts';
@@ -20,10 +20,17 @@ import { mergePlainTriangles, type Triangles } from '../body/Triangles.ts';
 import { type ElementSource, type Entity, isBody } from '../Entity.ts';
 import { CurveElement } from '../elements/CurveElement.ts';
 import { FaceElement } from '../elements/FaceElement.ts';
-import { isDatum, isOfModel, makeDatumElement, makeEntity } from '../parsing/addModel.ts';
+import { isDatum, makeDatumElement, makeEntity } from '../parsing/addModel.ts';
 import { ElementParser } from '../parsing/ElementParser.ts';
 
 type ProtoData = Node<'ProtoDataMessage'>;
+
+/** Seen only where the sketch itself is open. */
+const sketched: ReadonlySet<ElementType> = new Set([
+  ElementType.CONSTRAINT,
+  ElementType.DIMENSION,
+  ElementType.SKETCHREGION,
+]);
 
 /**
  * A part as assemblies place it. Its elements, bodies and geometries exist once, in the part's own coordinates; each
@@ -31,6 +38,10 @@ type ProtoData = Node<'ProtoDataMessage'>;
  */
 export class Proto implements ProtoView, ElementSource {
   readonly id: string;
+  /** The document and version that it comes from. */
+  readonly docId: string;
+  readonly versionId: string;
+  readonly name: string;
   readonly elementMap = new Map<ElementId, Element>();
   readonly entityList: Entity[] = [];
   /** What is drawn, and what a ray tests, of all its bodies. The scene shows copies. */
@@ -41,9 +52,12 @@ export class Proto implements ProtoView, ElementSource {
 
   constructor(id: string, data: ProtoData) {
     this.id = id;
+    this.docId = ModelDataReader.getDocId(data) ?? '';
+    this.versionId = ModelDataReader.getVersionId(data) ?? '';
+    this.name = ModelDataReader.getName(data) ?? '';
     for (const record of ModelDataReader.getElementsObjArray(data) ?? []) {
       const element = ElementParser.parseElement(record);
-      if (!isOfModel(element)) continue;
+      if (sketched.has(element.type)) continue;
       element.takeRecords(ModelDataReader.getDObjArray(record) ?? []);
       this.elementMap.set(element.id, element);
     }

@@ -31,6 +31,7 @@ import { mateAnimationHelper } from './mateAnimation.ts';
 import { pickBody, pickElement } from './pickElement.ts';
 import { activeRedefineTempHideInstances } from './redefinition.ts';
 import { renderGroupController } from './renderGroupController.ts';
+import { viewOptions } from './viewOptions.ts';
 
 const before = { ...sessionServices };
 beforeAll(() => joinSession({ ...sessionServices, documentType: () => DocType.ASSEMBLY }));
@@ -248,8 +249,10 @@ it.each([
 
 it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {
   open();
-  for (const instance of assemblyManager.instances) instance.setVisible(instance.id === '2');
-  renderGroupController.modifyInstance(instanceOf('2'));
+  for (const instance of assemblyManager.instances) {
+    instance.setVisible(instance.id === '2');
+    renderGroupController.modifyInstance(instance);
+  }
   const { camera } = scene;
   camera.zoom = 0.05;
   camera.position.set(0, 500, 0);
@@ -265,6 +268,45 @@ it('takes the face under a finger or the nearest piece where a part is smaller t
     ['2', ElementType.VERTEX],
     [undefined, undefined],
   ]);
+});
+
+it('shows what a part has besides its bodies where an instance stands, and taps reach it', () => {
+  open();
+  const wheel = instanceOf('14');
+  expect(wheel.protoRef).toMatchObject({ docId: 'wheel', versionId: '1', name: '指示叶轮' });
+  for (const instance of assemblyManager.instances) {
+    instance.setVisible([wheel, wheel.parent].includes(instance));
+    renderGroupController.modifyInstance(instance);
+  }
+  /** The types that taps all around the wheel select. */
+  const reached = (work = () => {}) => {
+    work();
+    renderGroupController.modifyInstance(wheel);
+    const { camera } = scene;
+    camera.zoom = 8;
+    camera.updateProjectionMatrix();
+    camera.position.set(300, 200, 260);
+    camera.lookAt(0, 65, 0);
+    camera.updateMatrixWorld();
+    const picks = Array.from({ length: 3600 }, (_, i) =>
+      pickElement(touch(50 + 15 * (i % 60), 50 + 15 * Math.floor(i / 60))),
+    );
+    return new Set(picks.flatMap(picked => (picked?.instance === wheel && picked.element.type) || []));
+  };
+  const { LABEL, _3DDIMENSION, CURVE, DATUMPLANE, DATUMLINE, FACE } = ElementType;
+  const details = [LABEL, _3DDIMENSION, CURVE, DATUMPLANE, DATUMLINE];
+  const shown = (types: ReadonlySet<ElementType>) => details.filter(type => types.has(type));
+  expect(shown(reached())).toEqual([LABEL, _3DDIMENSION]);
+  const all = reached(() => {
+    for (const option of viewOptions) wheel.setViewOption(option, true);
+  });
+  expect(shown(all)).toEqual(details);
+  expect(all).toContain(FACE);
+  expect(shown(reached(() => wheel.setViewOption('showDimension', false)))).toEqual(details.slice(2));
+  expect(reached(() => wheel.setMatrix(new Matrix4().setPosition(0, 9000, 0)))).toEqual(new Set());
+  reached(() => wheel.setVisible(false));
+  expect(reached(() => wheel.setVisible(true))).toEqual(new Set());
+  expect(assemblyManager.instanceObj3dList).toHaveLength(1);
 });
 
 it('selects nothing on a cut surface, which still tells whose it is', () => {

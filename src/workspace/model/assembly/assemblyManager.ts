@@ -32,7 +32,7 @@ export class AssemblyManager {
   }
 
   get instanceObj3dList(): readonly Object3D[] {
-    return this.instanceMap.size > 0 ? [instancePick] : [];
+    return this.instanceMap.size > 0 ? [instancePick, ...renderGroupController.shownDetails] : [];
   }
 
   getInstance(id: string): Instance | undefined {

@@ -4,6 +4,7 @@ import { assemblyManager } from './assemblyManager.ts';
 import { Instance } from './Instance.ts';
 import { instanceTreeView } from './instanceTreeView.ts';
 import { parseMateFeature } from './MateFeature.ts';
+import { detailsOf } from './PartDetails.ts';
 import { Proto } from './Proto.ts';
 
 type Holder = Node<'AssemblyPartData'> | Node<'IncrementalCompData'>;
@@ -15,11 +16,23 @@ export function loadInstances(assembly: Node<'AssemblyPartData'>): void {
     instance.hasPart = instance.status === 'Normal';
     assemblyManager.addInstance(instance);
   }
+  if (countAnnotations() > mostAnnotations)
+    for (const instance of assemblyManager.instances) instance.setViewOption('showDimension', false);
   for (const data of ModelDataReader.getMatingsObjArray(assembly) ?? [])
     assemblyManager.setMateFeature(parseMateFeature(data));
   buildTree(ModelDataReader.getInstanceTreeObjArray(assembly) ?? []);
   assemblyManager.update();
   instanceTreeView.generateTreeView();
+}
+
+/** More texts would hide the model, and each of them turns to the reader when the camera moves. */
+const mostAnnotations = 500;
+
+function countAnnotations(): number {
+  const counts = new Map(
+    assemblyManager.protos.map(proto => [proto.id, detailsOf(proto, 'showDimension').length]),
+  );
+  return assemblyManager.instances.reduce((sum, { protoId }) => sum + (counts.get(protoId) ?? 0), 0);
 }
 
 /** A part that comes again takes the place of the one that is known. Tells whether there were any. */

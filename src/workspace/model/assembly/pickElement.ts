@@ -1,5 +1,6 @@
 import type { Object3D } from 'three';
 import { ElementType } from '../../scene/enums.ts';
+import { hiddenDepth } from '../../scene/picking/dynamicRaycaster.ts';
 import {
   elementOf,
   resolvePickingEntity,
@@ -9,6 +10,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { scene } from '../../scene/sceneAccess.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
 import { assemblyManager } from './assemblyManager.ts';
+import { PartDetails } from './PartDetails.ts';
 
 export interface PickedBody {
   /** Null for what belongs to the assembly itself. */
@@ -20,8 +22,15 @@ export interface InstancePickResult extends PickedBody {
   intersect: RayHit;
 }
 
-const { VERTEX, EDGE, FACE, MESH, CURVE } = ElementType;
+const { VERTEX, EDGE, FACE, MESH, CURVE, POINT, SKETCHTEXT, DATUMLINE, DATUMPLANE } = ElementType;
+const annotations: readonly ElementType[] = [
+  ElementType._3DDIMENSION,
+  ElementType.DDIMENSION,
+  ElementType.LABEL,
+];
 const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
+/** Of what a part has besides its bodies. */
+const pickableDetails = [...annotations, POINT, SKETCHTEXT, CURVE, DATUMLINE, DATUMPLANE];
 
 /**
  * The element that the user has touched, at the instance or in the body that he sees there. Who wants elements of just
@@ -33,12 +42,14 @@ export function pickElement(
 ): InstancePickResult | null {
   let hits = hitsUnder(event);
   // What has none of the wanted elements there lets the next one be touched, unless it is cut open there.
-  for (let nearest = resolvePickingEntity(hits); nearest; nearest = resolvePickingEntity(hits)) {
+  for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
     const owner = ownerOf(nearest);
     const instance = instanceOf(nearest);
+    const isDetail = owner instanceof PartDetails;
     const intersect = resolvePickingIntersect(
       hits.filter(hit => ownerOf(hit) === owner),
-      types ?? (instance ? pickable : undefined),
+      types ?? (isDetail ? pickableDetails : instance ? pickable : undefined),
+      isDetail && !types,
     );
     const element = intersect && elementOf(intersect);
     if (element) return { instance, element, intersect };
@@ -62,10 +73,30 @@ function hitsUnder(event: ViewTouchEvent): RayHit[] {
   return scene?.calcIntersections(objects, event) ?? [];
 }
 
-function instanceOf({ object }: RayHit): Instance | null {
-  for (let at: Object3D | null = object; at; at = at.parent) if (at.instanceRef) return at.instanceRef;
-  return null;
+/** Annotations are drawn over all else, and the lines of a sketch lie on faces. */
+function meantOf(hits: readonly RayHit[]): RayHit | null {
+  const nearest = resolvePickingEntity(hits);
+  if (!nearest || !scene) return nearest;
+  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
+  const isMeant = (hit: RayHit) => {
+    const type = elementOf(hit)?.type;
+    if (!type || !(ownerOf(hit) instanceof PartDetails)) return false;
+    return annotations.includes(type) || (type !== DATUMPLANE && hit.distance < hiddenFrom);
+  };
+  return hits.find(isMeant) ?? nearest;
 }
 
-/** The instance that was hit, or the assembly's own body. */
-const ownerOf = (hit: RayHit): Instance | EntityId | undefined => instanceOf(hit) ?? elementOf(hit)?.entityId;
+/** What stands in the scene for an instance, or for what it shows besides its bodies. */
+function placedOf({ object }: RayHit): Object3D | null {
+  let at: Object3D | null = object;
+  while (at && !at.instanceRef) at = at.parent;
+  return at;
+}
+
+const instanceOf = (hit: RayHit): Instance | null => placedOf(hit)?.instanceRef ?? null;
+
+/** Its own body belongs to the assembly itself. */
+function ownerOf(hit: RayHit): PartDetails | Instance | EntityId | undefined {
+  const placed = placedOf(hit);
+  return placed instanceof PartDetails ? placed : (placed?.instanceRef ?? elementOf(hit)?.entityId);
+}

@@ -6,8 +6,10 @@ import { modelChanged } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
 import { IsolatedCopy } from './IsolatedCopy.ts';
 import { instancePick } from './instancePick.ts';
+import { detailsOf, PartDetails } from './PartDetails.ts';
 import type { Proto } from './Proto.ts';
 import { RenderUnit } from './RenderUnit.ts';
+import { type ViewOption, viewOptions } from './viewOptions.ts';
 
 /** Keeps the picture in step with the instances. Many changes `inOneStep` are drawn once. */
 export class RenderGroupController {
@@ -15,10 +17,16 @@ export class RenderGroupController {
   private readonly units = new Map<Proto, RenderUnit>();
   /** Those that are drawn apart; nothing for a hidden one. */
   private readonly copies = new Map<Instance, IsolatedCopy | undefined>();
+  private readonly details = new Map<Instance, PartDetails>();
   private readonly changedProtos = new Set<Proto>();
   private readonly changedInstances = new Set<Instance>();
 
-  /** To be called after an instance was moved, shown, hidden or isolated. What sits in it follows. */
+  /** What taps can reach of parts besides their bodies. */
+  get shownDetails(): readonly PartDetails[] {
+    return [...this.details.values()];
+  }
+
+  /** To be called after an instance was moved, shown, hidden or isolated, or shows more or less of its part. What sits in it follows. */
   modifyInstance(instance: Instance): void {
     this.changedInstances.add(isolatedRoot(instance));
     for (const changed of instance.subtree()) {
@@ -32,16 +40,21 @@ export class RenderGroupController {
   updateRenderUnits(instances: ReadonlyMap<Proto, readonly Instance[]>): void {
     this.instances = instances;
     for (const proto of [...this.units.keys(), ...instances.keys()]) this.changedProtos.add(proto);
-    for (const instance of this.copies.keys()) this.changedInstances.add(instance);
+    for (const instance of [...this.copies.keys(), ...this.details.keys()])
+      this.changedInstances.add(instance);
+    for (const [proto, placed] of instances)
+      if (hasDetails(proto)) for (const instance of placed) this.changedInstances.add(instance);
     atEndOfStep(this.draw);
   }
 
   dispose(): void {
     for (const unit of this.units.values()) unit.dispose();
     for (const copy of this.copies.values()) copy?.dispose();
+    for (const details of this.details.values()) details.dispose();
     this.instances = new Map();
     this.units.clear();
     this.copies.clear();
+    this.details.clear();
     this.changedProtos.clear();
     this.changedInstances.clear();
     instancePick.show([]);
@@ -49,7 +62,10 @@ export class RenderGroupController {
 
   private readonly draw = () => {
     for (const proto of this.changedProtos) this.drawProto(proto);
-    for (const instance of this.changedInstances) this.drawIsolated(instance);
+    for (const instance of this.changedInstances) {
+      this.drawIsolated(instance);
+      this.drawDetails(instance);
+    }
     this.changedProtos.clear();
     this.changedInstances.clear();
     instancePick.forget();
@@ -82,7 +98,30 @@ export class RenderGroupController {
     instance.copyObj = copy;
     scene?.entityGroup.add(copy);
   }
+
+  private drawDetails(instance: Instance): void {
+    const shown = this.details.get(instance);
+    if (shown?.isUpToDate) {
+      shown.place();
+      return;
+    }
+    shown?.dispose();
+    this.details.delete(instance);
+    const { visible, protoRef, viewOption } = instance;
+    if (
+      !visible ||
+      !protoRef ||
+      !viewOptions.some(option => viewOption[option] && hasDetails(protoRef, option))
+    )
+      return;
+    const details = new PartDetails(instance, protoRef);
+    this.details.set(instance, details);
+    scene?.entityGroup.add(details);
+  }
 }
+
+const hasDetails = (proto: Proto, option?: ViewOption) =>
+  (option ? [option] : viewOptions).some(option => detailsOf(proto, option).length > 0);
 
 /** The outermost of those that are isolated together: its copy shows them all. */
 function isolatedRoot(instance: Instance): Instance {

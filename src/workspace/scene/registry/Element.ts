@@ -182,6 +182,11 @@ export class Element implements ElementView {
     return this.viewObj;
   }
 
+  /** The same to be shown at an instance. */
+  copyView(): Object3D | undefined {
+    return this.getViewObj()?.clone();
+  }
+
   updateViewObj(state: ViewState): void {
     if (state !== ViewState.Normal && this.obj3d && scene) this.attenuateSize(scene.camera);
   }

@@ -134,7 +134,7 @@ export class SelectionManager {
     if (!element.obj3d) element.buildObject3d();
     element.setViewState(ViewState.Selected);
     element.updateViewObj(ViewState.Selected);
-    const obj = element.getViewObj()?.clone();
+    const obj = element.copyView();
     if (!obj) return;
     instance.applyTransform(obj);
     if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(obj, instance);

@@ -80,6 +80,7 @@ type Props = { row: TreeRow; hasButtons: boolean };
 /** Drawn again only when something shows differently: all rows are new after each change. */
 const Row = memo(function Row({ row, hasButtons }: Props) {
   const { key, name, detail, icon, depth, isOpen, isSelected, isVisible, isTransparent } = row;
+  if (row.switches) return <SwitchRow row={row} />;
   const piece = row.piece();
   const toggle = () => modelTree.toggle(key);
   return (
@@ -142,18 +143,43 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
   );
 }, looksSame);
 
+function SwitchRow({ row: { key, switches = [] } }: { row: TreeRow }) {
+  return (
+    <li className={styles.row} data-selected>
+      {switches.map(({ name, isOn }) => (
+        <SwitchButton key={name} name={name} isOn={isOn} onPress={() => modelTree.toggleSwitch(key, name)} />
+      ))}
+    </li>
+  );
+}
+
+type SwitchProps = { name: string; isOn: boolean; onPress: () => void };
+
+function SwitchButton({ name, isOn, onPress }: SwitchProps) {
+  const press = useSinglePress(onPress);
+  return (
+    <button type="button" className={styles.switch} aria-pressed={isOn} onClick={press}>
+      {name}
+    </button>
+  );
+}
+
 type ButtonProps = { name: string; icon: string; onPress: () => void };
 
 /** Milliseconds in which a second tap belongs to the first. */
 const doubleTap = 300;
 
-/** A double tap counts once: most of these switch something, which would then be as before, after two steps in the history. */
-function Action({ name, icon, onPress }: ButtonProps) {
+/** A double tap counts once: most buttons switch something, which would then be as before, after two steps in the history. */
+function useSinglePress(onPress: () => void) {
   const last = useRef(Number.NEGATIVE_INFINITY);
-  function press({ timeStamp }: MouseEvent) {
+  return ({ timeStamp }: MouseEvent) => {
     if (timeStamp - last.current > doubleTap) onPress();
     last.current = timeStamp;
-  }
+  };
+}
+
+function Action({ name, icon, onPress }: ButtonProps) {
+  const press = useSinglePress(onPress);
   return (
     <button type="button" className={styles.action} aria-label={name} onClick={press}>
       <img src={picture(icon)} alt="" />

@@ -14,6 +14,13 @@ export interface Piece {
   edit?(): void;
 }
 
+/** Shows or hides one kind of thing. */
+export interface Switch {
+  readonly name: string;
+  readonly isOn: boolean;
+  readonly toggle: () => void;
+}
+
 export interface TreeRow {
   /** Its list and its place there: "feature 3". */
   readonly key: string;
@@ -35,6 +42,8 @@ export interface TreeRow {
   readonly isTransparent?: boolean;
   /** Asked for only where it is needed: there are thousands of rows. */
   readonly piece: () => Piece;
+  /** It has these in place of a name, and belongs to the row above it. */
+  readonly switches?: readonly Switch[];
   /** Selecting it takes the selection from all others. */
   readonly isSelectedAlone?: boolean;
 }

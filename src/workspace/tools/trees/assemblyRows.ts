@@ -8,7 +8,9 @@ import {
   instanceTreeView,
   type MateViewInfo,
 } from '../../model/assembly/instanceTreeView.ts';
+import { detailsOf } from '../../model/assembly/PartDetails.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
+import { type ViewOption, viewOptions } from '../../model/assembly/viewOptions.ts';
 import type { Feature } from '../../model/features/Feature.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
@@ -55,6 +57,7 @@ function addWhole(infos: readonly InstanceViewInfo[], selected: Set<string>): bo
 function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, selected: Ids): TreeRow[] {
   const { expanded } = instanceTreeView.state;
   const rows: TreeRow[] = [];
+  const chosen = onlyOne(selected);
   const add = (info: InstanceViewInfo, depth: number) => {
     const { id, name, visible, transparent, children, status } = info;
     const key = `instance ${id}`;
@@ -72,10 +75,53 @@ function instanceRows(infos: readonly InstanceViewInfo[], state: TreeState, sele
       isTransparent: transparent,
       piece: () => (status === 'Unloaded' ? {} : instancePiece(id)),
     });
+    if (id === chosen?.id) rows.push(...switchRow(chosen));
     if (isOpen) for (const child of children) add(child, depth + 1);
   };
   for (const info of infos) add(info, 0);
   return rows;
+}
+
+/** The selected instance if there is just one, be it with all that sits in it. */
+function onlyOne(selected: Ids): Instance | undefined {
+  let only: Instance | undefined;
+  for (const id of selected) {
+    const instance = assemblyManager.getInstance(id);
+    if (!instance || selected.has(instance.parent?.id ?? '')) continue;
+    if (only) return undefined;
+    only = instance;
+  }
+  return only;
+}
+
+const optionNames: Readonly<Record<ViewOption, string>> = {
+  showDimension: '标注',
+  showSketch: '草图',
+  showDatumPlanes: '基准面',
+  showDatumLines: '基准线',
+};
+
+/** For what its part has besides the bodies. */
+function switchRow(instance: Instance): TreeRow[] {
+  const { id, protoRef, viewOption } = instance;
+  const switches = viewOptions
+    .filter(option => protoRef && detailsOf(protoRef, option).length > 0)
+    .map(option => ({
+      name: optionNames[option],
+      isOn: viewOption[option],
+      toggle: () => toggleOption(instance, option),
+    }));
+  if (switches.length === 0) return [];
+  return [{ ...headingOf('', `details ${id}`, false), switches }];
+}
+
+function toggleOption(instance: Instance, option: ViewOption): void {
+  const { protoRef, viewOption } = instance;
+  if (!protoRef) return;
+  if (viewOption[option])
+    for (const { elementList } of detailsOf(protoRef, option))
+      for (const id of elementList) selectionManager.removeSelectInstanceElement(id, instance.id);
+  change([instance], () => instance.setViewOption(option, !viewOption[option]));
 }
 
 const mateKey = 'mate ';

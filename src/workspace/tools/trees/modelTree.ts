@@ -119,6 +119,15 @@ class ModelTree extends LiveState<State> implements TreeState {
     this.refresh();
   }
 
+  /** One of the switches in a row. */
+  toggleSwitch(key: string, name: string): void {
+    this.select(() =>
+      this.find(key)
+        ?.switches?.find(({ name: own }) => own === name)
+        ?.toggle(),
+    );
+  }
+
   /** The row stays selected, though what is hidden can't be. What is shown again is selected again. */
   toggleVisible(key: string): void {
     const row = this.find(key);

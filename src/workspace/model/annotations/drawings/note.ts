@@ -1,4 +1,5 @@
-import type { Vector2Like } from 'three';
+import { Color, type Vector2Like } from 'three';
+import { Colors } from '../../../scene/colors.ts';
 import { typeset } from '../../../scene/text/typeset.ts';
 import type { Ink } from '../Ink.ts';
 import { ahead, type Drawing } from './Drawing.ts';
@@ -33,18 +34,23 @@ const frames: Partial<Record<number, Frame>> = {
 };
 const pointed: ReadonlySet<number> = new Set([flag, examination]);
 
+/** Of lines that were added, by the height of the text. */
+const linePitch = 0.7;
+const addedColor = new Color(Colors.DIMENSION.PREVIEW);
+
 /** Its text, or the frame around it, begins where the leader ends. */
 export const note: Drawing = record => {
-  const { frameType = 0, text = '' } = record;
-  const block = typeset(
-    record.dimensionType === 'Label_std' ? text.replaceAll('*^*', '\n') : text,
-    styleOf(record),
-  );
+  const { frameType = 0, text = '', furtherLines = [] } = record;
+  const style = styleOf(record);
+  const block = typeset(record.dimensionType === 'Label_std' ? text.replaceAll('*^*', '\n') : text, style);
   return (ink, anchor) => {
     const margin = frameType ? 3 : 0;
     const [w, h] = [(block.width / 2 + margin) * ink.unit, (block.height * ink.unit) / 2];
     const middle = ahead(anchor, { x: 1, y: 0 }, pointed.has(frameType) ? w + h : w);
     frames[frameType]?.(ink, middle, w, h);
     ink.text(block, middle);
+    const pitch = linePitch * block.height * ink.unit * ink.turn.up;
+    for (const [i, line] of furtherLines.entries())
+      ink.text(typeset(line, style), { x: middle.x, y: middle.y - pitch * (i + 1) }, addedColor);
   };
 };
