@@ -22,11 +22,11 @@ import { ModelView } from '../session/view/ModelView.tsx';
 import { SketchBar } from '../sketch/bar/SketchBar.tsx';
 import { modelTree } from '../tools/trees/modelTree.ts';
 import { TreePanel } from '../tools/trees/TreePanel.tsx';
+import { ConfirmBeforeTool } from './ConfirmBeforeTool.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { DrawingButton } from './DrawingButton.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
-import { Question } from './Question.tsx';
 import { WorkSign } from './WorkSign.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
@@ -61,7 +61,7 @@ export function WorkspaceScreen() {
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (
     <>
-      <Question />
+      <ConfirmBeforeTool />
       <ValueEntryView />
       <DisconnectedModal reason={lost} reload={reload} goBack={leave} />
       {!loading && (

@@ -1,7 +1,8 @@
 // How users read what they have picked: "拉伸1的面[0]". The number stays the same for as long as the app runs.
+
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import type { ElementType } from '../../scene/enums.ts';
-import { modelServices } from '../../scene/modelServices.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
@@ -28,7 +29,7 @@ export const elementIndexRegistry = new ElementIndexRegistry();
 type Owned = ElementView & { hi?: FeatureId };
 
 export function getElementIndex({ id }: ElementView, instanceId?: string): number {
-  const inInstance = instanceId && modelServices.assemblyManager.getElement(id, instanceId);
+  const inInstance = instanceId && assemblyManager.getElement(id, instanceId);
   const inSketch = sketchMode.active && sketchManager.getElementById(id);
   const element: Owned | false | '' | null | undefined =
     elementManager.getElement(id) || inInstance || inSketch;

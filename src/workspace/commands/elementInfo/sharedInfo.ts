@@ -1,7 +1,7 @@
 // What both builders of element infos make alike.
 import { Vector3 } from 'three';
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
-import { modelServices } from '../../scene/modelServices.ts';
 import { Element } from '../../scene/registry/Element.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
@@ -61,6 +61,6 @@ export function makeEntityInfo(id: EntityId | undefined): ElementInfo | undefine
 
 export function makeAssElementInfo(element: ElementView, instanceId: string): ElementInfo {
   const { id, type } = element;
-  const instance = modelServices.assemblyManager.getInstance(instanceId);
+  const instance = assemblyManager.getInstance(instanceId);
   return { name: numbered(instance?.name ?? '', type, element, instanceId), type, id, instanceId };
 }

@@ -7,17 +7,17 @@ import { variableManager } from '../variables/variableManager.ts';
 import { refusalOf } from './bounds.ts';
 import { readNumber } from './readNumber.ts';
 import styles from './ValueEntryView.module.css';
-import { type Question, valueEntry } from './valueEntry.ts';
+import { type AskedValue, valueEntry } from './valueEntry.ts';
 
 /** The one place where a value in the 3D view is typed. */
 export function ValueEntryView() {
-  const { question } = useLive(valueEntry);
-  useBackPress(question !== null, () => valueEntry.close());
-  return question && <Entry key={question.title + question.value} question={question} />;
+  const { asked } = useLive(valueEntry);
+  useBackPress(asked !== null, () => valueEntry.close());
+  return asked && <Entry key={asked.title + asked.value} asked={asked} />;
 }
 
-function Entry({ question }: { question: Question }) {
-  const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = question;
+function Entry({ asked }: { asked: AskedValue }) {
+  const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = asked;
   const [text, setText] = useState(String(shown(value)));
   const place = usePlaceBeside(label);
   const known = useLive(variableManager).variableList;
@@ -26,8 +26,8 @@ function Entry({ question }: { question: Question }) {
   const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
 
   function answer(value: number, variableName = '') {
-    const { min = -Infinity, max = Infinity } = question;
-    const refusal = refusalOf(value, { ...question, min: shown(min), max: shown(max) });
+    const { min = -Infinity, max = Infinity } = asked;
+    const refusal = refusalOf(value, { ...asked, min: shown(min), max: shown(max) });
     if (value <= 0 && !signed) say('请输入大于0的数值');
     else if (refusal) say(refusal);
     else {
@@ -98,7 +98,7 @@ const width = 232;
 const height = 96;
 
 /** Under the label where there is room; never behind the keyboard. */
-function usePlaceBeside(label: Question['label']): CSSProperties {
+function usePlaceBeside(label: AskedValue['label']): CSSProperties {
   const box = useRef(label.getBoundingClientRect()).current;
   const [free, setFree] = useState(visualViewport?.height ?? innerHeight);
   useEffect(() => {

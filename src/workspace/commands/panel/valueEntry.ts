@@ -2,7 +2,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { type End, whileOpen } from '../../scene/workspaceLife.ts';
 import type { Bounds } from './bounds.ts';
 
-export interface Question extends Bounds {
+export interface AskedValue extends Bounds {
   /** Names the value to the user, as in "半径". */
   title: string;
   value: number;
@@ -18,18 +18,18 @@ export interface Question extends Bounds {
 }
 
 /** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
-class ValueEntry extends LiveState<{ question: Question | null }> {
+class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
   private forget: End = () => {};
 
   constructor() {
-    super({ question: null });
+    super({ asked: null });
   }
 
   /** The question goes with the document, with its answer, or with the result. */
-  ask(question: Question): End {
+  ask(asked: AskedValue): End {
     this.close();
-    this.set({ question });
-    this.forget = whileOpen(() => this.state.question === question && this.set({ question: null }));
+    this.set({ asked });
+    this.forget = whileOpen(() => this.state.asked === asked && this.set({ asked: null }));
     return this.forget;
   }
 

@@ -1,7 +1,8 @@
 // Shows in the model what an element info names.
+
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
-import { modelServices } from '../../scene/modelServices.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
@@ -34,13 +35,13 @@ export function elementsOf({
 
 /** Without an element of its own an instance shows its edges. */
 function elementsIn({ id: instanceId, protoRef }: Instance, { id }: ElementInfo): readonly ElementView[] {
-  const element = id === undefined ? undefined : modelServices.assemblyManager.getElement(id, instanceId);
+  const element = id === undefined ? undefined : assemblyManager.getElement(id, instanceId);
   if (element) return [element];
   return [...(protoRef?.elementMap.values() ?? [])].filter(({ type }) => type === ElementType.EDGE);
 }
 
 export function highlight(info: ElementInfo): void {
-  const instance = info.instanceId && modelServices.assemblyManager.getInstance(info.instanceId);
+  const instance = info.instanceId && assemblyManager.getInstance(info.instanceId);
   inOneStep(() => {
     viewEffectManager.clearHighlights();
     const elements = instance ? elementsIn(instance, info) : elementsOf(info);

@@ -8,10 +8,10 @@ import {
   type Mesh,
   Sphere,
 } from 'three';
+import { scene } from '../../scene/currentScene.ts';
 import { RenderMode } from '../../scene/enums.ts';
 import { InstancedLineSegments } from '../../scene/merging/InstancedLineSegments.ts';
 import { releaseGeometries } from '../../scene/registry/Element.ts';
-import { scene } from '../../scene/sceneAccess.ts';
 import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
 import type { Proto } from './Proto.ts';

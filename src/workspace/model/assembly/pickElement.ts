@@ -1,4 +1,5 @@
 import type { Object3D } from 'three';
+import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { hiddenDepth } from '../../scene/picking/dynamicRaycaster.ts';
 import {
@@ -7,7 +8,6 @@ import {
   resolvePickingIntersect,
 } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
-import { scene } from '../../scene/sceneAccess.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
 import { assemblyManager } from './assemblyManager.ts';
 import { PartDetails } from './PartDetails.ts';

@@ -1,7 +1,7 @@
+import { scene } from '../../scene/currentScene.ts';
 import { atEndOfStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import { scene } from '../../scene/sceneAccess.ts';
 import { modelChanged } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
 import { IsolatedCopy } from './IsolatedCopy.ts';

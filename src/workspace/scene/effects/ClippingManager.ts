@@ -23,8 +23,6 @@ export interface SectionPlane {
   name: string;
   /** What lies in front of it, where its x axis points, is cut away. */
   frame: Matrix4;
-  /** The same for the renderer. It moves in place. */
-  plane: Plane;
   /** Its first frame. */
   start: Matrix4;
   /** The user has turned it round: the other side is cut away. */
@@ -59,7 +57,7 @@ const cutTypes: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH];
 type Effects = SceneEffects['clippingManager'];
 
 export class ClippingManager extends LiveState<Section> implements Effects {
-  /** All cut materials hold this list. */
+  /** The renderer's form of the shown planes, in their order. All cut materials hold this list, so it changes in place. */
   private readonly planes: Plane[] = [];
   private readonly looks = new CutLooks(this.planes);
   private readonly caps = new SectionCaps();
@@ -87,12 +85,14 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   /** What a finger may change while it drags: nothing is built anew. */
   changePlane(id: ElementId, changed: Partial<Pick<SectionPlane, 'frame' | 'negated' | 'hasMarker'>>): void {
     const planes = this.state.planes.map(plane => (plane.id === id ? { ...plane, ...changed } : plane));
-    const next = planes.find(plane => plane.id === id);
-    if (!next) return;
-    if (changed.frame) setPlane(next.plane, changed.frame);
     this.set({ planes });
+    const place = planes.findIndex(plane => plane.id === id);
+    const [next, plane] = [planes[place], this.planes[place]];
+    // A hidden section has no plane that cuts.
+    if (!next || !plane) return;
+    setPlane(plane, next.frame);
+    this.markers.get(id)?.place(plane, next.hasMarker, this.around);
     this.caps.follow();
-    this.markers.get(id)?.place(next, this.around);
     scene?.render();
   }
 
@@ -120,19 +120,19 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[] {
     const left = hits.filter(hit => {
       const { instanceRef } = hit.object;
-      return instanceRef ? this.isInsElementClippedByPlane(hit, instanceRef) : this.isClippedObj3dPicked(hit);
+      return instanceRef ? this.leavesInstanceHit(hit, instanceRef) : this.leavesHit(hit);
     });
     return this.state.hasCaps ? hitCaps(left, ray, this.planes, this.state.intersection) : left;
   }
 
   /** Whether the section leaves what was hit. */
-  isClippedObj3dPicked(hit: RayHit): boolean {
+  leavesHit(hit: RayHit): boolean {
     const entityId = elementOf(hit)?.entityId;
     return entityId === undefined || this.isLeft(hit, this.state.choice.cutsEntity(entityId));
   }
 
   /** The same for a hit on an instance. Its point lies in the world, as always. */
-  isInsElementClippedByPlane(hit: RayHit, instance: Instance): boolean {
+  leavesInstanceHit(hit: RayHit, instance: Instance): boolean {
     return this.isLeft(hit, this.state.choice.cutsInstance(instance));
   }
 
@@ -164,8 +164,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     const renderer = drawingRenderer();
     if (renderer) renderer.localClippingEnabled = isShown;
     const shown = isShown ? planes : [];
-    this.planes.splice(0, this.planes.length, ...shown.map(({ plane }) => plane));
     SceneBoundingBox.calcSceneBoundingBox().getBoundingSphere(this.around);
+    this.planes.splice(0, this.planes.length, ...shown.map(({ frame }) => setPlane(new Plane(), frame)));
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);
@@ -176,21 +176,20 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     scene?.render();
   };
 
-  private mark(planes: readonly SectionPlane[]): void {
+  private mark(shown: readonly SectionPlane[]): void {
     for (const marker of this.markers.values()) marker.dispose();
     this.markers.clear();
-    for (const plane of planes) {
+    for (const [i, { id, hasMarker }] of shown.entries()) {
       const marker = new PlaneMarker();
-      marker.place(plane, this.around);
-      this.markers.set(plane.id, marker);
+      marker.place(this.planes[i] ?? new Plane(), hasMarker, this.around);
+      this.markers.set(id, marker);
       scene?.clipHelpGroup.add(marker);
     }
   }
 }
 
 export function makeSectionPlane(id: ElementId, frame: Matrix4, name = ''): SectionPlane {
-  const plane = setPlane(new Plane(), frame);
-  return { id, name, frame, plane, start: frame, negated: false, hasMarker: false };
+  return { id, name, frame, start: frame, negated: false, hasMarker: false };
 }
 
 /** Cuts a hair more than asked: of a face that lies in the plane a part of the pixels would stay. */

@@ -37,8 +37,8 @@ export class PlaneMarker extends Group {
   }
 
   /** `around` holds what is cut. */
-  place({ plane, hasMarker }: { plane: Plane; hasMarker: boolean }, { center, radius }: Sphere): void {
-    this.visible = hasMarker;
+  place(plane: Plane, isVisible: boolean, { center, radius }: Sphere): void {
+    this.visible = isVisible;
     plane.projectPoint(center, this.position);
     // On the side that is cut away: in the plane itself the cap would hide it in patches.
     this.position.addScaledVector(plane.normal, -radius / 500);

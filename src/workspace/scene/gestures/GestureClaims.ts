@@ -4,7 +4,7 @@ import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
 const ranks = ['handle', 'tool', 'selection', 'camera'] as const;
 export type GestureRank = (typeof ranks)[number];
 
-type Question = 'press' | 'drag' | 'hold' | 'pinch' | 'tap' | 'doubleTap' | 'hover';
+type Gesture = 'press' | 'drag' | 'hold' | 'pinch' | 'tap' | 'doubleTap' | 'hover';
 
 /** Who wants gestures, and who has taken the present one. */
 export class GestureClaims {
@@ -24,13 +24,13 @@ export class GestureClaims {
   }
 
   /** Asks one after the other until somebody says yes. */
-  ask(question: Question, event: GestureEvent): GestureTaker | undefined {
-    for (const { taker } of this.claims) if (taker[question]?.(event)) return taker;
+  ask(gesture: Gesture, event: GestureEvent): GestureTaker | undefined {
+    for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
   }
 
   /** Tells whether somebody has taken the gesture. */
-  offer(question: Question, event: GestureEvent): boolean {
-    const taker = this.ask(question, event);
+  offer(gesture: Gesture, event: GestureEvent): boolean {
+    const taker = this.ask(gesture, event);
     // A tool that ends with its own answer hears no more.
     this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
     return taker !== undefined;

@@ -10,7 +10,7 @@ import { changeSketch, dropSketchPreview, newestNext, previewSketch } from './sk
 /** The reply also tells where a handle for the preview stands. `isLast`: nothing was asked since. */
 type Shown = (reply: Message, isLast: boolean) => void;
 
-interface Question {
+interface PreviewRequest {
   commands: readonly KernelCommand[];
   isWanted(): boolean;
   shown?: Shown;
@@ -23,7 +23,7 @@ export class KernelPreview {
   private readonly begin = newestOnly();
   /** A reply to what was asked before the preview was dropped isn't shown. */
   private isWanted = this.begin();
-  private asked?: Question;
+  private asked?: PreviewRequest;
   /** How much the kernel is making now. */
   private making = 0;
 
@@ -32,7 +32,7 @@ export class KernelPreview {
     runningCommand.whileRunning(() => this.drop());
   }
 
-  /** While the kernel thinks, only the newest question waits. */
+  /** While the kernel thinks, only the newest request waits. */
   ask(commands: readonly KernelCommand[], shown?: Shown): void {
     this.asked = { commands, isWanted: this.isWanted, shown };
     this.next(this.asked);
@@ -61,11 +61,11 @@ export class KernelPreview {
     this.asked = undefined;
   }
 
-  private readonly next = newestNext(async (question: Question) => {
-    const { commands, isWanted, shown } = question;
+  private readonly next = newestNext(async (request: PreviewRequest) => {
+    const { commands, isWanted, shown } = request;
     if (!isWanted()) return;
     const reply = await previewSketch(commands, isWanted);
-    const isLast = this.asked === question;
+    const isLast = this.asked === request;
     if (reply) shown?.(reply, isLast);
     else if (isWanted() && isLast) this.refused();
   });

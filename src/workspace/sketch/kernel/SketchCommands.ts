@@ -109,7 +109,7 @@ const copying = {
 type Transform = typeof copying;
 
 /** A command and its preview take the same parameters. */
-export type Step = 'preview' | 'create';
+export type Verb = 'preview' | 'create';
 
 export const SketchCommands = {
   // ------------------------------------------- opening and leaving
@@ -210,7 +210,7 @@ export const SketchCommands = {
     command('createAbsRelPoint', { PntType: 0, PickPnt: point, XYZValue: [], Constraints: constraints }),
 
   // ------------------------------------------- splines, whose points have names
-  ctrlCurve: (step: Step, points: readonly string[]) => command(`${step}CtrlCurve`, { PickPnts: points }),
+  ctrlCurve: (verb: Verb, points: readonly string[]) => command(`${verb}CtrlCurve`, { PickPnts: points }),
   editCtrlCurve: (id: Id, points: readonly string[]) =>
     command('editCtrlCurve', { CurveId: id, PickPnts: points }),
   insertCtrlCurve: (id: Id, points: readonly string[], added: string) =>
@@ -248,30 +248,30 @@ export const SketchCommands = {
   convertEdge: (pick: Vector3, edgeIds: readonly Id[]) =>
     command('convertEdge', { PickPnt: pick, EdgeIds: edgeIds }),
   intersect2d: (faceId: Id) => command('intersect2d', { FaceId: faceId }),
-  mirror2d: (step: Step, ids: readonly Id[], axisId: Id) =>
-    command(step === 'create' ? 'mirror2d' : 'previewMirror2d', {
+  mirror2d: (verb: Verb, ids: readonly Id[], axisId: Id) =>
+    command(verb === 'create' ? 'mirror2d' : 'previewMirror2d', {
       EdgeIds: ids,
       AxisId: axisId,
       MirrorCopy: 1,
     }),
-  filletCurve: (step: Step, corner: Corner, radius: TypedValue) =>
-    command(`${step}FilletCurve`, { ...joining(corner), Radius: radius }),
+  filletCurve: (verb: Verb, corner: Corner, radius: TypedValue) =>
+    command(`${verb}FilletCurve`, { ...joining(corner), Radius: radius }),
   /** By two distances, or by a distance and an angle in degrees. */
   chamferCurve: (
-    step: Step,
+    verb: Verb,
     corner: Corner,
     distance: TypedValue,
     second: { distance: TypedValue } | { angle: TypedValue },
   ) =>
-    command(`${step}ChamferCurve`, {
+    command(`${verb}ChamferCurve`, {
       ChamferType: Number('angle' in second),
       ...joining(corner),
       Distance1: distance,
       Distance2: 'distance' in second ? second.distance : {},
       Angle: 'angle' in second ? second.angle : {},
     }),
-  offsetCurve: (step: Step, ids: readonly Id[], distance: TypedValue, more?: OffsetOptions) =>
-    command(`${step}OffsetCurve`, {
+  offsetCurve: (verb: Verb, ids: readonly Id[], distance: TypedValue, more?: OffsetOptions) =>
+    command(`${verb}OffsetCurve`, {
       OffsetOnPlane: 1,
       OffsetCurveIds: ids,
       OffsetType: 0,
@@ -279,14 +279,14 @@ export const SketchCommands = {
       ...more,
     }),
   autoTrimCurve: (
-    step: Step,
+    verb: Verb,
     id: Id,
     pick: Vector3,
     view?: { ViewPlanePnt: Vector3; ViewPlaneNormal: Vector3 },
-  ) => command(`${step}AutoTrimCurve`, { TrimCurveId: id, TrimCurvePnt: pick, ...view }),
+  ) => command(`${verb}AutoTrimCurve`, { TrimCurveId: id, TrimCurvePnt: pick, ...view }),
   /** Extends the first curve up to the second. */
-  extendCurve: (step: Step, [first, second]: Corner) =>
-    command(`${step}ExtendCurve`, {
+  extendCurve: (verb: Verb, [first, second]: Corner) =>
+    command(`${verb}ExtendCurve`, {
       FirstCurveId: first.id,
       FirstPickPnt: first.point,
       SecondCurveId: second.id,

@@ -15,7 +15,7 @@ import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
 
 const { SplineStartDir, SplineEndDir } = PointOnCurveType;
 
-interface Step {
+interface Move {
   to: Vector3;
   /** The finger has lifted: what the point has snapped to holds from now on. */
   last?: { inferred?: Inferred };
@@ -37,7 +37,7 @@ export class SketchDrag {
   }
 
   /** Keeps up with the finger: one step is on its way, and the newest one follows. */
-  readonly move = newestNext(async ({ to, last }: Step) => {
+  readonly move = newestNext(async ({ to, last }: Move) => {
     const commands = [...this.step(to), ...(last ? this.end(to, last.inferred) : [])];
     if (commands.length > 0 && (await changeSketch(commands))) this.from = to;
   });

@@ -71,10 +71,10 @@ const chamfer = (second: 'distance' | 'angle') =>
   proposalTool<Sizes>({
     steps: ['选择倒角的第一条边', '选择倒角的第二条边', '点数值可修改'],
     most: 2,
-    first: { distance1: typed(10), distance2: typed(10), angle: typed(45) },
-    propose(step, [one, other], { distance1, distance2, angle }) {
+    usualSize: { distance1: typed(10), distance2: typed(10), angle: typed(45) },
+    propose(verb, [one, other], { distance1, distance2, angle }) {
       const size = second === 'angle' ? { angle } : { distance: distance2 };
-      return one && other && SketchCommands.chamferCurve(step, [one, other], distance1, size);
+      return one && other && SketchCommands.chamferCurve(verb, [one, other], distance1, size);
     },
     control: sizing => new ChamferLabels(sizing),
   });

@@ -5,7 +5,7 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { ElementType } from '../../scene/enums.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
-import type { Step } from '../kernel/SketchCommands.ts';
+import type { Verb } from '../kernel/SketchCommands.ts';
 import type { Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
 import type { Picked, Picks } from './Picked.ts';
@@ -35,11 +35,11 @@ interface Rule<Size> {
   most?: number;
   refusal?(pick: Picked, ...before: Picks): string | undefined;
   /** Nothing while more picks are needed. */
-  propose(step: Step, picks: Picks, size: Size): KernelCommand | undefined;
+  propose(verb: Verb, picks: Picks, size: Size): KernelCommand | undefined;
   /** The picks that go on to hold when the others are done with. */
   kept?(picks: Picks): Picks;
   /** The size before the user chooses one. */
-  first: Size;
+  usualSize: Size;
   /** The next proposal begins with the size of the last one. */
   keepsSize?: boolean;
   control?(sizing: Sizing<Size>): SizeControl<Size>;
@@ -64,7 +64,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
     private good?: Size;
 
     constructor() {
-      super({ picks: [], size: rule.first });
+      super({ picks: [], size: rule.usualSize });
       runningCommand.whileRunning(() => this.control?.hide());
     }
 
@@ -89,7 +89,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
       const { good } = this;
       this.control?.hide();
       const isCurrent = this.choose(rule.kept?.(picks) ?? []);
-      if (!rule.keepsSize) this.set({ size: rule.first });
+      if (!rule.keepsSize) this.set({ size: rule.usualSize });
       if ((await this.kernelPreview.make([command])) || !isCurrent()) return;
       // What the kernel has refused can be corrected.
       if (good !== undefined) this.set({ size: good });
@@ -97,8 +97,8 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
       this.changed();
     }
 
-    private proposed(step: Step): KernelCommand | undefined {
-      return rule.propose(step, this.state.picks, this.state.size);
+    private proposed(verb: Verb): KernelCommand | undefined {
+      return rule.propose(verb, this.state.picks, this.state.size);
     }
 
     private show(): void {
@@ -118,12 +118,12 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
       if (good !== undefined) {
         this.set({ size: good });
         control?.refuse?.();
-      } else if (picks.length > 1 || JSON.stringify(size) === JSON.stringify(rule.first)) {
+      } else if (picks.length > 1 || JSON.stringify(size) === JSON.stringify(rule.usualSize)) {
         // A pick with which nothing can be made isn't one.
         this.takeBack();
       } else {
         // The size of the last proposal is too much for this one.
-        this.set({ size: rule.first });
+        this.set({ size: rule.usualSize });
         this.show();
       }
     }

@@ -7,7 +7,7 @@ import { SizeArrow } from './SizeArrow.ts';
 
 const { filletCurve, offsetCurve, mirror2d } = SketchCommands;
 
-const first = typed(10);
+const usualSize = typed(10);
 const isSomething = ({ variableName, variableValue }: TypedValue) =>
   variableName !== null || variableValue !== 0;
 const idsOf = (picks: Picks) => picks.map(({ id }) => id);
@@ -24,17 +24,17 @@ export const proposalTools = {
   Fillet2d: proposalTool({
     steps: ['选择圆角的第一条边', '选择圆角的第二条边', '拖动或输入半径'],
     most: 2,
-    first,
-    propose: (step, [one, other], radius) =>
-      one && other && isSomething(radius) ? filletCurve(step, [one, other], radius) : undefined,
+    usualSize,
+    propose: (verb, [one, other], radius) =>
+      one && other && isSomething(radius) ? filletCurve(verb, [one, other], radius) : undefined,
     control: sizing => new SizeArrow(sizing, { kind: 'radius', title: '半径', place: placeInCorner }),
   }),
   Offset2d: proposalTool({
     steps: ['选择要偏移的曲线', '拖动或输入距离，或选更多曲线'],
-    first,
+    usualSize,
     keepsSize: true,
-    propose: (step, picks, distance) =>
-      picks.length > 0 && isSomething(distance) ? offsetCurve(step, idsOf(picks), distance) : undefined,
+    propose: (verb, picks, distance) =>
+      picks.length > 0 && isSomething(distance) ? offsetCurve(verb, idsOf(picks), distance) : undefined,
     control: sizing =>
       new SizeArrow(sizing, {
         kind: 'offset',
@@ -48,10 +48,10 @@ export const proposalTools = {
   }),
   Mirror2d: proposalTool({
     steps: ['选择镜像轴', '选择要镜像的曲线', '选择更多要镜像的曲线'],
-    first: undefined,
+    usualSize: undefined,
     refusal: (pick, axis) => (axis || isLine(pick) ? undefined : 'Sketch.warning2'),
-    propose: (step, [axis, ...mirrored]) =>
-      axis && mirrored.length > 0 ? mirror2d(step, idsOf(mirrored), axis.id) : undefined,
+    propose: (verb, [axis, ...mirrored]) =>
+      axis && mirrored.length > 0 ? mirror2d(verb, idsOf(mirrored), axis.id) : undefined,
     kept: ([axis]) => (axis ? [axis] : []),
   }),
 };

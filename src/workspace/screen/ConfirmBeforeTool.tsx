@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 
 /** Asks before a tool does what the user may not want. */
-export function Question() {
+export function ConfirmBeforeTool() {
   const modal = useRef<PopupModalHandle>(null);
   const [{ title, text, action }, ask] = useState({ title: '', text: '', action: () => {} });
   useBusEvent('confirm', (title, text, action) => {
