@@ -8,7 +8,8 @@ import { entityManager } from '../scene/registry/entityManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
 import { viewManager } from './annotations/viewManager.ts';
-import { loadInstances } from './assembly/loadAssembly.ts';
+import { assemblyManager } from './assembly/assemblyManager.ts';
+import { addProtos, loadInstances } from './assembly/loadAssembly.ts';
 import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
@@ -30,12 +31,16 @@ const loaders: Partial<Record<number, (reply: Message) => void>> = {
 function parseModelData(reply: Message | undefined): void {
   checkConnectionAndLog(reply);
   if (!reply || !ModelDataReader.getData(reply)) return;
-  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
-  inOneStep(() => loaders[ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN]?.(reply));
-  clearEncodeMap();
+  build(reply, () => loaders[ModelDataReader.getEntityType(reply) ?? EntityType.UNKNOWN]?.(reply));
   moveRollBar(reply);
-  showModel();
   eventBus.emit('loadFinishDoc');
+}
+
+function build(reply: Message, load: () => void): void {
+  setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
+  inOneStep(load);
+  clearEncodeMap();
+  showModel();
 }
 
 function loadPartDoc(reply: Message): void {
@@ -71,6 +76,23 @@ function loadAssemblyDoc(reply: Message): void {
   if (assembly) loadInstances(assembly);
 }
 
+// The service sends an assembly whole. One that is too large for a single message can come in pieces with these two:
+// first what stands where, which fills the tree, then its parts, some at a time.
+
+function parseAssemblyTree(reply: Message): void {
+  const assembly = ModelDataReader.getData<'AssemblyPartData'>(reply);
+  if (assembly) build(reply, () => loadInstances(assembly));
+}
+
+function parseProtos(reply: Message): void {
+  const assembly = ModelDataReader.getData<'AssemblyPartData'>(reply);
+  if (!assembly) return;
+  build(reply, () => {
+    addProtos(assembly);
+    assemblyManager.update();
+  });
+}
+
 function addOrigin(): void {
   const point = new OriginPointElement();
   const entity = new Entity();
@@ -91,4 +113,11 @@ function addElement(data: ElementData): void {
   elementManager.addElement(element);
 }
 
-export const DocumentLoader = { parseModelData, loadPartDoc, loadAssemblyDoc, computeModelStats };
+export const DocumentLoader = {
+  parseModelData,
+  loadPartDoc,
+  loadAssemblyDoc,
+  parseAssemblyTree,
+  parseProtos,
+  computeModelStats,
+};

@@ -247,6 +247,24 @@ it.each([
   expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(5);
 });
 
+it('shows an assembly that comes in pieces as if it had come whole', () => {
+  const message = new AssemblyDocument(sightGlass).load();
+  const whole = message.Data as Plain<'AssemblyPartData'> & { kind: 'AssemblyPartData' };
+  const piece = (data: Plain<'AssemblyPartData'>) =>
+    received({ ...message, Data: { kind: 'AssemblyPartData', ...data } });
+  DocumentLoader.parseModelData(received(message));
+  const { objects, rows, taps } = shownAssembly();
+
+  scene = emptyWorkspace();
+  const { ProtoDatas = [], Instances, Matings, InstanceTree, ...own } = whole;
+  DocumentLoader.loadPartDoc(piece(own));
+  DocumentLoader.parseAssemblyTree(piece({ Instances, Matings, InstanceTree }));
+  expect(instanceTreeView.state.instanceTree).toEqual(rows);
+  for (const part of [ProtoDatas.slice(0, 3), ProtoDatas.slice(3)])
+    DocumentLoader.parseProtos(piece({ ProtoDatas: part }));
+  expect(shownAssembly()).toMatchObject({ objects, rows, taps });
+});
+
 it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {
   open();
   for (const instance of assemblyManager.instances) {
