@@ -13,6 +13,7 @@ import { ElementType, EntityType, StatusTipCategory } from '../scene/enums.ts';
 import { materialStore } from '../scene/materials/materialStore.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
+import { sketchManager } from '../scene/registry/sketchManager.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import type { DatumPlaneElement } from './datum/DatumPlaneElement.ts';
@@ -107,6 +108,33 @@ it('keeps the bodies of one feature in their order when one of them changes', ()
   change({ Data: { kind: 'IncrementalData', AddEntities: bodies } });
   change({ Data: { kind: 'IncrementalData', ModEntities: [{ ...bodies[0], Name: '镜像' }] } });
   expect(entityManager.entityInfoList.slice(-2).map(({ name }) => name)).toEqual(['镜像', '镜像1002']);
+});
+
+it('shows only the wanted kinds of entities, also of what is made later', () => {
+  open();
+  scene.visibleHelper.enable(true);
+  scene.visibleHelper.setDisplayTypes(['solid'], false);
+  change({ Data: { kind: 'IncrementalData', AddEntities: [{ ID: 1001, Type: EntityType.SOLID }] } });
+  const bodies = () => entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
+  expect(new Set(bodies().map(({ visible }) => visible))).toEqual(new Set([false]));
+  scene.visibleHelper.displayAll();
+  expect(new Set(bodies().map(({ visible }) => visible))).toEqual(new Set([true]));
+});
+
+it('moves the origin of an open sketch with its plane', () => {
+  open();
+  const feature = { ID: 90, Type: 'Sketch', Opt: 'Add' };
+  const sketchAt = (z: number) => ({
+    ...{ ID: 900, Type: EntityType.SKETCH, FID: 90 },
+    Matrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, z],
+  });
+  const work = (data: Plain<'IncrementalData'>) =>
+    change({ Mode: 'work', CurrentFeature: [feature], Data: { kind: 'IncrementalData', ...data } });
+  work({ FeatureDatas: [feature], AddEntities: [sketchAt(0)] });
+  work({ ModEntities: [sketchAt(7)] });
+  const origin = sketchManager.getElementById(0);
+  expect(origin?.params.position).toEqual(new Vector3(0, 0, 7));
+  expect(drawn(origin ?? undefined)[0]?.position.z).toBe(7);
 });
 
 describe('datum planes', () => {

@@ -32,6 +32,16 @@ export class PointElementBase extends Element {
     this.display = group;
   }
 
+  /** Moves the point where it is shown. A body's vertices stay with their body. */
+  setPosition(position: Vector3): void {
+    this.params.position.copy(position);
+    for (const object of [this.display, this.viewObj]) {
+      if (!object) continue;
+      object.children[0]?.position.copy(position);
+      object.updateMatrixWorld();
+    }
+  }
+
   getSpriteMaterial(state: ViewState): PointsMaterial {
     switch (state) {
       case ViewState.Preview:

@@ -145,12 +145,6 @@ export class OriginPointElement extends PointElementBase {
     const key = discKeys[state] ?? 'normal';
     return materialStore.getMaterial('OriginPointMaterials', key === 'relatedHighlight' ? 'highlight' : key);
   }
-
-  /** Out of the way while a sketch is edited. */
-  temporaryHidden(show: boolean): void {
-    const points = this.display?.children[0] as { material?: PointsMaterial } | undefined;
-    if (points) points.material = show ? this.getSpriteMaterial(this.viewState) : vertexMaterial('hidden');
-  }
 }
 
 export class SketchPointElement extends PointElementBase {

@@ -1,5 +1,6 @@
 // The steps that loads and increments share: records become registered features, elements and entities.
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
+import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -106,4 +107,5 @@ export function makeDatumElement(data: EntityData, feature?: Feature | null): El
 export function updateLists(): void {
   elementManager.updateElementObj3dList();
   entityManager.sortViewInfo();
+  scene?.visibleHelper.setObjects(entityManager.entityList);
 }

@@ -1,4 +1,5 @@
 // The elements and the entity of the sketch that is edited. They live in a registry of their own.
+import { Vector3 } from 'three';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -74,7 +75,7 @@ export function removeSketchElement(id: number): void {
 
 export function addSketchEntity(data: EntityData): void {
   const entity = Entity.parse(data);
-  addSnapPoint(data);
+  placeSnapPoint(data);
   const topology = ModelDataReader.getTopoData(data);
   if (topology) parseSketchTopoData(topology, entity);
   entityManager.addEntity(entity);
@@ -82,7 +83,7 @@ export function addSketchEntity(data: EntityData): void {
 
 /** The entity stays the same: the sketch session holds it. */
 export function rebuildSketchEntity(data: EntityData): void {
-  addSnapPoint(data);
+  placeSnapPoint(data);
   const entity = entityManager.getEntity(ModelDataReader.getID(data) ?? 0);
   if (!(entity instanceof Entity)) return;
   entity.elementList.length = 0;
@@ -90,11 +91,13 @@ export function rebuildSketchEntity(data: EntityData): void {
   if (topology) parseSketchTopoData(topology, entity);
 }
 
-/** A sketch can be tied to its own origin, its element 0. */
-function addSnapPoint(data: EntityData): void {
-  if (sketchManager.getElementById(0)) return;
+/** A sketch can be tied to its own origin, its element 0, which moves with the plane that the sketch stands on. */
+function placeSnapPoint(data: EntityData): void {
   const matrix = ModelDataReader.getMatrixArray(data);
-  sketchManager.addElement(new SnapPointElement(triple(matrix && Array.from(matrix).slice(9)) ?? [0, 0, 0]));
+  const origin = triple(matrix && Array.from(matrix).slice(9));
+  const known = sketchManager.getElementById(0);
+  if (!known) sketchManager.addElement(new SnapPointElement(origin ?? [0, 0, 0]));
+  else if (known instanceof SnapPointElement && origin) known.setPosition(new Vector3(...origin));
 }
 
 /** The constraints' icons and what a tap can hit. */
