@@ -4,6 +4,7 @@ import { say } from '../../../common/notice.ts';
 import { pause } from '../../../common/pause.ts';
 import { picture } from '../../../common/picture.ts';
 import { useIsOnTop } from '../../../common/screen.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { DialogFooter, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
@@ -15,13 +16,24 @@ const options = [
   { name: '没有视图', image: 'no-view.png', hasViews: false },
 ] as const;
 
+/** What the user has chosen last, for his next drawing. */
+let chosen: Choice;
+const forget = () => {
+  chosen = { sheet: sheets[0], hasViews: true, hiddenLines: false };
+};
+forget();
+userSession.onEnd(forget);
+
 /** Asks what the drawing of the open part should look like. `onDone` is called once it is there. */
 export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHandle>; onDone: () => void }) {
   const modal = useRef<PopupModalHandle>(null);
   const form = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({ isShowModal: visible => modal.current?.isShowModal(visible) }), []);
-  const [choice, setChoice] = useState<Choice>({ sheet: sheets[0], hasViews: true, hiddenLines: false });
-  const choose = (chosen: Partial<Choice>) => setChoice({ ...choice, ...chosen });
+  const [choice, setChoice] = useState(chosen);
+  const choose = (changed: Partial<Choice>) => {
+    chosen = { ...choice, ...changed };
+    setChoice(chosen);
+  };
   const close = () => modal.current?.isShowModal(false);
   const isOnTop = useIsOnTop();
   const [create, busy] = useAttempt(async () => {
