@@ -11,21 +11,25 @@ interface LineObject {
 export class LineGeometry extends LineSegmentsGeometry {
   override readonly type: string = 'LineGeometry';
   readonly isLineGeometry = true;
-  /** The points of everything that the geometry was filled with. */
-  readonly rayGeometry = { vertices: [] as Vector3[] };
+
+  /** The line's points, for whoever wants to look for them. Read when asked for: a sketch has thousands. */
+  get rayGeometry(): { vertices: Vector3[] } {
+    const { instanceStart: starts, instanceEnd: ends } = this.attributes;
+    if (!starts || !ends || starts.count === 0) return { vertices: [] };
+    const vertices = Array.from({ length: starts.count }, (_, i) =>
+      new Vector3().fromBufferAttribute(starts, i),
+    );
+    return { vertices: [...vertices, new Vector3().fromBufferAttribute(ends, ends.count - 1)] };
+  }
 
   override setPositions(points: Numbers): this {
-    const segments = joinNeighbours(points);
-    super.setPositions(segments);
-    if (segments.length > 0) this.keep(points, 3);
+    super.setPositions(joinNeighbours(points));
     return this;
   }
 
   /** Start and end of each segment in turn. */
   setPositionsSegmented(segments: Numbers): this {
     super.setPositions(new Float32Array(segments));
-    this.keep(segments, 6);
-    if (segments.length > 0) this.rayGeometry.vertices.push(pointAt(segments, segments.length - 3));
     return this;
   }
 
@@ -42,13 +46,7 @@ export class LineGeometry extends LineSegmentsGeometry {
         : (geometry.getAttribute('position')?.array ?? []),
     );
   }
-
-  private keep(numbers: Numbers, step: number): void {
-    for (let at = 0; at < numbers.length; at += step) this.rayGeometry.vertices.push(pointAt(numbers, at));
-  }
 }
-
-const pointAt = (numbers: Numbers, at: number) => new Vector3().fromArray(numbers as number[], at);
 
 /** Triples a, b, c become the pairs a b, b c. */
 function joinNeighbours(triples: Numbers): Float32Array {

@@ -175,12 +175,6 @@ export class WorkspaceScene {
   removeSelect(object: Object3D): void {
     this.groups.selectGroup.remove(object);
   }
-  removeSelectByobj(object: Object3D): void {
-    this.removeSelect(object);
-  }
-  removeSelectByIndex(index: number): void {
-    this.groups.selectGroup.children[index]?.removeFromParent();
-  }
   addCmdSelect(object: unknown): void {
     if (isObject3D(object)) this.groups.cmdSelectGroup.add(object);
   }

@@ -123,7 +123,7 @@ function lineGeometry(piece: DisplayRecord): LineGeometry {
 
 function wideLine(geometry: LineGeometry): LineSegments2 {
   const line = new LineSegments2(geometry, materialStore.getMaterial('Edge2Materials', 'preview'));
-  return geometry.rayGeometry.vertices.length > 0 ? line.computeLineDistances() : line;
+  return geometry.instanceCount > 0 ? line.computeLineDistances() : line;
 }
 
 function surface(

@@ -1,6 +1,5 @@
 // One shared material for each look of the workspace. Whoever needs a look of their own clones the material.
-import { type Material, type OrthographicCamera, type Texture, Vector2 } from 'three';
-import { LineMaterial } from 'three/addons/lines/LineMaterial.js';
+import type { Material, OrthographicCamera, Texture } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { RenderMode } from '../enums.ts';
 import { ConstraintMaterials } from './constraintMaterials.ts';
@@ -71,7 +70,6 @@ export class MaterialStore {
   private readonly materials = new Map<string, Map<string, MatInfo>>();
   private readonly textures = new Map<TextureKey, Texture>();
   private readonly dashedLines = new Set<DashedMaterial>();
-  private readonly wideLines = new Set<LineMaterial>();
 
   constructor() {
     for (const set of Object.values(sets)) this.registerMaterialSet(set);
@@ -92,10 +90,6 @@ export class MaterialStore {
     return this.getMaterial(faceSets[mode ?? RenderMode.Shaded] ?? 'ShadedMaterialSet', key);
   }
 
-  getMaterialSet(name: string): ReadonlyMap<string, MatInfo> | undefined {
-    return this.materials.get(name);
-  }
-
   /** A second set of the same name is merged into the first. */
   registerMaterialSet(set: { name?: string }): void {
     const { name, ...looks } = set;
@@ -110,18 +104,7 @@ export class MaterialStore {
       const { material } = info;
       if (material instanceof DashedWideLineMaterial || material instanceof DashedThinLineMaterial)
         this.dashedLines.add(material);
-      if (material instanceof LineMaterial) this.wideLines.add(material);
     }
-  }
-
-  /** Wide lines are measured against the window's size. */
-  updateMaterialResolution(): void {
-    const resolution = new Vector2(window.innerWidth, window.innerHeight);
-    for (const material of this.wideLines) material.resolution = resolution;
-  }
-
-  addLine2Material(material: LineMaterial): void {
-    this.wideLines.add(material);
   }
 
   /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
