@@ -1,4 +1,5 @@
-// Received messages as plain records, to be printed and looked at.
+// Received messages as plain records, to be printed and looked at. The app itself never does: it is for whoever looks for a
+// fault in what the service sends.
 import { tables } from '../schema/tables.generated.ts';
 import type { TableName } from '../schema/types.ts';
 import { TableView } from '../schema/view.ts';

@@ -67,6 +67,7 @@ export class Spline extends CurveElement {
     const last = points.length - 1;
     if (!handles) {
       if (!this.work || last < 1) super.buildCurvePoints();
+      // By its control points the user takes hold of the curve.
       else
         for (const [i, at] of points.entries())
           this.buildCurvePoint(at.toArray(), i === 0 ? Start : i === last ? End : Control, i);

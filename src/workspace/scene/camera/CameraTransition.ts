@@ -16,7 +16,10 @@ interface FaceView {
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
 }
 
-/** Moves the camera smoothly. Fingers don't move it meanwhile. */
+/**
+ * Moves the camera smoothly. Fingers don't move it meanwhile. `focus`, `normalTo` and `zoomToArea` wait for a menu that
+ * offers them.
+ */
 export class CameraTransition {
   private readonly camera: OrthographicCamera;
   private readonly control: CameraControl;

@@ -1,3 +1,5 @@
+// Circles and angles of the open sketch, for commands that have points of the world. Drawing tools reckon in the sketch's own
+// coordinates: `sketch/preview/rounds.ts`.
 import { MathUtils, Vector3 } from 'three';
 import { scene } from '../sceneAccess.ts';
 import { fromXoy, toXoy } from './frame.ts';

@@ -28,7 +28,10 @@ export class SketchFastCapture {
     this.intersectEnabled = flag;
   }
 
-  /** Shows where a line from the point, or a circle around it, touches the sketch's curves. */
+  /**
+   * Shows where a line from the point, or a circle around it, touches the sketch's curves. The drawing tools infer that
+   * under the finger; it is for one that lets the user choose.
+   */
   tangentFastCapture(point: Vector3, byCenter = false): void {
     this.clearTangent();
     for (const element of sketchManager.elementMap.values()) {

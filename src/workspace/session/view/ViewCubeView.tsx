@@ -1,3 +1,5 @@
+// No screen shows the view cube: on a phone the list of views takes its place. Whoever has the room puts it over the 3D
+// view, in the same parent.
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
