@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { type App, button, soon, tablet, test } from './app.ts';
+import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
 
 declare const tools: Tools;
 
@@ -77,4 +78,17 @@ test('a tool that was left ten times leaves nothing behind, nor does its late pr
   };
   const first = await leave();
   for (let i = 0; i < 9; i += 1) expect(await leave()).toEqual(first);
+});
+
+test('a mouse lights the face that a click would pick, and no other', async ({ app }) => {
+  const page = await openWith(app, tablet);
+  await start(page);
+  const [x, y] = await planarFace(page);
+  const view = page.getByTestId('model-view');
+  const before = await view.screenshot();
+  const changed = async () => difference(before, await view.screenshot()).count;
+  await page.mouse.move(x, y);
+  await soon(async () => expect(await changed()).toBeGreaterThan(1000));
+  await page.mouse.move(...((await page.evaluate(() => tools.face('CYLINDER'))) ?? [0, 0]));
+  await soon(async () => expect(await changed()).toBe(0));
 });

@@ -4,15 +4,15 @@ import { LiveState, useLive } from '../../src/common/LiveState.ts';
 import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../src/workspace/commands/addHandle.ts';
 import { changeDocument } from '../../src/workspace/commands/changeDocument.ts';
-import { makeElementInfo } from '../../src/workspace/commands/elementInfo/elementInfoBuilder.ts';
 import { CommandSheet } from '../../src/workspace/commands/panel/CommandSheet.tsx';
 import { NumberField } from '../../src/workspace/commands/panel/NumberField.tsx';
 import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
+import { filterElementInfo } from '../../src/workspace/commands/picks/filterRules.ts';
 import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
 import { previewChange } from '../../src/workspace/commands/previewChange.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
 import { HandleFactory } from '../../src/workspace/handles/HandleFactory.ts';
-import { ElementType } from '../../src/workspace/scene/enums.ts';
+import { ElementType, GeomType } from '../../src/workspace/scene/enums.ts';
 import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
 
 const { FACE, DATUMPLANE } = ElementType;
@@ -23,7 +23,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
       title: '参考面',
       maxCount: 1,
       pickPriority: [FACE, DATUMPLANE],
-      filterRules: [element => makeElementInfo(element) ?? undefined],
+      filterRules: [filterElementInfo(GeomType.PLANE)],
     },
   });
 

@@ -42,8 +42,9 @@ const nameOf = (type: GeomType) => Object.entries(GeomType).find(([, code]) => c
 
 const tools = {
   start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
-  /** Where a tap hits a planar face, once the view has made room for a panel. */
-  planarFace(): [x: number, y: number] | undefined {
+  planarFace: () => tools.face('PLANE'),
+  /** Where a tap hits a face of this kind, once the view has made room for a panel. */
+  face(kind: keyof typeof GeomType): [x: number, y: number] | undefined {
     const { left, top, width, height } =
       document.querySelector('canvas')?.getBoundingClientRect() ?? new DOMRect();
     if (getLayout()?.height !== Math.round(height)) return undefined;
@@ -56,10 +57,10 @@ const tools = {
     for (let y = 20; y < height; y += 20)
       for (let x = 20; x < width; x += 20) {
         const element = elementAt(x, y);
-        const isPlane = element instanceof FaceElement && element.surfaceType === GeomType.PLANE;
+        const isWanted = element instanceof FaceElement && element.surfaceType === GeomType[kind];
         // A finger near an edge may mean the edge.
         if (
-          isPlane &&
+          isWanted &&
           [-8, 8].every(way => elementAt(x + way, y) === element && elementAt(x, y + way) === element)
         )
           return [left + x, top + y];

@@ -1,6 +1,6 @@
 import type { Vector3 } from 'three';
 import type { ElementType, EntityType } from '../../scene/enums.ts';
-import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, FeatureId } from '../../scene/types.ts';
 
 /** What a command keeps of something picked: enough to name it, to find it again and to show it. */
@@ -21,4 +21,14 @@ export interface ElementInfo {
   /** Where a datum line runs that the kernel doesn't know: from the origin in its direction. */
   vertices?: readonly [Vector3, Vector3];
   datumPlaneId?: ElementId;
+  /** Which copy of a pattern it leaves out, counted along the pattern's two directions. */
+  dir1?: number;
+  dir2?: number;
 }
+
+const { Start, Middle, End } = PointOnCurveType;
+const pointTypes = { start: Start, middle: Middle, end: End } as const;
+
+/** In either form. Nothing for what is no point of a curve. */
+export const pointTypeOf = ({ position, pointType }: ElementInfo): PointOnCurveType | undefined =>
+  position ? pointTypes[position] : pointType;

@@ -1,15 +1,21 @@
+import { Vector3 } from 'three';
 import { beforeAll, expect, it } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import type { Entity } from '../../model/Entity.ts';
 import type { CurveElement } from '../../model/elements/CurveElement.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import * as byPosition from './commandElementInfoBuilder.ts';
+import type { ElementInfo } from './ElementInfo.ts';
 import * as byType from './elementInfoBuilder.ts';
+import * as references from './kernelReferences.ts';
+import * as stored from './storedInfo.ts';
 
-const { CURVE, DATUMLINE, DATUMPLANE, FACE, ORIGINPOINT, POINTONCURVE } = ElementType;
+const { CURVE, DATUMLINE, DATUMPLANE, EDGE, FACE, ORIGINPOINT, POINTONCURVE } = ElementType;
 
 beforeAll(() => {
   emptyWorkspace();
@@ -48,4 +54,87 @@ it.each([
   const asAxis = byPosition.makeAxisEleInfo(element(), false);
   if (infoByPosition === null) expect(asAxis).toBeUndefined();
   else expect(asAxis ?? byPosition.makeElementInfo(element())).toMatchObject(infoByPosition);
+});
+
+const line = () => curve(GeomType.LINE);
+const edgeInfo = () => byPosition.makeElementInfo(first(EDGE));
+const lineInfo = () => byPosition.makeElementInfo(line());
+const startOfLine = () => byPosition.makePntInfoOnCurve(pointOf(GeomType.LINE, Start)) as ElementInfo;
+const vertices = () => all(ElementType.VERTEX).slice(0, 2).map(byPosition.makeElementInfo);
+const topoIds = () =>
+  all(ElementType.VERTEX)
+    .slice(0, 2)
+    .map(({ topoId }) => topoId);
+const xAxis = () => byType.makeElementInfo(first(DATUMLINE)) as ElementInfo;
+const place = { x: 1, y: 2, z: 3 };
+const { buildAxis, buildPoint, buildAssemblyAxis, buildAssemblyPoint, buildAxisForDatumPlane } = references;
+
+it.each<[string, () => unknown, () => unknown]>([
+  ['an edge', () => buildAxis([edgeInfo()], place), () => ({ LineId: first(EDGE).topoId, Pnt: place })],
+  [
+    'two vertices',
+    () => buildAxis(vertices() as [ElementInfo, ElementInfo]),
+    () => {
+      const [Pnt1, Pnt2] = topoIds().map(niId => ({ niId, niSnapType: 1 }));
+      return { Pnt1, Pnt2 };
+    },
+  ],
+  ['an axis of the document', () => buildAxis([xAxis()]), () => ({ v1: new Vector3(), v2: new Vector3(1) })],
+  ['the start of a line', () => buildPoint(startOfLine(), 'id'), () => ({ niId: line().id, niSnapType: 2 })],
+  [
+    'the centre of a circle',
+    () => buildPoint(byType.makeElementInfo(pointOf(GeomType.CIRCLE, Center)) as ElementInfo, 'id'),
+    () => ({ niId: curve(GeomType.CIRCLE).id, niSnapType: Center }),
+  ],
+  [
+    'the origin of an assembly',
+    () => buildAssemblyPoint(byPosition.makeElementInfo(first(ORIGINPOINT))),
+    () => ({ niId: null, niSnapType: 4, instanceId: null }),
+  ],
+  [
+    'a line of an assembly',
+    () => buildAssemblyAxis([lineInfo()], 'id'),
+    () => ({ LineId: String(line().id), InstanceId1: null }),
+  ],
+  [
+    'a circle across which a datum plane stands',
+    () => buildAxisForDatumPlane(byPosition.makeElementInfo(curve(GeomType.CIRCLE))),
+    () => ({ niCurveId: String(curve(GeomType.CIRCLE).id) }),
+  ],
+  [
+    'a place on an edge',
+    () => references.buildSnapPoint({ edgeId: first(EDGE).id, percentage: 0.3 }, 'id'),
+    () => ({ u: 0.3, niId: first(EDGE).id, niSnapType: 7 }),
+  ],
+  [
+    'a matched point',
+    () => references.buildMatchPoint({ at: new Vector3(1, 2, 3), curveId: line().id, type: Start }, 'id'),
+    () => ({ ...place, niSnapType: 2, niId: line().id }),
+  ],
+])('names %s to the kernel', (_, reference, expected) => {
+  expect(reference()).toEqual(expected());
+});
+
+it('finds again what a feature was made of', () => {
+  const [LineId, SnapId] = [line().id, line().id];
+  const point = { SnapId, SnapType: Start };
+  expect(stored.makeDirInfo({ DirType: 2, LineId })).toEqual([lineInfo()]);
+  expect(stored.makeAxisInfo({ AxisType: 1, Pnt1: point, Pnt2: { SnapType: 4 } })).toEqual([
+    startOfLine(),
+    byPosition.makeElementInfo(first(ORIGINPOINT)),
+  ]);
+  expect(stored.makeDirInfo({ DirType: 19, LineId })).toEqual([]);
+  expect(stored.makeAssLineInfo({ LineId: 'gone', CompId: 'gone' })).toBeUndefined();
+});
+
+it('names skipped copies and looks', () => {
+  expect(byType.makeSkipPointInfo({ id: '(3,4)' })).toMatchObject({ name: '(3,4)', dir1: 3, dir2: 4 });
+  expect(byType.makeSkipPointInfo({ id: 7 })).toBeUndefined();
+  const looks = all(FACE).flatMap(face => byType.makeElementAppearanceInfo(face) ?? []);
+  expect(looks).toMatchObject([{ color: '#c0392b', alpha: 1 }]);
+  const bodies = entityManager.entityList.flatMap(
+    entity => byType.makeEntityAppearanceInfo(entity as Entity) ?? [],
+  );
+  expect(bodies.at(-1)).toMatchObject({ name: '护罩', color: '#5dade2', alpha: 0.4 });
+  expect([references.getItemType(FACE), references.getItemType('起点')]).toEqual(['面', '起点']);
 });

@@ -1,9 +1,12 @@
 // Names what the user picks, for panels that tell the points of a curve by their type. See `commandElementInfoBuilder`.
-import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
+import type { Entity } from '../../model/Entity.ts';
+import { FaceElement } from '../../model/elements/FaceElement.ts';
+import type { Feature } from '../../model/features/Feature.ts';
+import { ElementType, EntityType } from '../../scene/enums.ts';
 import { isEllipseSplitPoint, PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Instance } from '../../scene/types.ts';
 import type { ElementInfo } from './ElementInfo.ts';
-import { featureName } from './elementNames.ts';
+import { featureName, makeElementName } from './elementNames.ts';
 import {
   curveOf,
   entityOf,
@@ -39,17 +42,14 @@ export function makeAssElementInfo(element: Picked, instanceId: string): Element
   return { ...info, instanceId: undefined, vertices: verticesOf(element.normal) };
 }
 
-export const makeInstanceInfo = ({ name, id }: Instance): ElementInfo => ({ name, type: '', instanceId: id });
+export const makeFeatureInfo = ({ name, id }: Feature): ElementInfo => ({
+  name,
+  type: '',
+  id,
+  isFeature: true,
+});
 
-const curveWords: Partial<Record<number, string>> = {
-  [GeomType.LINE]: '线',
-  [GeomType.ARC]: '圆弧',
-  [GeomType.CIRCLE]: '圆',
-  [GeomType.ELLIPSE]: '椭圆',
-  [GeomType.ELLIPSEARC]: '椭圆弧',
-  [GeomType.INTERPOLATIONNURBSCURVE]: '样条曲线',
-  [GeomType.CONTROLNURBSCURVE]: '样条曲线',
-};
+export const makeInstanceInfo = ({ name, id }: Instance): ElementInfo => ({ name, type: '', instanceId: id });
 
 const pointWords: Partial<Record<number, string>> = {
   [Start]: '的起点',
@@ -70,6 +70,42 @@ export function makePntInfoOnCurve(element: Picked, acceptLine = true): ElementI
   if (!pntType) return undefined;
   const entity = entityOf(curve);
   const inSketch = entity?.type === EntityType.SKETCH;
-  const owner = inSketch ? (curveWords[curve.params.type ?? 0] ?? '曲线') : featureName(entity?.featureId);
+  const owner = inSketch ? makeElementName(curve) : featureName(entity?.featureId);
   return { name: owner + (word ?? ''), type: POINTONCURVE, id: curve.id, pointType: pntType };
+}
+
+// ------------------------------------------- no screen needs these yet: they are for panels that change looks, patterns and sketches
+
+/** A point of a pattern that may be left out is called "(3,4)" by its place along the two directions. */
+export function makeSkipPointInfo({ id }: Pick<Picked, 'id'>): ElementInfo | undefined {
+  const [, dir1, dir2] = /\((-?\d+),(-?\d+)\)/.exec(String(id)) ?? [];
+  return dir1 && dir2
+    ? { name: String(id), type: '', id, dir1: Number(dir1), dir2: Number(dir2) }
+    : undefined;
+}
+
+/** With the point of the element that was touched. */
+export const makeSketchElementInfo = (element: Picked, snap?: PointOnCurveType) => ({
+  ...makePlainInfo(element),
+  selectedType: snap || -1,
+});
+
+interface AppearanceInfo extends ElementInfo {
+  color?: string | undefined;
+  alpha: number;
+  texture?: string | undefined;
+}
+
+/** Only for a face with a look of its own. */
+export function makeElementAppearanceInfo(element: Picked): AppearanceInfo | null {
+  if (!(element instanceof FaceElement)) return null;
+  const { color, opacity, texture } = element;
+  if (!color && opacity === undefined) return null;
+  return { ...makePlainInfo(element), color, alpha: opacity ?? 1, texture };
+}
+
+export function makeEntityAppearanceInfo(entity: Entity): AppearanceInfo | null {
+  const { id, name, type, material, texture } = entity;
+  if (!material || (type !== EntityType.SOLID && type !== EntityType.SHELL)) return null;
+  return { name, type, id, color: `#${material.color.getHexString()}`, alpha: material.opacity, texture };
 }

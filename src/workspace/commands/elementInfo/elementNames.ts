@@ -1,8 +1,7 @@
 // How users read what they have picked: "拉伸1的面[0]". The number stays the same for as long as the app runs.
-
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
-import type { ElementType } from '../../scene/enums.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
@@ -47,6 +46,29 @@ export function numbered(
 ): string {
   return `${owner}的${elementManager.getElementType(type)}[${getElementIndex(element, instanceId)}]`;
 }
+
+const curveWords: Partial<Record<number, string>> = {
+  [GeomType.LINE]: '线',
+  [GeomType.ARC]: '圆弧',
+  [GeomType.CIRCLE]: '圆',
+  [GeomType.ELLIPSE]: '椭圆',
+  [GeomType.ELLIPSEARC]: '椭圆弧',
+  [GeomType.INTERPOLATIONNURBSCURVE]: '样条曲线',
+  [GeomType.CONTROLNURBSCURVE]: '样条曲线',
+};
+
+const otherWords: Partial<Record<ElementType, string>> = {
+  [ElementType.POINTONCURVE]: '点',
+  [ElementType.SNAPPOINT]: '原点',
+  [ElementType.ORIGINPOINT]: '原点',
+  [ElementType.SURFACE]: '曲面',
+};
+
+/** What the user would call it. */
+export const makeElementName = ({ type, params }: Pick<ElementView, 'type' | 'params'>): string =>
+  type === ElementType.CURVE
+    ? (curveWords[params.type ?? 0] ?? '曲线')
+    : otherWords[type] || elementManager.getElementType(type) || '图元';
 
 export const featureName = (id: FeatureId | undefined): string =>
   (id !== undefined && featureManager.getFeature(id)?.name) || '';

@@ -3,6 +3,7 @@ import { Vector3 } from 'three';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView, Entity, EntityId, FeatureId } from '../../scene/types.ts';
@@ -59,8 +60,23 @@ export function makeEntityInfo(id: EntityId | undefined): ElementInfo | undefine
   return { name: type === SKETCH ? featureName(featureId) : name, type, id: entity.id };
 }
 
-export function makeAssElementInfo(element: ElementView, instanceId: string): ElementInfo {
+export function makeAssElementInfo(element: ElementView, instanceId: string, sketch = ''): ElementInfo {
   const { id, type } = element;
   const instance = assemblyManager.getInstance(instanceId);
-  return { name: numbered(instance?.name ?? '', type, element, instanceId), type, id, instanceId };
+  const owner = (instance?.name ?? '') + sketch;
+  return { name: numbered(owner, type, element, instanceId), type, id, instanceId };
 }
+
+/** Two sketches of a part may have a curve each that looks alike. */
+export const makeInsSketchElementInfo = (element: ElementView, instanceId: string): ElementInfo =>
+  makeAssElementInfo(element, instanceId, `的草图${entityOf(element)?.featureId ?? ''}`);
+
+/** For whatever was picked at an instance. */
+export const makePlacedInfo = (element: ElementView, instanceId: string): ElementInfo =>
+  element.type === ElementType.CURVE
+    ? makeInsSketchElementInfo(element, instanceId)
+    : makeAssElementInfo(element, instanceId);
+
+/** In the open part, or in the part of an instance. */
+export const elementAt = (id: ElementId, instanceId?: string | null): Picked | undefined =>
+  instanceId ? assemblyManager.getElement(id, instanceId) : elementManager.getElement(id);

@@ -10,14 +10,16 @@ type Props<Name extends string> = { picks: PickSlots<Name>; slot: Name };
  * A tap on the title makes the slot take the next picks; a tap on what it holds shows that in the model.
  */
 export function PickField<Name extends string>({ picks, slot }: Props<Name>) {
-  const { active, picked } = useLive(picks);
-  const { title } = picks.slots[slot];
+  const { active, picked, locked, inverted } = useLive(picks);
+  const { title, isAxis } = picks.slots[slot];
+  const isLocked = locked.includes(slot);
   return (
     <div className={styles.slot} data-active={active === slot}>
       <button
         type="button"
         className={styles.title}
         aria-pressed={active === slot}
+        disabled={isLocked}
         onClick={() => picks.activate(slot)}
       >
         {title}
@@ -32,12 +34,24 @@ export function PickField<Name extends string>({ picks, slot }: Props<Name>) {
             type="button"
             className={styles.remove}
             aria-label={`移除 ${info.name}`}
+            disabled={isLocked}
             onClick={() => picks.remove(slot, info)}
           >
             ✕
           </button>
         </span>
       ))}
+      {isAxis && picked[slot].length > 0 && (
+        <button
+          type="button"
+          className={styles.invert}
+          aria-pressed={inverted.includes(slot)}
+          disabled={isLocked}
+          onClick={() => picks.changeInvert(slot)}
+        >
+          反向
+        </button>
+      )}
     </div>
   );
 }

@@ -1,21 +1,21 @@
 // What the user picks for a command. Each slot takes elements of its kind; taps in the model go to the active one.
+import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { pickElement } from '../../model/assembly/pickElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
-import { elementOf, resolvePickingIntersect } from '../../scene/picking/PickResolver.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { RayHit } from '../../scene/types.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
-import type { Picked } from '../elementInfo/sharedInfo.ts';
+import { makePlacedInfo, type Picked } from '../elementInfo/sharedInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
-import { addAxisInfo, addInfo } from './addInfo.ts';
-import { elementsOf } from './highlight.ts';
+import { addAxisInfo, addInfo, isGone, isSameEntity } from './addInfo.ts';
+import { type Place, placesOf, pointOut } from './highlight.ts';
 
 /** Makes the info of an element that the slot takes. What was selected before the command comes without a hit. */
 export type FilterRule = (element: Picked, hit?: RayHit) => ElementInfo | undefined;
@@ -25,6 +25,10 @@ export interface Slot {
   /** One line, or two points. `maxCount` doesn't count then. */
   isAxis?: boolean;
   maxCount?: number;
+  /** In an assembly it takes elements of instances, too. */
+  takesInstances?: boolean;
+  /** All that it holds belongs to one body, that of the first pick. */
+  sameEntity?: boolean;
   /** What a tap can hit. */
   pickPriority: readonly ElementType[];
   filterRules: readonly FilterRule[];
@@ -34,19 +38,30 @@ type Infos = readonly ElementInfo[];
 
 interface State<Name extends string> {
   active: Name | null;
+  /** The user can neither fill nor empty these. */
+  locked: readonly Name[];
+  /** The directions in these count the other way round. */
+  inverted: readonly Name[];
   picked: Readonly<Record<Name, Infos>>;
 }
 
 export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   readonly slots: Readonly<Record<Name, Slot>>;
+  /** Where in the model the last pick was made, if by a tap. */
+  touched?: Vector3 | undefined;
+  /** What lies under the mouse. */
+  private pointed: Place | null = null;
 
   /** Takes picks until the running command ends. The first slot is active. */
   constructor(slots: Readonly<Record<Name, Slot>>) {
     const names = Object.keys(slots) as Name[];
     const picked = Object.fromEntries(names.map(name => [name, []])) as unknown as Record<Name, Infos>;
-    super({ active: names[0] ?? null, picked });
+    super({ active: names[0] ?? null, locked: [], inverted: [], picked });
     this.slots = slots;
-    runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
+    runningCommand.whileRunning(
+      claimGestures('tool', { tap: this.tap, hover: this.hover, leave: () => this.pointAt(null) }),
+    );
+    runningCommand.whileRunning(() => pointOut([]));
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.dropGone()));
   }
 
@@ -54,14 +69,33 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     this.set({ active: name });
   }
 
+  lock(name: Name, isLocked = true): void {
+    this.set({ locked: withOrWithout(this.state.locked, name, isLocked) });
+  }
+
+  changeInvert(name: Name): void {
+    const { inverted } = this.state;
+    this.set({ inverted: withOrWithout(inverted, name, !inverted.includes(name)) });
+  }
+
+  /** The slot that the user fills now. */
+  private get open(): (Slot & { name: Name }) | undefined {
+    const { active: name, locked } = this.state;
+    return name && !locked.includes(name) ? { ...this.slots[name], name } : undefined;
+  }
+
   /** Fills the active slot with what was selected before the command began, unless that edits a feature. */
   takeSelection(): void {
     if (featureManager.featureInEdit) return;
-    const { active } = this.state;
-    if (!active) return;
-    const { pickPriority, maxCount } = this.slots[active];
-    const fitting = selectionManager.selectedElements.filter(({ type }) => pickPriority.includes(type));
-    for (const element of fitting.slice(0, maxCount)) this.take(element);
+    const { open } = this;
+    if (!open) return;
+    const { selectedElements, selectedInstanceElements } = selectionManager;
+    const selected = [
+      ...selectedElements.map(element => ({ element, instance: null })),
+      ...selectedInstanceElements,
+    ];
+    const fitting = selected.filter(({ element }) => open.pickPriority.includes(element.type));
+    for (const place of fitting.slice(0, open.maxCount)) this.take(open.name, place);
     this.show();
   }
 
@@ -69,22 +103,36 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
   fill(name: Name, elements: readonly Picked[]): void {
     this.activate(name);
     this.put(name, []);
-    for (const element of elements) this.take(element);
+    for (const element of elements) this.take(name, { element, instance: null });
     this.show();
   }
 
   /** Tells whether a slot waits for taps. */
   private readonly tap = (event: GestureEvent): boolean => {
-    const { active } = this.state;
-    if (!active) return false;
-    const { elementObj3dList, tempObj3dList } = elementManager;
-    const hits = scene?.calcIntersections([...elementObj3dList, ...tempObj3dList], event) ?? [];
-    const hit = resolvePickingIntersect(hits, this.slots[active].pickPriority);
-    const element = hit && elementOf(hit);
-    if (element) this.take(element, hit);
+    const { open } = this;
+    if (!open) return false;
+    const picked = pickElement(event, open.pickPriority);
+    if (picked) this.take(open.name, picked, picked.intersect);
     this.show();
     return true;
   };
+
+  /** With a mouse the user sees what a click would mean: a face, a curve or just one of its points. */
+  private readonly hover = (event: GestureEvent): boolean => {
+    const { open } = this;
+    if (!open) return false;
+    const picked = pickElement(event, open.pickPriority);
+    const isWanted = picked && this.accepted(open.name, picked, picked.intersect).length > 0;
+    this.pointAt(isWanted ? picked : null);
+    return true;
+  };
+
+  private pointAt(next: Place | null): void {
+    const { pointed } = this;
+    this.pointed = next;
+    if (next?.element !== pointed?.element || next?.instance !== pointed?.instance)
+      pointOut(next ? [next] : []);
+  }
 
   remove(name: Name, info: ElementInfo): void {
     this.put(
@@ -101,16 +149,22 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     this.show();
   }
 
-  private take(element: Picked, hit?: RayHit): void {
-    const { active, picked } = this.state;
-    if (!active) return;
-    const { filterRules, isAxis, maxCount = 100 } = this.slots[active];
-    let infos = picked[active];
-    for (const rule of filterRules) {
-      const info = rule(element, hit);
-      if (info) infos = isAxis ? addAxisInfo(infos, info) : addInfo(infos, info, maxCount);
-    }
-    this.put(active, infos);
+  private take(name: Name, place: Place, hit?: RayHit): void {
+    const { isAxis, maxCount = 100 } = this.slots[name];
+    this.touched = hit?.point;
+    let infos = this.state.picked[name];
+    for (const info of this.accepted(name, place, hit))
+      infos = isAxis ? addAxisInfo(infos, info) : addInfo(infos, info, maxCount);
+    this.put(name, infos);
+  }
+
+  private accepted(name: Name, place: Place, hit?: RayHit): Infos {
+    const { filterRules, takesInstances, sameEntity } = this.slots[name];
+    const { element, instance } = place;
+    if ((instance && !takesInstances) || (sameEntity && !isSameEntity(this.state.picked[name], place)))
+      return [];
+    const infos = filterRules.flatMap(rule => rule(element, hit) ?? []);
+    return instance ? infos.map(() => makePlacedInfo(element, instance.id)) : infos;
   }
 
   private put(name: Name, infos: Infos): void {
@@ -119,18 +173,27 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
 
   /** A co-editor or an undo may take away what was picked. */
   private dropGone(): void {
-    const isThere = (info: ElementInfo) => info.instanceId !== undefined || elementsOf(info).length > 0;
     for (const [name, infos] of Object.entries<Infos>(this.state.picked))
-      if (!infos.every(isThere)) this.put(name as Name, infos.filter(isThere));
+      if (infos.some(isGone))
+        this.put(
+          name as Name,
+          infos.filter(info => !isGone(info)),
+        );
   }
 
   /** The selection shows what the slots hold. */
   private show(): void {
-    const infos = Object.values<Infos>(this.state.picked).flat();
     inOneStep(() => {
       selectionManager.clearSelections();
-      selectionManager.addMultipleSelectElements(infos.flatMap(elementsOf));
+      for (const { element, instance } of Object.values<Infos>(this.state.picked).flat().flatMap(placesOf))
+        if (instance) selectionManager.addSelectInstanceElement(element, instance, null);
+        else selectionManager.addSelectElement(element, true);
     });
     scene?.render();
   }
+}
+
+function withOrWithout<Name>(names: readonly Name[], name: Name, isIn: boolean): Name[] {
+  const others = names.filter(other => other !== name);
+  return isIn ? [...others, name] : others;
 }

@@ -1,7 +1,7 @@
 // How a pick changes what a slot holds.
 import { ElementType } from '../../scene/enums.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
+import { type Place, placesOf } from './highlight.ts';
 
 type Infos = readonly ElementInfo[];
 
@@ -20,6 +20,10 @@ const { EDGE, DATUMLINE, CURVE } = ElementType;
 const isLine = ({ type, position }: ElementInfo) =>
   type === EDGE || type === DATUMLINE || (type === CURVE && !position);
 
+/** Whether the picks make an axis or a direction already. */
+export const isAxis = ([first, second]: Infos): boolean =>
+  first !== undefined && (second !== undefined || isLine(first));
+
 /** An axis is one line, or runs through two points: a third one takes the place of the second. */
 export function addAxisInfo(infos: Infos, info: ElementInfo): Infos {
   const [first] = infos;
@@ -28,5 +32,14 @@ export function addAxisInfo(infos: Infos, info: ElementInfo): Infos {
 }
 
 /** The model has changed since. */
-const isGone = ({ id, instanceId }: ElementInfo) =>
-  !instanceId && id !== undefined && !elementManager.getElement(id);
+export const isGone = (info: ElementInfo): boolean => placesOf(info).length === 0;
+
+/** Whether something belongs to the same body as what is picked already. */
+export function isSameEntity([first]: Infos, { element, instance }: Place): boolean {
+  const [known] = first ? placesOf(first) : [];
+  return !known || (known.element.entityId === element.entityId && known.instance === instance);
+}
+
+/** Whether two states of a panel's slots mean the same to the kernel. No screen needs it yet: panels with slow previews may. */
+export const compareParams = (a: object, b: object): boolean => meaning(a) === meaning(b);
+const meaning = (state: object) => JSON.stringify({ ...state, active: undefined, locked: undefined });

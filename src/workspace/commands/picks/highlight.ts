@@ -1,51 +1,56 @@
 // Shows in the model what an element info names.
-
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView, Instance } from '../../scene/types.ts';
-import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
+import { type ElementInfo, pointTypeOf } from '../elementInfo/ElementInfo.ts';
 
-const { Start, Middle, End } = PointOnCurveType;
-const pointTypes = { start: Start, middle: Middle, end: End } as const;
+const { EDGE, FACE } = ElementType;
+
+export interface Place {
+  element: ElementView;
+  /** Null for what belongs to the open document itself. */
+  instance: Instance | null;
+}
 
 /** A curve with the points that belong to it. */
 type Curve = ElementView & { curvePoints?: readonly (ElementView & { pntType?: PointOnCurveType })[] };
 
-/** What stands for it in the open part. */
-export function elementsOf({
-  id = '',
-  type,
-  isFeature,
-  position,
-  pointType,
-}: ElementInfo): readonly ElementView[] {
+/** What stands for it in the model: nothing once that has gone. */
+export function placesOf(info: ElementInfo): readonly Place[] {
+  const { id, instanceId } = info;
+  if (instanceId === undefined) return elementsOf(info).map(element => ({ element, instance: null }));
+  const instance = assemblyManager.getInstance(instanceId);
+  const elements = instance?.protoRef?.elementMap;
+  if (!instance || !elements) return [];
+  const known = id === undefined ? undefined : elements.get(id);
+  const shown = id === undefined ? [...elements.values()].filter(({ type }) => type === EDGE) : [known ?? []];
+  return shown.flat().map(element => ({ element, instance }));
+}
+
+function elementsOf(info: ElementInfo): readonly ElementView[] {
+  const { id = '', type, isFeature } = info;
   if (isFeature) return elementManager.getElementsByFeature({ id: Number(id) });
   if (type === EntityType.SOLID || type === EntityType.SHELL)
-    return elementManager.getElementsByEntity(id).filter(element => element.type === ElementType.FACE);
+    return elementManager.getElementsByEntity(id).filter(element => element.type === FACE);
   const element: Curve | undefined = elementManager.getElement(id);
-  const wanted = position ? pointTypes[position] : pointType;
+  const wanted = pointTypeOf(info);
   const point = wanted && element?.curvePoints?.find(({ pntType }) => pntType === wanted);
   return element ? [point || element] : [];
 }
 
-/** Without an element of its own an instance shows its edges. */
-function elementsIn({ id: instanceId, protoRef }: Instance, { id }: ElementInfo): readonly ElementView[] {
-  const element = id === undefined ? undefined : assemblyManager.getElement(id, instanceId);
-  if (element) return [element];
-  return [...(protoRef?.elementMap.values() ?? [])].filter(({ type }) => type === ElementType.EDGE);
-}
+export const highlight = (info: ElementInfo) => pointOut(placesOf(info));
 
-export function highlight(info: ElementInfo): void {
-  const instance = info.instanceId && assemblyManager.getInstance(info.instanceId);
+/** In place of what was pointed out before. */
+export function pointOut(places: readonly Place[]): void {
   inOneStep(() => {
     viewEffectManager.clearHighlights();
-    const elements = instance ? elementsIn(instance, info) : elementsOf(info);
-    for (const element of elements) viewEffectManager.addHighlightInstanceElement(element, instance || null);
+    for (const { element, instance } of places)
+      viewEffectManager.addHighlightInstanceElement(element, instance);
   });
   scene?.render();
 }

@@ -69,7 +69,8 @@ export function pickBody(event: ViewTouchEvent): PickedBody | null {
 }
 
 function hitsUnder(event: ViewTouchEvent): RayHit[] {
-  const objects = [...elementManager.elementObj3dList, ...assemblyManager.instanceObj3dList];
+  const { elementObj3dList, tempObj3dList } = elementManager;
+  const objects = [...elementObj3dList, ...tempObj3dList, ...assemblyManager.instanceObj3dList];
   return scene?.calcIntersections(objects, event) ?? [];
 }
 

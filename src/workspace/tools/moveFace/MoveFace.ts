@@ -44,12 +44,7 @@ export class MoveFace extends LiveState<State> {
       title: '移动的面',
       maxCount: 99,
       pickPriority: [ElementType.FACE],
-      filterRules: [
-        (element, hit) => {
-          this.touched = hit?.point;
-          return makeElementInfo(element);
-        },
-      ],
+      filterRules: [makeElementInfo],
     },
   });
   private readonly handle = HandleFactory.moveFace((frame, way) => this.drag(frame, way));
@@ -60,8 +55,6 @@ export class MoveFace extends LiveState<State> {
   private shown: Movement = noMove;
   /** The last movement that the kernel could make of these faces. One that it refuses gives way to it. */
   private good?: Movement;
-  /** Where the last face was tapped. */
-  private touched?: Vector3;
   /** The middle of the first face. */
   private middle = new Vector3();
   /** Where the handle stands as long as the faces haven't moved. */
@@ -171,7 +164,7 @@ export class MoveFace extends LiveState<State> {
     this.good = undefined;
     if (first === undefined) dropPreview();
     // Close up the middle of a large face is out of sight, and so would be the handle.
-    const place = isInView(middle) ? middle : (this.touched ?? seenPointOf(first) ?? middle);
+    const place = isInView(middle) ? middle : (this.picks.touched ?? seenPointOf(first) ?? middle);
     if (isElsewhere) this.base = place.clone();
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
   }
