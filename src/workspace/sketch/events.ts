@@ -2,7 +2,7 @@ import type { ElementId } from '../scene/types.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
-    /** A polygon has come. It is known by the circle that its corners or edges lie on. Nobody listens yet. */
+    /** A polygon has come. It is known by the circle that its corners or edges lie on. */
     updatePolygonParams: [polygon: { id: ElementId; created: boolean }];
   }
 }

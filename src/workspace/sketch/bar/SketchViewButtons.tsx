@@ -13,7 +13,7 @@ export function SketchViewButtons() {
   const { isShowConstraint, isShowDimension } = useLive(sketchMarks);
   return (
     <>
-      <QuickButton name="正视草图" icon={featureIcon('Sketch')} onPress={() => lookAtSketch()} />
+      <QuickButton name="正视草图" icon={featureIcon('Sketch')} onPress={() => lookAtSketch(null, true)} />
       <QuickButton
         name="显示约束"
         icon={featureIcon('ShowConstraint')}

@@ -1,5 +1,6 @@
 // What a new point may be brought into line with: what the user has touched last, and what was drawn last.
 import { Box2, Vector2, Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -31,8 +32,17 @@ export function preferCandidate(element: ElementView): void {
     touched = [element, ...touched.filter(other => other !== element)].slice(0, mostTouched);
 }
 
-export function forgetCandidates(): void {
-  touched = [];
+/** Until the result is called. */
+export function gatherCandidates(): () => void {
+  // Its many edges would crowd out the centre, which the user needs next.
+  const endListening = eventBus.on('updatePolygonParams', ({ id }) => {
+    const circle = sketchManager.getElementById(id);
+    if (circle) preferCandidate(circle);
+  });
+  return () => {
+    endListening();
+    touched = [];
+  };
 }
 
 /** A changed element is a new object, so what was read of one stays true. */

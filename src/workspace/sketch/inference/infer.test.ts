@@ -7,7 +7,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { roundThrough } from '../preview/rounds.ts';
-import { forgetCandidates, preferCandidate } from './candidates.ts';
+import { gatherCandidates, preferCandidate } from './candidates.ts';
 import { infer, type Purpose } from './infer.ts';
 import { turnAbout, turnThrough } from './turns.ts';
 
@@ -34,7 +34,8 @@ beforeEach(() => {
   camera.up.set(0, 1, 0);
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
-  forgetCandidates();
+  // Nothing is left of the test before.
+  gatherCandidates()();
   const client = new SketchClient();
   ModelDataParser.parseModelData(received(client.reply));
   const create = (type: string, config: object) => {

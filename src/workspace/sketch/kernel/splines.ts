@@ -1,5 +1,5 @@
 // Changes of a spline. The kernel takes all of its points each time, by names.
-import { Vector3 } from 'three';
+import { Line3, Vector3 } from 'three';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
@@ -53,8 +53,9 @@ function changed(spline: Spline, { names, commands }: Named, tips = tipsOf(splin
 }
 
 /** Nothing where it has a point already. The kernel finds between which points the new one belongs. */
-export function withPoint(spline: Spline, added: Vector3): KernelCommand[] {
+export function withPoint(spline: Spline, at: Vector3): KernelCommand[] {
   const points = pointsOf(spline);
+  const added = isControlled(spline) ? onPolygon(points, at) : at;
   if (points.some(point => point.distanceTo(added) < 0.001)) return [];
   const { names, commands } = named(points);
   const name = `pnt${points.length + 1}`;
@@ -64,6 +65,14 @@ export function withPoint(spline: Spline, added: Vector3): KernelCommand[] {
   const { shape, directions } = tangents(spline, tipsOf(spline));
   const insert = SketchCommands.insertIntpCurve(spline.id, { ...shape, points: names }, name);
   return [...commands, ...directions, addition, insert];
+}
+
+/** A new control point on the way between two others hardly changes the curve. */
+function onPolygon(points: Points, at: Vector3): Vector3 {
+  const nearest = points
+    .slice(1)
+    .map((end, i) => new Line3(points[i], end).closestPointToPoint(at, true, new Vector3()));
+  return nearest.sort((a, b) => a.distanceTo(at) - b.distanceTo(at))[0] ?? at;
 }
 
 /** Names for points, and the commands that define them. */
@@ -92,6 +101,7 @@ function tangents({ params }: Spline, tips: Tips) {
       direcitonTwoPnts('EndPnt1', 'EndPnt2', 'EndDir'),
     ],
     shape: {
+      // Any wider, and a narrow slit would close as soon as the user turns a tangent beside it.
       closed: start.distanceTo(end) < 0.01,
       directions: ['StartDir', 'EndDir'],
       magnitudes: [start.distanceTo(tips.start), end.distanceTo(tips.end)],

@@ -5,6 +5,7 @@ import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { curveForMiddle, type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 import { CurveGrab } from './CurveGrab.ts';
@@ -31,17 +32,26 @@ function grab(spot: Spot): Grabbed | undefined {
   return element?.type === CURVE ? new CurveGrab(spot, element) : undefined;
 }
 
+/** What a tap here would select. Of a constraint it also tells the name. */
+function pointOut(spot?: Spot): void {
+  viewEffectManager.clearHighlights();
+  viewEffectManager.addHighlightElement(spot && curveForMiddle(spot).touched);
+  scene?.render();
+}
+
 /** Until the result is called. */
 export function selectInSketch(): () => void {
   let pressed: Spot | undefined;
   let start = { x: 0, y: 0 };
   let grabbed: Grabbed | undefined;
   const letGo = () => {
+    pointOut();
     loupe.hide();
     grabbed?.end();
     grabbed = undefined;
   };
   const select = ({ ctrlKey }: GestureEvent) => {
+    pointOut();
     if (!ctrlKey) selectionManager.clearSelections();
     selectionManager.addSelectElement(pressed && curveForMiddle(pressed).touched, ctrlKey);
     scene?.render();
@@ -51,13 +61,17 @@ export function selectInSketch(): () => void {
     press: event => {
       start = { x: event.clientX, y: event.clientY };
       pressed = spotAt(event, selectable);
+      pointOut(pressed);
       const { element } = pressed ?? {};
       const isDrawn = element && sketchManager.getElementById(element.id) === element;
       return Boolean(isDrawn) && (element?.type === CURVE || isDimension(element));
     },
     move: event => {
       const way = Math.hypot(event.clientX - start.x, event.clientY - start.y);
-      if (pressed && way > firstStep) grabbed ??= grab(pressed);
+      if (pressed && way > firstStep && !grabbed) {
+        pointOut();
+        grabbed = grab(pressed);
+      }
       if (!grabbed) return;
       if (event.pointerType === 'touch') loupe.show(event);
       grabbed.move(event);
@@ -67,6 +81,15 @@ export function selectInSketch(): () => void {
       else select(event);
     },
     lost: letGo,
+    pinch: () => {
+      pointOut();
+      return false;
+    },
+    hover: event => {
+      pointOut(spotAt(event, selectable));
+      return true;
+    },
+    leave: () => pointOut(),
     tap: event => {
       select(event);
       return true;

@@ -5,8 +5,11 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 
 const distance = Math.hypot(200, 200);
 
-/** Turns the camera straight to the sketch plane. It then shows what the sketch stands on, or all there is. */
-export function lookAtSketch(base?: Object3D | null): void {
+/**
+ * Turns the camera straight to the sketch plane. It then shows what the sketch stands on, or all there is. With `align`
+ * the longer side stays upright where the user has turned it so: a phone has more room there.
+ */
+export function lookAtSketch(base?: Object3D | null, align = false): void {
   if (!scene) return;
   const { camera, cameraTransition } = scene;
   const { sketchOrigin, sketchNorm, matrix } = sketchManager;
@@ -15,6 +18,9 @@ export function lookAtSketch(base?: Object3D | null): void {
   for (const corner of [box.min.clone(), box.max.clone()])
     box.expandByPoint(corner.negate().addScaledVector(sketchOrigin, 2));
   const up = new Vector3(0, 1, 0).transformDirection(matrix);
+  const size = box.clone().applyMatrix4(matrix.clone().invert()).getSize(new Vector3());
+  const along = new Vector3(1, 0, 0).transformDirection(matrix);
+  if (align && size.x > size.y && Math.abs(along.dot(camera.up)) > Math.SQRT1_2) up.copy(along);
   // Nobody wants the model turned upside down.
   if (up.dot(camera.up) < 0) up.negate();
   const zoom = cameraTransition.calcScaleBoxWithCanvas(box, up, sketchNorm);

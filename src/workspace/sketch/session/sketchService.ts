@@ -4,6 +4,7 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -24,7 +25,7 @@ import { hubConnection } from '../../session/hub/hubConnection.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
-import { forgetCandidates } from '../inference/candidates.ts';
+import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
 import { pieces } from '../tools/pieces.ts';
@@ -106,8 +107,10 @@ class SketchService extends LiveState<State> {
     this.life.add(hideOrigin());
     selectionManager.clearSelections();
     this.life.add(selectInSketch());
-    this.life.add(forgetCandidates);
+    this.life.add(gatherCandidates());
     this.life.add(() => pieces.clear());
+    // A co-editor may end the sketch while the user types.
+    this.life.add(() => valueEntry.close());
     toolbarController.sketchOpened();
     scene?.updateMatrixWorld();
     scene?.render();

@@ -5,7 +5,7 @@ import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { curveForMiddle, type Spot, spotOn } from '../pointer/Spot.ts';
+import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
 import { isOutside, type Picked, type Picks, pickAt } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
 
@@ -42,12 +42,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return picks.filter(pick => this.takes(pick, pick.touched));
   }
 
-  /** Whoever picks a curve touches it near its middle. That point is meant only where the curve doesn't fit. */
+  /**
+   * Whoever picks a curve touches it near its middle: that point is meant only where the curve doesn't fit. Near any other
+   * point the curve is meant only where the point doesn't fit.
+   */
   protected override meant(spot: Spot): Spot {
-    const curve = curveForMiddle(spot);
-    const pick = pickAt(curve);
-    const fits = pick && this.takes(pick) && this.refusal(pick, ...this.state.picks) === undefined;
-    return fits ? curve : spot;
+    if (this.state.picks.some(({ touched }) => touched === spot.touched)) return spot;
+    const fits = (meant: Spot) => {
+      const pick = pickAt(meant);
+      return pick && this.takes(pick) && this.refusal(pick, ...this.state.picks) === undefined;
+    };
+    return [curveForMiddle(spot), spot, wholeCurve(spot)].find(fits) ?? spot;
   }
 
   protected hover(_spot: Spot): void {}
@@ -57,14 +62,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     if (pick) this.toggle(pick);
   }
 
-  /** A second tap on what is picked lets go of it, and of what fits only with it. */
+  /** A second tap on what is picked lets go of it, and of what fits only with it. What doesn't fit takes nothing away. */
   private toggle(pick: Picked): void {
     const { picks } = this.state;
-    const others = picks.filter(({ touched }) => touched !== pick.touched);
-    const refusal = others.length < picks.length ? undefined : this.refusal(pick, ...picks);
+    const place = picks.findIndex(({ touched }) => touched === pick.touched);
+    const refusal = place < 0 ? this.refusal(pick, ...picks) : undefined;
     if (refusal !== undefined) textOf(refusal).then(say);
-    else if (others.length === picks.length) this.change([...picks, pick]);
-    else this.change(this.fitting(others));
+    else this.change(place < 0 ? [...picks, pick] : this.fitting(this.without(place)));
+  }
+
+  protected without(place: number): Picks {
+    return this.state.picks.toSpliced(place, 1);
   }
 
   /** Those that can be picked one after the other. */

@@ -9,6 +9,7 @@ import type { Reference } from '../kernel/SketchCommands.ts';
 import type { Spot } from '../pointer/Spot.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
+const { SplineStartDir, SplineEndDir, Interpolation } = PointOnCurveType;
 export const points = [SNAPPOINT, POINT, POINTONCURVE, VERTEX] as const;
 export const curves = [CURVE, EDGE] as const;
 
@@ -30,3 +31,6 @@ export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;
 export const isLine = ({ element }: Picked) => element.params.type === GeomType.LINE;
 /** It belongs to the model around the sketch. */
 export const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
+/** Such a point of a spline can be drawn on to, but not bound later. */
+export const isInner = ({ snap }: Picked) =>
+  [SplineStartDir, SplineEndDir, Interpolation].some(inner => inner === snap);

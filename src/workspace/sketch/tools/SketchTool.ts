@@ -71,10 +71,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         },
         lost: leave,
         leave,
-        doubleTap: () => {
+        doubleTap: event => {
           if (!this.canFinish) return false;
           leave();
-          this.finish();
+          this.finishAt(event);
           return true;
         },
       }),
@@ -112,6 +112,9 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
   /** Ends it, with the second of two taps, with the button or by going on to something else. */
   finish(): void {}
+  protected finishAt(_event: GestureEvent): void {
+    this.finish();
+  }
 
   /** The last point before the one under the finger, in the model's coordinates. */
   protected get drawnFrom(): Vector3 | undefined {

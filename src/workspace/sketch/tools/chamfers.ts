@@ -1,13 +1,18 @@
 // Corners cut off by a line. The sizes stand beside it, and each can be typed.
 import { Vector3 } from 'three';
+import { say } from '../../../common/notice.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
 import type { Size } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
+import { spotAt } from '../pointer/Spot.ts';
 import type { Picks } from './Picked.ts';
 import { type Preview, proposalTool, type SizeControl, type Sizing } from './proposalTool.ts';
 
@@ -68,7 +73,7 @@ class ChamferLabels implements SizeControl<Sizes> {
 }
 
 const chamfer = (second: 'distance' | 'angle') =>
-  proposalTool<Sizes>({
+  class extends proposalTool<Sizes>({
     steps: ['选择倒角的第一条边', '选择倒角的第二条边', '点数值可修改'],
     most: 2,
     usualSize: { distance1: typed(10), distance2: typed(10), angle: typed(45) },
@@ -77,6 +82,13 @@ const chamfer = (second: 'distance' | 'angle') =>
       return one && other && SketchCommands.chamferCurve(verb, [one, other], distance1, size);
     },
     control: sizing => new ChamferLabels(sizing),
-  });
+  }) {
+    /** Whoever taps a dimension wants to change that. */
+    protected override finishAt(event: GestureEvent) {
+      const isDimension = spotAt(event, { types: [ElementType.DIMENSION], around: [] })?.element;
+      if (isDimension) textOf('Sketch.warning7').then(say);
+      else super.finishAt(event);
+    }
+  };
 
 export const chamferTools = { ChamferDD2d: chamfer('distance'), ChamferDA2d: chamfer('angle') };

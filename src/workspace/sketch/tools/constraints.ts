@@ -7,7 +7,7 @@ import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { type Reference, SketchCommands } from '../kernel/SketchCommands.ts';
 import type { Touches } from '../pointer/Spot.ts';
-import { curves, isLine, isOutside, isWhole, type Picked, type Picks, points } from './Picked.ts';
+import { curves, isInner, isLine, isOutside, isWhole, type Picked, type Picks, points } from './Picked.ts';
 import { quickTool, type Rule } from './quickTool.ts';
 
 const { addConstraint } = SketchCommands;
@@ -102,10 +102,15 @@ export const constraintTools = {
   Coincident: constraint({
     steps: ['选择第一个点', '选择第二个点'],
     touches: anywhere(points),
+    refusal: pick => (isInner(pick) ? 'Sketch.warning1' : undefined),
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, pick => pick),
   }),
   PointOnCurve: constraint({
     steps: ['选择点', '选择曲线'],
+    refusal(pick, first) {
+      const fits = !first || (isWhole(first) !== isWhole(pick) && first.element !== pick.element);
+      return fits && !isInner(pick) ? undefined : 'Sketch.warning1';
+    },
     add: pair(ConstraintType.CONSTRAINT_LOGICAL_POINT_ON_CURVE, pointOrWhole),
   }),
   Horizontal: upright(
@@ -159,7 +164,7 @@ export const constraintTools = {
     touches: { types: [SNAPPOINT, POINT, CURVE], around: [VERTEX, POINTONCURVE, EDGE] },
     add(pick) {
       if (!pick) return undefined;
-      const fixed = isWhole(pick) ? whole(pick) : pick;
+      const fixed = pick.element.type === CURVE ? whole(pick) : pointOrWhole(pick);
       // The kernel wants its place in all three.
       const place: Reference = { id: 0, snap: 0, point: fixed.point };
       return addConstraint(ConstraintType.CONSTRAINT_LOGICAL_GROUND, fixed, place, place);

@@ -125,6 +125,24 @@ it('fixes a polygon by the circle that it stands on', async () => {
   await until(() => expect(sketchManager.elementList.some(isFixed)).toBe(true));
 });
 
+it('draws in line with the centre of a polygon, however many edges that has', async () => {
+  await openSketch();
+  begin('InscribedPolygon');
+  runningTool().recount(40);
+  // None of its corners is level with the centre.
+  for (const [x, y] of [
+    [-100, 120],
+    [200, 132],
+    [0, 300],
+  ] as const)
+    tap(x, y);
+  await pieces.made();
+  begin('CenterCircle');
+  tap(57, 122);
+  tap(97, 120);
+  await until(() => expect(drawn()).toContain('R40 57,120'));
+});
+
 it('draws on from a point within a spline that is on its way', async () => {
   await slowSketch();
   begin('InterpolationSpline');

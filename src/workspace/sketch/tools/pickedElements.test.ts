@@ -6,15 +6,18 @@ import { until } from '../../../../service/until.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
+import type { Spline } from '../../model/elements/Spline.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
-import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
+import { named, pointsOf } from '../kernel/splines.ts';
 import { sketchService } from '../session/sketchService.ts';
-import { begin, drawn, openSketch, tap } from '../testSketch.ts';
+import { begin, drawn, hover, openSketch, tap } from '../testSketch.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -46,6 +49,17 @@ it.each<[ToolName, side: number, made: readonly string[]]>([
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   begin('Line');
   await until(() => expect(drawn()).toEqual(made));
+});
+
+it('mirrors nothing about what was to be mirrored, once the axis is let go', async () => {
+  select(await corner(20));
+  begin('Mirror2d');
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  tap(235, 0);
+  tap(235, 0);
+  begin('Line');
+  await draw([[0, 50], [0, 90]]); // biome-ignore format: one line
+  expect(drawn()).toHaveLength(3);
 });
 
 it('keeps what a tool shows when the sketch is finished', async () => {
@@ -85,6 +99,8 @@ it.each<[string, ToolName, taps: readonly Place[], bound: readonly string[]]>([
     ['abc'],
   ],
   ['a whole line', 'Fix', [[-400, 400]], ['a']],
+  // Two points can't lie on each other: the second line is meant.
+  ['a point and a curve that is touched at its end', 'PointOnCurve', [[-400, 400], [-430, 380]], ['a3b']], // biome-ignore format: a row
   [
     'an edge of the model where it starts',
     'Penetration',
@@ -119,6 +135,27 @@ it.each<[string, ToolName, taps: readonly Place[], bound: readonly string[]]>([
         : [],
     );
   await until(() => expect(constraints()).toEqual(bound));
+});
+
+it('puts a new control point between two others, also where the curve itself is touched', async () => {
+  const points = [at([-300, 0]), at([-250, 100]), at([-200, 0])];
+  const { names, commands } = named(points);
+  const [id = 0] = (await changeSketch([...commands, SketchCommands.ctrlCurve('create', names)])) ?? [];
+  begin('AddSplinePnt');
+  tap(-275, 37);
+  const spline = () => sketchManager.getElementById(id) as Spline;
+  await until(() => expect(pointsOf(spline())).toHaveLength(4));
+  const [, { x, y } = new Vector3()] = pointsOf(spline()).map(toXoy);
+  expect(y).toBeCloseTo(2 * (x + 300));
+});
+
+it('points out what a mouse would select', async () => {
+  const [line] = await draw([[200, 0], [250, 0]]); // biome-ignore format: one line
+  const shown = () => viewEffectManager.highlightElements.map(({ id }) => id);
+  hover(240, 2);
+  expect(shown()).toEqual([line]);
+  hover(240, 200);
+  expect(shown()).toEqual([]);
 });
 
 it('draws an arc from the end of a line on which a hole has its centre', async () => {

@@ -1,7 +1,5 @@
 import { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
-import { ConstraintType } from '../../model/elements/constraintTypes.ts';
-import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Purpose } from '../inference/infer.ts';
@@ -9,6 +7,7 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
 import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
+import { fixCmd } from './fixCmd.ts';
 import { type Piece, pieces } from './pieces.ts';
 
 const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
@@ -74,8 +73,7 @@ export class InscribedPolygon extends DrawingTool {
     const id = circleIn((await piece.made) ?? []);
     if (id === undefined) return;
     eventBus.emit('updatePolygonParams', { id, created: true });
-    const ground = constraint(ConstraintType.CONSTRAINT_LOGICAL_GROUND, { id: Number(id) });
-    if (enableFix) pieces.draw([], [SketchCommands.addConstraints([ground])]);
+    if (enableFix) pieces.draw([], [fixCmd.createConstraints([{ id: Number(id) }])]);
   }
 }
 

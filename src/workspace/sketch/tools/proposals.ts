@@ -46,12 +46,17 @@ export const proposalTools = {
         }),
       }),
   }),
-  Mirror2d: proposalTool({
+  Mirror2d: class extends proposalTool({
     steps: ['选择镜像轴', '选择要镜像的曲线', '选择更多要镜像的曲线'],
     usualSize: undefined,
     refusal: (pick, axis) => (axis || isLine(pick) ? undefined : 'Sketch.warning2'),
     propose: (verb, [axis, ...mirrored]) =>
       axis && mirrored.length > 0 ? mirror2d(verb, idsOf(mirrored), axis.id) : undefined,
     kept: ([axis]) => (axis ? [axis] : []),
-  }),
+  }) {
+    /** None of the mirrored curves takes the place of the axis. */
+    protected override without(place: number) {
+      return place === 0 ? [] : super.without(place);
+    }
+  },
 };

@@ -13,7 +13,12 @@ import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
-import { setAllEntitiesVisible, setOtherEntitiesVisible, setOtherInstancesVisible } from './visibility.ts';
+import {
+  setAllEntitiesVisible,
+  setOtherEntitiesVisible,
+  setOtherInstancesVisible,
+  setSketchVisible,
+} from './visibility.ts';
 
 const refusal = writeMessage({ Status: 1, Error: { Code: '1', Description: '没有权限' } });
 
@@ -87,4 +92,25 @@ it('hides all instances but one', async () => {
   await until(() => expect(saved()).toBe(`Instances except ${first.name} false`));
   const seen = (assemblyManager.instanceTree ?? []).map(({ visible }) => visible);
   expect(seen).toEqual([true, ...others.map(() => false)]);
+});
+
+it('hides a sketch for good without a word to anybody', async () => {
+  const service = await signedInService();
+  const open = async () => {
+    const { close } = await openSample(service, 'fixture');
+    await until(() => expect(opening.state.loading).toBe(false));
+    return close;
+  };
+  const sketch = () => entityManager.entityList.find(({ type }) => type === EntityType.SKETCH);
+  const close = await open();
+  const shown = sketch();
+  if (!shown) throw new Error('The sample has no sketch');
+  expect(shown.visible).toBe(true);
+  setSketchVisible(shown);
+  await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
+  close();
+  await open();
+  expect(sketch()?.visible).toBe(false);
+  expect(service.data.savedChanges).toEqual([]);
+  expect(service.server.log).not.toContain('SEND /syncMessage');
 });
