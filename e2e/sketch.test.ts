@@ -90,6 +90,30 @@ test('a dimension takes a new value and another place', async ({ app }) => {
   await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
 });
 
+test('a size can be an expression, whose value the next one goes on with', async ({ app }) => {
+  const page = await sketchWith(app);
+  await drawCircle(page);
+  await page.getByRole('button', { name: /^R/ }).tap();
+  await button(page, 'sqrt()').tap();
+  await page.keyboard.type('1600');
+  await page.getByText('= 40').waitFor();
+  await page.keyboard.press('End');
+  await button(page, '÷').tap();
+  await page.getByText('请检查表达式').waitFor();
+  await page.keyboard.type('2');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await circles(page)).toEqual(['R20 0,0']));
+
+  // The dimension keeps what was typed, and others can name it.
+  await button(page, '中心圆').tap();
+  await slide(page, await page.evaluate(() => tools.dimension()));
+  await soon(async () => expect(await page.getByRole('textbox').inputValue()).toBe('sqrt(1600)/2'));
+  await button(page, '+').tap();
+  await page.keyboard.type('15');
+  await page.keyboard.press('Enter');
+  await soon(async () => expect(await circles(page)).toEqual(['R35 0,0']));
+});
+
 test('what is drawn is bound to each other, and deleted', async ({ app }) => {
   const page = await sketchWith(app);
   await button(page, '中心圆').tap();

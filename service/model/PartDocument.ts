@@ -1,5 +1,5 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
-import { changes, compare } from './changes.ts';
+import { changes, compare, variableChanges } from './changes.ts';
 import { finely } from './detail.ts';
 import type { Twice } from './measuring/content.ts';
 import { moveFaces } from './movedFaces.ts';
@@ -129,12 +129,17 @@ export class PartDocument {
 
   /**
    * An open sketch concerns its user alone, until an undo leads all who look at the part into one. Who sketches goes on,
-   * whatever others take back.
+   * whatever others take back. The variables that he makes meanwhile are everybody's.
    */
   told(answer: PlainMessage, user: string): PlainMessage | undefined {
     const isSketching = this.history.isSketching(user);
     if (!answer.SketchWorkState)
       return isSketching ? { ...answer, Mode: 'attribute', SketchWorkState: true } : answer;
+    if (answer.Mode === 'attribute' && answer.Data?.kind === 'IncrementalData') {
+      const { kind, AddVariables, ModVariables, DelVariables } = answer.Data;
+      const Data = { kind, AddVariables, ModVariables, DelVariables };
+      return { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState: isSketching, Data };
+    }
     if (isSketching || !['undo', 'redo'].includes(answer.Mode ?? '')) return undefined;
     this.history.share(user);
     this.drawn.set(user, this.openSketch(this.state).elements);
@@ -171,6 +176,8 @@ export class PartDocument {
     const { features = [], gone = [] } = entered && open.isNew ? this.takenBack(id) : {};
     const turned = before.open && isFailed(before.open.sketch) !== isFailed(open.sketch);
     const state = withOpen(this.state);
+    const variables = variableChanges(this.sent.variables, state.variables);
+    this.sent = { ...this.sent, variables: state.variables };
     const record = {
       ...state.features.map(toRecord(state)).find(({ ID }) => ID === id),
       Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
@@ -184,6 +191,7 @@ export class PartDocument {
       ModElements: changed,
       AddEntities: entered && open.isNew ? entity : [],
       ModEntities: entered && open.isNew ? [] : entity,
+      ...variables,
     };
   }
 

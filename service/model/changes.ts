@@ -51,10 +51,6 @@ export function changes(before: Content, after: Content): Plain<'IncrementalData
     after.entities,
     (old, entity) => differs(old, entity) || elementsOf(entity).some(id => touched.has(id)),
   );
-  const byKey = (list: Content['variables']) => new Map(list.map(variable => [keyOf(variable), variable]));
-  const [oldVariables, newVariables] = [byKey(before.variables), byKey(after.variables)];
-  const variables = compare(oldVariables, newVariables);
-  const oldName = (key = '') => oldVariables.get(key)?.VariableName;
   return {
     kind: 'IncrementalData',
     FeatureDatas: featureChanges(before.features, after.features),
@@ -64,12 +60,22 @@ export function changes(before: Content, after: Content): Plain<'IncrementalData
     AddEntities: entities.added,
     ModEntities: entities.changed,
     DelEntities: entities.removed,
-    AddVariables: variables.added,
-    ModVariables: variables.changed.map(variable => ({
+    ...variableChanges(before.variables, after.variables),
+  };
+}
+
+export function variableChanges(before: Content['variables'], after: Content['variables']) {
+  const byKey = (list: Content['variables']) => new Map(list.map(variable => [keyOf(variable), variable]));
+  const old = byKey(before);
+  const { added, changed, removed } = compare(old, byKey(after));
+  const oldName = (key = '') => old.get(key)?.VariableName;
+  return {
+    AddVariables: added,
+    ModVariables: changed.map(variable => ({
       ...variable,
       VariableName: oldName(keyOf(variable)),
       NewName: variable.VariableName,
     })),
-    DelVariables: variables.removed.map(key => ({ VariableName: oldName(key) })),
+    DelVariables: removed.map(key => ({ VariableName: oldName(key) })),
   };
 }

@@ -184,6 +184,7 @@ it('keeps the sketches of two users apart and tells a third what comes of them',
   const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
   for (const user of ['first', 'second']) run(user, command('setWorkPlane', 0, plane), command('newSketch'));
   run('first', circle);
+  run('first', command('createVariable', 0, { VariableName: 'wall', Expression: 'sqrt(height*2 + 4)/-2' }));
   run('second', line);
   run('first', line);
   run('second', command('exitSketch'));
@@ -199,6 +200,8 @@ it('keeps the sketches of two users apart and tells a third what comes of them',
   ]);
   expect(third.elements).toEqual(document.content.elements);
   expect(third.features.size).toBe(document.content.features.length);
+  expect(third.variables).toEqual(byName(document.content.variables));
+  expect(third.variables.get('wall')?.SystemValue).toBeCloseTo(-Math.sqrt(32) / 2);
 
   const edit = command('initSketch', sketches[0]?.id);
   expect([run('first', edit).Status ?? 0, run('second', edit).Status]).toEqual([0, 1]);

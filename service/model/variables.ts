@@ -2,14 +2,39 @@
 import { type Command, changing, Refusal } from './command.ts';
 import { keyOf, type State, type Variable } from './state.ts';
 
-/** Enough of expressions for a developer's machine: numbers, and other variables by their names. */
+const turn = Math.PI / 180;
+const functions: Record<string, (value: number) => number> = {
+  '': value => value,
+  sin: angle => Math.sin(angle * turn),
+  cos: angle => Math.cos(angle * turn),
+  tan: angle => Math.tan(angle * turn),
+  sqrt: Math.sqrt,
+};
+
+/** A name, a number, or a sum of products. */
 function evaluate(expression: string, variables: readonly Variable[]): number {
-  const known = variables.find(({ VariableName }) => VariableName === expression.trim());
+  const text = expression.trim();
+  const known = variables.find(({ VariableName }) => VariableName === text);
   // The search goes on without the variable, so names that lead back to it end as an invalid expression.
   const others = variables.filter(variable => variable !== known);
-  const value = known ? evaluate(known.VariableExpression ?? '', others) : Number(expression || Number.NaN);
-  if (Number.isNaN(value)) throw new Refusal('表达式无效');
-  return value;
+  if (known) return evaluate(known.VariableExpression ?? '', others);
+  const value = Number(text || Number.NaN);
+  if (!Number.isNaN(value)) return value;
+  const inner = /(sin|cos|tan|sqrt|)\(([^()]*)\)/.exec(text);
+  if (inner) {
+    const [whole, name = '', argument = ''] = inner;
+    const result = functions[name]?.(evaluate(argument, variables)) ?? Number.NaN;
+    return evaluate(
+      text.replace(whole, () => result.toFixed(12)),
+      variables,
+    );
+  }
+  // The last sign is carried out last. One that follows another belongs to its number.
+  const [, left = '', sign, right = ''] =
+    /^(.*[^-+*/\s]\s*)([-+])(.+)$/.exec(text) ?? /^(.*[^-+*/\s]\s*)([*/])(.+)$/.exec(text) ?? [];
+  if (!sign) throw new Refusal('表达式无效');
+  const [a, b] = [evaluate(left, variables), evaluate(right, variables)];
+  return { '+': a + b, '-': a - b, '*': a * b, '/': a / b }[sign] ?? Number.NaN;
 }
 
 /** Whatever names a variable follows it. */

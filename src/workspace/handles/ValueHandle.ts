@@ -26,9 +26,9 @@ export const arrowLength = 56;
 export abstract class ValueHandle extends HandleBase {
   value = 0;
   /** A variable of the document drives it. */
-  private isVariable = false;
+  private variable = '';
   private bounds: Bounds;
-  protected abstract readonly unit: string;
+  protected abstract readonly unit: 'mm' | '°';
   protected readonly arrow: Grip;
   protected readonly lines = this.addLines(Colors.DIMENSION.SELECT);
   private readonly label = this.addLabel(new ValueLabel());
@@ -85,7 +85,7 @@ export abstract class ValueHandle extends HandleBase {
 
   private change(value: number, variableName = ''): void {
     this.value = value;
-    this.isVariable = variableName !== '';
+    this.variable = variableName;
     this.update();
     scene?.render();
     this.options.onChange(value, variableName);
@@ -94,7 +94,7 @@ export abstract class ValueHandle extends HandleBase {
   private get text(): string {
     const { sign = '' } = this.options;
     const text = `${sign}${Number(Math.abs(this.value).toFixed(3))}${this.unit === '°' ? '°' : ''}`;
-    return this.isVariable ? `<${text}>` : text;
+    return this.variable ? `<${text}>` : text;
   }
 
   /** The number has no sign, so a typed one stays on the side that is shown. A variable has its own. */
@@ -103,6 +103,7 @@ export abstract class ValueHandle extends HandleBase {
     valueEntry.ask({
       title: this.options.title,
       value: Math.abs(this.value),
+      variable: this.variable,
       unit: this.unit,
       label,
       signed: this.clamp(-1) < 0,

@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { runningCommand } from '../runningCommand.ts';
+import { cacheVariableManager } from '../variables/cacheVariableManager.ts';
 import styles from './CommandSheet.module.css';
 
 type Props = {
@@ -20,6 +21,7 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
   useBackPress(true, close);
   async function confirm() {
     await onConfirm?.();
+    cacheVariableManager.saveCacheVariable();
     close();
   }
   return (

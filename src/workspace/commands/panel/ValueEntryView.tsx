@@ -1,13 +1,12 @@
-import { type CSSProperties, type FormEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useRef, useState } from 'react';
+import { useAttempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
-import { say } from '../../../common/notice.ts';
 import { useBackPress } from '../../../common/screen.ts';
-import { VariableType } from '../variables/Variable.ts';
+import { isExpression } from '../variables/expression.ts';
 import { variableManager } from '../variables/variableManager.ts';
-import { refusalOf } from './bounds.ts';
-import { readNumber } from './readNumber.ts';
+import { ExpressionKeys } from './ExpressionKeys.tsx';
 import styles from './ValueEntryView.module.css';
-import { type AskedValue, valueEntry } from './valueEntry.ts';
+import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.ts';
 
 /** The one place where a value in the 3D view is typed. */
 export function ValueEntryView() {
@@ -17,100 +16,76 @@ export function ValueEntryView() {
 }
 
 function Entry({ asked }: { asked: AskedValue }) {
-  const { title, value, unit = 'mm', label, signed = false, variables = true, accept } = asked;
-  const [text, setText] = useState(String(shown(value)));
-  const place = usePlaceBeside(label);
-  const known = useLive(variableManager).variableList;
-  const variableList = variables ? known : [];
-  const wanted = unit === '°' ? VariableType.Angle : VariableType.Length;
-  const fitting = variableList.filter(({ variableType }) => !variableType || variableType === wanted);
-
-  function answer(value: number, variableName = '') {
-    const { min = -Infinity, max = Infinity } = asked;
-    const refusal = refusalOf(value, { ...asked, min: shown(min), max: shown(max) });
-    if (value <= 0 && !signed) say('请输入大于0的数值');
-    else if (refusal) say(refusal);
-    else {
-      valueEntry.close();
-      accept(value, variableName);
-    }
-  }
-
-  function submit(event: FormEvent) {
-    event.preventDefault();
-    const typed = text.trim();
-    const variable = variableList.find(({ variableName }) => variableName === typed);
-    const number = typed ? readNumber(typed) : null;
-    if (variable) answer(Number(variable.variableValue), variable.variableName);
-    else if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
-    else answer(number);
-  }
+  const { title, unit = 'mm', label, variables = true } = asked;
+  const [text, setText] = useState(() => textOf(asked));
+  useLive(variableManager);
+  const input = useRef<HTMLInputElement>(null);
+  const [place] = useState(() => placeBeside(label));
+  const [submit, busy] = useAttempt(() => valueEntry.answer(asked, text));
+  const given = variables && isExpression(text) && read(asked, text);
 
   return (
-    <>
-      <button
-        type="button"
-        tabIndex={-1}
-        aria-label="取消"
-        className={styles.beside}
-        onPointerDown={() => valueEntry.close()}
-        // The tap that has opened the entry is followed by mouse events, which would take the focus away.
-        onMouseDown={event => event.preventDefault()}
-      />
-      <form className={styles.entry} style={place} onSubmit={submit} aria-label={title}>
-        <div className={styles.line}>
-          <input
-            aria-label={title}
-            // biome-ignore lint/a11y/noAutofocus: the user has just tapped the value that he wants to type
-            autoFocus
-            inputMode="decimal"
-            enterKeyHint="done"
-            autoComplete="off"
-            value={text}
-            onFocus={({ target }) => target.select()}
-            onChange={({ target }) => setText(target.value)}
-          />
-          <span>{unit}</span>
-          <button type="submit">确认</button>
-        </div>
-        {fitting.length > 0 && (
-          <div className={styles.variables}>
-            {fitting.map(({ variableName, variableValue }) => (
-              <button
-                key={variableName}
-                type="button"
-                onClick={() => answer(Number(variableValue), variableName)}
-              >
-                {variableName} = {Number(variableValue)}
-              </button>
-            ))}
+    <div className={styles.screen}>
+      <div className={styles.view}>
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label="取消"
+          className={styles.beside}
+          onPointerDown={() => valueEntry.close()}
+          // The tap that has opened the entry is followed by mouse events, which would take the focus away.
+          onMouseDown={event => event.preventDefault()}
+        />
+        <form
+          className={styles.entry}
+          style={place}
+          aria-label={title}
+          onSubmit={event => {
+            event.preventDefault();
+            submit();
+          }}
+        >
+          <div className={styles.line}>
+            <input
+              ref={input}
+              aria-label={title}
+              // biome-ignore lint/a11y/noAutofocus: the user has just tapped the value that he wants to type
+              autoFocus
+              inputMode="decimal"
+              enterKeyHint="done"
+              autoComplete="off"
+              value={text}
+              onFocus={({ target }) => target.select()}
+              onChange={({ target }) => setText(target.value)}
+            />
+            <span>{unit}</span>
+            <button type="submit" aria-busy={busy}>
+              确认
+            </button>
           </div>
-        )}
-      </form>
-    </>
+          {given !== false && (
+            <output className={styles.given} data-wrong={typeof given === 'string'}>
+              {typeof given === 'string' ? given : `= ${shown(given)}`}
+            </output>
+          )}
+        </form>
+      </div>
+      {variables && <ExpressionKeys field={input} onType={setText} />}
+    </div>
   );
 }
 
-/** As the user reads it and can type it. */
-const shown = (value: number) => Number(value.toFixed(3));
-
 const width = 232;
-const height = 96;
+/** With what an expression gives. */
+const height = 72;
 
-/** Under the label where there is room; never behind the keyboard. */
-function usePlaceBeside(label: AskedValue['label']): CSSProperties {
-  const box = useRef(label.getBoundingClientRect()).current;
-  const [free, setFree] = useState(visualViewport?.height ?? innerHeight);
-  useEffect(() => {
-    const viewport = visualViewport;
-    const follow = () => setFree(viewport?.height ?? innerHeight);
-    viewport?.addEventListener('resize', follow);
-    return () => viewport?.removeEventListener('resize', follow);
-  }, []);
-  const clamp = (wanted: number, room: number) => Math.max(8, Math.min(wanted, room - 8));
+/** Under the label where there is room for it. */
+function placeBeside(label: AskedValue['label']): CSSProperties {
+  const box = label.getBoundingClientRect();
+  const within = (wanted: number, size: number) => `clamp(8px, ${wanted}px, 100% - ${size + 8}px)`;
   return {
     width,
-    left: clamp(box.left + box.width / 2 - width / 2, innerWidth - width),
-    top: clamp(box.bottom + 12, free - height),
+    left: within(box.left + box.width / 2 - width / 2, width),
+    top: within(box.bottom + 12, height),
   };
 }

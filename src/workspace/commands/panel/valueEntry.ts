@@ -1,21 +1,34 @@
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { type End, whileOpen } from '../../scene/workspaceLife.ts';
-import type { Bounds } from './bounds.ts';
+import { cacheVariableManager, heldExpression } from '../variables/cacheVariableManager.ts';
+import { evaluate, isExpression } from '../variables/expression.ts';
+import { variableManager } from '../variables/variableManager.ts';
+import { type Bounds, refusalOf } from './bounds.ts';
+import { readNumber } from './readNumber.ts';
 
 export interface AskedValue extends Bounds {
   /** Names the value to the user, as in "半径". */
   title: string;
   value: number;
-  unit?: string;
+  /** The document variable that gives the value now. */
+  variable?: string | undefined;
+  unit?: 'mm' | '°' | '';
   /** The label in the view whose value it is, or its place. The entry stands beside it. */
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
   /** False where only a number will do. */
   variables?: boolean;
-  /** A number, or the name of a document variable with the number that it stands for. */
+  /** A number, or the name of a document variable with the number that it stands for. An expression has become one. */
   accept(value: number, variableName: string): void;
 }
+
+const kinds = {
+  mm: { variableType: 'Length', variableUnit: 'mm' },
+  '°': { variableType: 'Angle', variableUnit: 'degree' },
+  '': { variableType: 'Number', variableUnit: '' },
+} as const;
 
 /** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
 class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
@@ -36,6 +49,50 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
   close(): void {
     this.forget();
   }
+
+  /** Takes what the user has typed. When it can't be taken, the question stays. */
+  async answer(asked: AskedValue, text: string): Promise<void> {
+    const value = read(asked, text);
+    if (typeof value === 'string') {
+      say(value);
+      return;
+    }
+    const variable = asked.variables !== false && isExpression(text) ? await keep(asked, text, value) : '';
+    if (variable === undefined || this.state.asked !== asked) return;
+    this.close();
+    asked.accept(variableManager.getVariableByFullName(variable)?.systemValue ?? value, variable);
+  }
 }
 
 export const valueEntry = new ValueEntry();
+
+/** What the user finds in the field: what he has typed for the value, or the value. */
+export const textOf = ({ value, variable = '' }: AskedValue): string =>
+  heldExpression(variable)?.expression ?? (variable || String(shown(value)));
+
+/** As the user reads it and can type it. */
+export const shown = (value: number) => Number(value.toFixed(3));
+
+/** The value that a text gives, or why it can't be taken. */
+export function read(asked: AskedValue, text: string): number | string {
+  const { signed = false, variables = true, min = -Infinity, max = Infinity } = asked;
+  const isFormula = variables && isExpression(text);
+  const value = isFormula ? evaluate(text, variableManager.variableList) : text.trim() && readNumber(text);
+  if (typeof value === 'string' && isFormula) return value;
+  if (typeof value !== 'number') return '仅允许输入正数、负数、小数（最多至三位小数）';
+  if (value <= 0 && !signed) return '请输入大于0的数值';
+  return refusalOf(value, { ...asked, min: shown(min), max: shown(max) }) ?? value;
+}
+
+/** The name of the variable that stands for an expression. Nothing when the kernel refuses it. */
+async function keep(
+  { unit = 'mm', variable }: AskedValue,
+  text: string,
+  value: number,
+): Promise<string | undefined> {
+  const expression = text.trim();
+  const held = heldExpression(variable);
+  const known = held?.expression === expression ? held : variableManager.getVariableByFullName(expression);
+  if (known) return known.variableName;
+  return cacheVariableManager.express({ expression, variableValue: value, ...kinds[unit] }, held);
+}

@@ -7,15 +7,45 @@ import { variableManager } from './variableManager.ts';
 
 const { createVariable, editVariable, deleteVariable } = VariableCommands;
 
+/** How variables are called that hold an expression which the user has typed for a single value. */
+const expressionName = /expression(\d+)/;
+
 /**
- * What an open panel has done to the variables. When the panel is confirmed that is recorded; when the next command
- * begins without, it is undone.
+ * What an open panel has done to the variables. When the panel is confirmed, or the sketch takes the value, that is
+ * recorded; when the next command begins without, it is undone.
  */
 class CacheVariableManager {
   /** Made by the panel. */
   cacheVariableList: Variable[] = [];
   /** Changed by the panel: as they were before. */
   oldInfoList: Variable[] = [];
+
+  /**
+   * Has the kernel keep an expression, and gives the name of the variable that then stands for it: the one that has held
+   * the value's expression so far, or a new one. Nothing when the kernel refuses.
+   */
+  async express(
+    wanted: Pick<Variable, 'expression' | 'variableValue' | 'variableType' | 'variableUnit'>,
+    held?: Variable,
+  ): Promise<string | undefined> {
+    const variableName = held?.variableName ?? `expression${this.getNewExpressionIndex()}`;
+    const made = { ...wanted, variableName, variableDescription: '', systemValue: 0 };
+    const commands = held ? editVariable(made) : createVariable(made);
+    const outcome = await changeDocument(commands, () => undefined);
+    if (outcome !== 'accepted') return undefined;
+    const isNamed = (other: Variable) => other.variableName === variableName;
+    if (!held || this.cacheVariableList.some(isNamed))
+      this.cacheVariableList = [...this.cacheVariableList.filter(other => !isNamed(other)), made];
+    else if (!this.oldInfoList.some(isNamed)) this.oldInfoList.push(held);
+    return variableName;
+  }
+
+  private getNewExpressionIndex(): number {
+    const numbers = variableManager.variableList.map(({ variableName }) =>
+      Number(expressionName.exec(variableName)?.[1] ?? -1),
+    );
+    return Math.max(-1, ...numbers) + 1;
+  }
 
   saveCacheVariable(): void {
     const record = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
@@ -43,6 +73,11 @@ class CacheVariableManager {
     this.cacheVariableList = [];
     this.oldInfoList = [];
   }
+}
+
+/** The variable of that name, if it was made for an expression that the user has typed. */
+export function heldExpression(name = ''): Variable | undefined {
+  return expressionName.test(name) ? variableManager.getVariableByFullName(name) : undefined;
 }
 
 export const cacheVariableManager = new CacheVariableManager();

@@ -7,6 +7,7 @@ import { loadProject } from '../../session/documents/openDocument.ts';
 import { opening } from '../../session/opening.ts';
 import { openWorkspace } from '../../session/openWorkspace.ts';
 import { changeDocument } from '../changeDocument.ts';
+import { type AskedValue, valueEntry } from '../panel/valueEntry.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { cacheVariableManager } from './cacheVariableManager.ts';
 import { VariableCommands } from './VariableCommands.ts';
@@ -31,8 +32,10 @@ async function open() {
   const document = documentsOf(data, project).find(({ sample }) => sample === 'flange');
   onTestFinished(openWorkspace(document?.id ?? ''));
   await until(() => expect(opening.state.loading).toBe(false));
+  return data;
 }
 
+const label = { getBoundingClientRect: () => ({}) as DOMRect };
 const send = (commands: ReturnType<typeof createVariable>) => changeDocument(commands, () => undefined);
 const values = () =>
   variableManager.variableList.map(({ variableName, variableValue }) => [variableName, variableValue]);
@@ -51,4 +54,46 @@ it('follows the variables of the document, and undoes what an unconfirmed panel 
 
   send(deleteVariable(depth));
   await until(() => expect(values()).toEqual(before));
+});
+
+it('keeps a typed expression as a variable: for good once it is confirmed, else until the next command', async () => {
+  const data = await open();
+  const before = values();
+  const taken: unknown[] = [];
+  async function type(text: string, variable = '') {
+    const accept = (...given: unknown[]) => taken.push(given);
+    const asked: AskedValue = { title: '半径', value: 1, variable, label, accept };
+    valueEntry.ask(asked);
+    await valueEntry.answer(asked, text);
+    return valueEntry.state.asked;
+  }
+
+  expect(await type('2*(3+4)')).toBeNull();
+  expect(await type('expression0 / 2')).toBeNull();
+  expect(taken).toEqual([
+    [14, 'expression0'],
+    [7, 'expression1'],
+  ]);
+  cacheVariableManager.saveCacheVariable();
+  const recorded = () => data.savedChanges.map(({ operationTarget }) => operationTarget);
+  await until(() =>
+    expect(recorded().slice(-2)).toEqual(['expression0 = 2*(3+4)', 'expression1 = expression0 / 2']),
+  );
+
+  await type('20', 'expression0');
+  await type('5*4', 'expression0');
+  await type('3*3');
+  expect(taken.slice(2)).toEqual([
+    [20, ''],
+    [20, 'expression0'],
+    [9, 'expression2'],
+  ]);
+  runningCommand.begin('Hole');
+  await until(() =>
+    expect(values()).toEqual([...before, ['expression0', '14.00000'], ['expression1', '7.00000']]),
+  );
+
+  // What can't be taken leaves the question open.
+  for (const text of ['expression0 / 0', '3 - 4', '-1', 'width']) expect(await type(text)).not.toBeNull();
+  expect(taken).toHaveLength(5);
 });

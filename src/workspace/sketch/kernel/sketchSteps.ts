@@ -1,5 +1,6 @@
 // How the sketch asks the modelling kernel for changes and previews.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
@@ -23,6 +24,7 @@ export async function changeSketch(commands: Commands): Promise<readonly Element
   const withData = [...commands, SketchCommands.getSketchData(2)];
   const { outcome, reply } = await kernel.ask('sketch', withData, isSketchOpen());
   if (outcome !== 'accepted') return undefined;
+  cacheVariableManager.saveCacheVariable();
   const added = ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply));
   return (added ?? []).map(element => ModelDataReader.getID(element) ?? 0);
 }

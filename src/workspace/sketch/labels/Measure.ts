@@ -15,8 +15,8 @@ export interface Size {
   sign?: string;
   value: number;
   unit?: 'mm' | '°';
-  /** A variable drives it. */
-  isVariable?: boolean;
+  /** The document variable that drives it. */
+  variable?: string;
   /** Where it stands in the sketch. */
   at: Vector3;
 }

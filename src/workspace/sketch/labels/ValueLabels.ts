@@ -15,9 +15,9 @@ export class ValueLabels {
     sizes.forEach((size, i) => {
       const label = this.labels[i] ?? new ValueLabel();
       this.labels[i] = label;
-      const { sign = '', value, unit, at, isVariable } = size;
+      const { sign = '', value, unit, at, variable } = size;
       const text = `${sign}${rounded(value)}${unit === '°' ? unit : ''}`;
-      label.show(isVariable ? `<${text}>` : text, edit && (element => edit(size, element)));
+      label.show(variable ? `<${text}>` : text, edit && (element => edit(size, element)));
       label.position.copy(fromXoy(at));
     });
     for (const label of this.labels.splice(sizes.length)) label.removeFromParent();

@@ -17,13 +17,14 @@ const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '�
 export const isDimension = (element: ElementView | undefined): element is DimensionElement =>
   element?.type === ElementType.DIMENSION;
 
-export function editDimension({ id, dimensionType, params, drawing }: DimensionElement): void {
+export function editDimension({ id, dimensionType, params, variable, drawing }: DimensionElement): void {
   const view = scene?.renderer?.domElement.getBoundingClientRect();
   const text = drawing && scene?.worldToScreen(drawing.getTextPosition());
   if (!view || !text) return;
   valueEntry.ask({
     title: titles[dimensionType] ?? '长度',
     value: Math.abs(params.systemValue ?? 0),
+    variable: variable.variableName,
     unit: dimensionType === 'ANGLE' ? '°' : 'mm',
     label: { getBoundingClientRect: () => new DOMRect(view.left + text.x, view.top + text.y) },
     accept: (value, variable) =>

@@ -51,8 +51,8 @@ class ChamferLabels implements SizeControl<Sizes> {
       const at = toXoy(new Vector3(...(ModelDataReader.getPositionTriple(dimension) ?? [])));
       const along = toXoy(picks[i]?.point ?? at).sub(at);
       at.add(along.setLength(gap));
-      const isVariable = asked[name].variableName !== null;
-      return [{ name, ...looks[name], value: ModelDataReader.getValue(dimension) ?? 0, isVariable, at }];
+      const variable = asked[name].variableName ?? '';
+      return [{ name, ...looks[name], value: ModelDataReader.getValue(dimension) ?? 0, variable, at }];
     });
     const made = { ...asked };
     for (const { name, value } of shown) made[name] = { ...asked[name], variableValue: value };

@@ -1,0 +1,50 @@
+import type { RefObject } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
+import { promptsOf } from '../variables/expression.ts';
+import { variableManager } from '../variables/variableManager.ts';
+import styles from './ExpressionKeys.module.css';
+import { shown } from './valueEntry.ts';
+
+type Props = { field: RefObject<HTMLInputElement | null>; onType: (text: string) => void };
+
+const signs = { '+': '+', '-': '−', '*': '×', '/': '÷', '(': '(', ')': ')' };
+
+/** Stand above the keyboard, which has only numbers: what else an expression is made of. */
+export function ExpressionKeys({ field, onType }: Props) {
+  const { variableList } = useLive(variableManager);
+
+  /** The cursor goes on at `index` of what was put in. A sign goes on with the value that is selected. */
+  function put(text: string, index: number, isSign = false) {
+    const input = field.current;
+    if (!input) return;
+    const [start, end] = [input.selectionStart ?? 0, input.selectionEnd ?? 0];
+    const from = isSign ? end : start;
+    input.setRangeText(text, from, end);
+    input.setSelectionRange(from + index, from + index);
+    onType(input.value);
+  }
+
+  return (
+    <div
+      className={styles.keys}
+      role="toolbar"
+      // Otherwise the field would lose the focus, and the keyboard would close.
+      onMouseDown={event => event.preventDefault()}
+    >
+      <div className={styles.prompts}>
+        {promptsOf(variableList).map(({ text, index, variable }) => (
+          <button key={text} type="button" onClick={() => put(text, index)}>
+            {variable ? `${text} = ${shown(variable.systemValue)}` : text}
+          </button>
+        ))}
+      </div>
+      <div className={styles.signs}>
+        {Object.entries(signs).map(([sign, look]) => (
+          <button key={sign} type="button" onClick={() => put(sign, 1, sign !== '(')}>
+            {look}
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}
