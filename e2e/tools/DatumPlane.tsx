@@ -1,9 +1,8 @@
 // A tool as small as one can be: a datum plane at a distance from a face or another plane.
 import { Vector3 } from 'three';
 import { LiveState, useLive } from '../../src/common/LiveState.ts';
-import { ModelDataReader } from '../../src/modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../src/workspace/commands/addHandle.ts';
-import { changeDocument } from '../../src/workspace/commands/changeDocument.ts';
+import { changeFeature } from '../../src/workspace/commands/changeDocument.ts';
 import { CommandSheet } from '../../src/workspace/commands/panel/CommandSheet.tsx';
 import { NumberField } from '../../src/workspace/commands/panel/NumberField.tsx';
 import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
@@ -54,11 +53,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
   }
 
   confirm(): void {
-    const commands = [this.command('createDatumPlane')];
-    changeDocument(commands, reply => {
-      const [feature] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
-      return { OperationType: 'CreateFeature', OperationTarget: ModelDataReader.getName(feature) ?? '' };
-    });
+    changeFeature([this.command('createDatumPlane')]);
   }
 
   private readonly preview = () => {

@@ -29,7 +29,7 @@ const pointOf = (type: GeomType, pntType: PointOnCurveType) =>
   curve(type).curvePoints.find(point => point.pntType === pntType) ?? first(ORIGINPOINT);
 
 it('numbers the faces of a feature in the order in which they are named', () => {
-  const [one, two] = all(FACE);
+  const [one = first(FACE), two = one] = all(FACE);
   const names = [two, one, two].map(face => byType.makeElementInfo(face)?.name);
   expect(names).toEqual(['底板的面[0]', '底板的面[1]', '底板的面[0]']);
 });

@@ -24,12 +24,11 @@ export { makeEntityInfo };
 const { DATUMLINE, ORIGINPOINT, POINTONCURVE, SKETCHREGION } = ElementType;
 const { Start, Middle, End, Center, SplineStartDir, SplineEndDir } = PointOnCurveType;
 
-export function makeElementInfo(element: Picked | null | undefined): ElementInfo | null {
-  if (!element) return null;
+export function makeElementInfo(element: Picked): ElementInfo | undefined {
   const { id, type, hi, normal } = element;
   if (type === ORIGINPOINT) return makeOriginPntInfo();
-  if (type === POINTONCURVE) return makePntInfoOnCurve(element, false) ?? null;
-  if (type === SKETCHREGION) return makeEntityInfo(element.entityId) ?? null;
+  if (type === POINTONCURVE) return makePntInfoOnCurve(element, false);
+  if (type === SKETCHREGION) return makeEntityInfo(element.entityId);
   if (type !== DATUMLINE) return makePlainInfo(element);
   const line = { name: element.name || featureName(hi), type, id };
   return normal ? { ...line, datumPlaneId: element.datumPlaneRef?.id, vertices: verticesOf(normal) } : line;

@@ -45,12 +45,13 @@ export function constraintsOf(
   return inferred.map(({ type, id, snap }) => {
     // Of the inner points of a spline only its place tells which one is meant.
     const touched: Side = { id, snap, at: snap === PointOnCurveType.Interpolation ? place : undefined };
-    switch (type) {
+    // A new curve has no point at an ordinary place on it. It runs through what was picked there.
+    switch (type === COINCIDENCE && own.snap === 0 ? POINT_ON_CURVE : type) {
       case COINCIDENCE:
         return drawn === 'polygon' ? constraint(type, own, touched) : constraint(type, touched, own);
       case POINT_ON_CURVE: {
         // A new circle runs through the point. Anything else has a point that lies on the curve.
-        if (own.snap === 0) return constraint(type, touched, own);
+        if (own.snap === 0) return constraint(POINT_ON_CURVE, touched, own);
         const [curve, point] = [touched, own].map(side => ({ ...side, at: place })) as [Side, Side];
         if (drawn === 'point') return constraint(type, curve, point);
         return constraint(type, drawn === 'arc' || drawn === 'circle' ? own : point, curve);

@@ -73,7 +73,7 @@ export class Measuring extends LiveState<State> {
     const picked = [
       ...elements.map(makeElementInfo),
       ...placed.map(({ element, instance }) => makeAssElementInfo(element, instance.id)),
-    ].filter(info => info !== null);
+    ].filter(info => info !== undefined);
     // Otherwise what was measured before stays, list and figures, until the answer is there.
     if (picked.length === 0 || this.state.picked.length === 0) this.show(picked);
     const ids = [...elements, ...placed.map(({ element }) => element)].map(({ id }) => id);
