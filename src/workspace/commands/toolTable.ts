@@ -2,6 +2,7 @@
 // dictionary holds what users call it. A text that isn't in the dictionary stands for itself.
 import {
   ModelToolUnit,
+  OptionalToolUnit,
   RedoToolUnit,
   SelectToolUnit,
   SketchSubCmdToolUnit,
@@ -113,7 +114,6 @@ export const toolTable = [
       DrawingSectionView: 'Drawing.SectionView',
       DrawingAuxiliaryView: 'Drawing.AuxiliaryView',
 
-      RepairSketch: 'Sketch.repairSketch',
       InsertDwgFile: 'Sketch.insertDwgFile',
 
       SectionalView: 'RenderMode.sectionalView',
@@ -192,6 +192,7 @@ export const toolTable = [
       Copy2d: 'Sketch.copy2d',
     },
   ],
+  [OptionalToolUnit, { RepairSketch: 'Sketch.repairSketch' }],
   [ToggleToolUnit, { ShowConstraint: 'Sketch.showConstraint', ShowDimension: 'Sketch.showDimension' }],
 ] as const satisfies [typeof ToolUnit, Record<string, string>][];
 

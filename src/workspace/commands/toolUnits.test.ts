@@ -36,9 +36,13 @@ it('begins a drawing tool once there is a sketch, and ends it with a second clic
   toolbarController.sketchOpened();
   expect(running()).toBe('CenterCircle');
   click('ShowConstraint');
-  expect(running()).toBe('CenterCircle');
+  const repair = toolbarController.getTool('RepairSketch');
+  click('RepairSketch');
+  expect([running(), repair.active]).toEqual(['CenterCircle', true]);
   click('CenterCircle');
   expect(running()).toBeUndefined();
+  sketchMode.leave();
+  expect(repair.active).toBe(false);
   expect(told).toEqual(['showConstraint']);
 });
 

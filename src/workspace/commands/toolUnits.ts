@@ -106,3 +106,22 @@ export class SketchToolUnit extends ToolUnit {
     else leave();
   }
 }
+
+/** Runs beside other commands of the sketch. A second click ends it, and so does leaving the sketch. */
+export class OptionalToolUnit extends ToolUnit {
+  private end?: (() => void) | undefined;
+
+  override get active(): boolean {
+    return this.end !== undefined;
+  }
+
+  override handleClick(): void {
+    if (this.active) this.close();
+    else this.end = sketchMode.subscribe(() => this.close());
+  }
+
+  override close(): void {
+    this.end?.();
+    this.end = undefined;
+  }
+}
