@@ -121,34 +121,17 @@ export class PointHandle extends HandleBase {
     const label = document.createElement('button');
     label.textContent = text;
     label.onclick = () =>
-      valueEntry.ask({
-        title: row.cells[0]?.textContent ?? '',
-        value: numberIn(label.textContent),
-        unit: '',
-        label,
-        signed: true,
-        variables: false,
-        accept: value => {
-          label.textContent = (label.textContent ?? '').replace(aNumber, String(Math.abs(value)));
-          this.showBounds();
-          this.onEdit?.(
-            [...this.table.rows].map(({ cells }) => [...cells].map(cell => cell.textContent ?? '')),
-          );
-        },
+      askFor(row.cells[0]?.textContent ?? '', label, value => {
+        label.textContent = (label.textContent ?? '').replace(aNumber, String(value));
+        this.showBounds();
+        this.onEdit?.(
+          [...this.table.rows].map(({ cells }) => [...cells].map(cell => cell.textContent ?? '')),
+        );
       });
     return label;
   }
 
-  private readonly typeShare = () =>
-    valueEntry.ask({
-      title: 'P',
-      value: Number(this.share.textContent),
-      unit: '',
-      label: this.share,
-      signed: true,
-      variables: false,
-      accept: share => this.moveTo(Math.min(1, Math.abs(share))),
-    });
+  private readonly typeShare = () => askFor('P', this.share, share => this.moveTo(Math.min(1, share)));
 
   private readonly takeTable = ({ clientX, clientY }: PointerEvent) => {
     const { table, way } = this;
@@ -169,6 +152,18 @@ export class PointHandle extends HandleBase {
 /** Between a sign and a unit. Without one there is still the place for it. */
 const aNumber = /[\d.]+|$/;
 const numberIn = (text: string | null = '') => Number(text?.match(aNumber)?.[0]);
+
+/** No value of a table has a sign. */
+const askFor = (title: string, label: HTMLElement, accept: (value: number) => void) =>
+  valueEntry.ask({
+    title,
+    value: numberIn(label.textContent),
+    unit: '',
+    label,
+    signed: true,
+    variables: false,
+    accept: value => accept(Math.abs(value)),
+  });
 
 /** The nearest place that is as far from both ends. */
 const within = (place: number, size: number, margin: number) =>

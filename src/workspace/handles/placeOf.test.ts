@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { beforeAll, expect, it } from 'vitest';
 import { Kernel } from '../../../service/model/kernel.ts';
 import type { Plain } from '../../../service/model/records.ts';
@@ -46,6 +46,9 @@ it.each([DataModeType.FlatBuffer, DataModeType.JSON])('reads where the kernel wa
     radius: 10,
     value: 90,
   });
+  const axes = { VectorX: [0, 1, 0], VectorY: [-1, 0, 0], VectorZ: [0, 0, 1] };
+  const frame = placeOf.transform3d(told({ kind: 'MatrixHandleData', Origin, ...axes }, mode));
+  expect(new Vector3(5, 0, 0).applyMatrix4(frame ?? new Matrix4())).toEqual(new Vector3(1, 7, 3));
   expect(placeOf.drag(undefined)).toBeUndefined();
 });
 

@@ -1,5 +1,5 @@
 // Where the kernel wants the handles of a command. It tells so with a preview, and `place` of a handle takes it.
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { ModelDataReader, type Node } from '../../modeldata/reader/ModelDataReader.ts';
 import { checkSamePoint } from '../model/elements/geometryChecks.ts';
 import { ElementType } from '../scene/enums.ts';
@@ -54,6 +54,17 @@ export const placeOf = {
       radius: ModelDataReader.getRadius(define) ?? 0,
       value: ModelDataReader.getAngle(define) ?? 0,
     };
+  },
+
+  /** `start` of a `transform3d` handle takes it. */
+  transform3d(told: Told): Matrix4 | undefined {
+    const define = getDefineData<'MatrixHandleData'>(told);
+    if (!define) return undefined;
+    const { getVectorXArray, getVectorYArray, getVectorZArray } = ModelDataReader;
+    const [x, y, z] = [getVectorXArray(define), getVectorYArray(define), getVectorZArray(define)];
+    return new Matrix4()
+      .makeBasis(vector(x), vector(y), vector(z))
+      .setPosition(vector(getOriginArray(define)));
   },
 
   /** What the user has picked: sketches, or single curves and edges. */
