@@ -159,6 +159,10 @@ test('a mouse selects with a box, a finger turns the model', async ({ app }) => 
   await page.evaluate(async from => {
     await part.open(from);
     stage.scene.setDragSelectHelperEnable(true);
+    const told: string[] = [];
+    for (const type of ['dragClear', 'dragSelectEnd', 'dragSelecteds'] as const)
+      stage.scene.dragSelectHelper.addEventListener(type, () => told.push(type));
+    Object.assign(window, { told });
   }, address);
   await page.waitForTimeout(1200);
   const before = await camera(page);
@@ -167,6 +171,8 @@ test('a mouse selects with a box, a finger turns the model', async ({ app }) => 
   await page.mouse.move(370, 750, { steps: 5 });
   await page.mouse.up();
   expect(await page.evaluate(() => part.selected())).toBeGreaterThan(10);
+  await page.mouse.click(20, 100);
+  expect(await page.evaluate('told')).toEqual(['dragSelectEnd', 'dragSelecteds', 'dragClear']);
   expect(await camera(page)).toEqual(before);
   const touch = await fingers(page);
   await touch(here, away, []);

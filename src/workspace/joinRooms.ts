@@ -77,6 +77,7 @@ joinClearing([
   () => instanceTreeView.dispose(),
   () => assemblyManager.dispose(),
   () => featureManager.dispose(),
+  () => mbdManager.dispose(),
   () => viewManager.dispose(),
   () => entityManager.dispose(),
   () => elementManager.dispose(),

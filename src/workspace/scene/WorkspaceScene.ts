@@ -55,7 +55,7 @@ export class WorkspaceScene {
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
-  readonly selectionOutline = new SelectionOutline(this.groups.selectGroup);
+  readonly selectionOutline = new SelectionOutline(this.groups.selectGroup, this.camera);
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private readonly lightPicture = new LightPicture(this.camera);

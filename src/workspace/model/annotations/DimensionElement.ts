@@ -52,6 +52,12 @@ export class DimensionElement extends Element {
     return this.display as AnnotationObj | null;
   }
 
+  /** The instance that it speaks of, if there is just one. */
+  get instanceId(): string | undefined {
+    const [id, ...others] = new Set(this.geometries.map(({ InstanceId }) => InstanceId));
+    return others.length === 0 ? id : undefined;
+  }
+
   /** Others in the sketch decide its value. */
   get isRedundant(): boolean {
     return this.status === overDefined;

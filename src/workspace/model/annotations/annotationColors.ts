@@ -7,3 +7,6 @@ const colors = [
 ].flatMap(row => row.split(' '));
 
 export const getColorRGB = (index: number | undefined): string => colors[(index ?? 0) - 1] ?? '#000000';
+
+/** The other way round, as commands send it. For a panel that makes annotations: this app has none. */
+export const getColorIndex = (color: string): string => String(colors.indexOf(color) + 1 || 29);

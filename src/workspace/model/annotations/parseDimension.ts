@@ -19,7 +19,12 @@ export function parseDimension(data: Node<'ElementData'>): DimensionElement {
   element.paramIndex = Reader.getParamIndex(dimension);
   element.relViewId = Reader.getRelView(dimension);
   element.geometries = (Reader.getGeometriesObjGeometriesDataArray(dimension) ?? []).map(
-    ({ GeomId = 0, SnapType, PickPnt }) => ({ GeomId, SnapType, PickPnt: Array.from(PickPnt ?? []) }),
+    ({ GeomId = 0, SnapType, PickPnt, InstanceId }) => ({
+      GeomId,
+      SnapType,
+      PickPnt: Array.from(PickPnt ?? []),
+      InstanceId: InstanceId || undefined,
+    }),
   );
   const variable = Reader.getDimVariable(dimension);
   if (variable)

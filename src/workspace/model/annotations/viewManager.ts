@@ -4,8 +4,8 @@ import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataR
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
 import type { Element } from '../../scene/registry/Element.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
-import { mbdManager } from './mbdManager.ts';
 import { PmiFeatures } from './PmiFeatures.ts';
 
 type Records = readonly Node<'ViewData'>[] | undefined;
@@ -69,12 +69,27 @@ export class ViewManager {
     this.customViews = this.customViews.filter(view => view.id !== id);
   }
 
+  /** An annotation that a command has made belongs to a view: `mbdManager` calls it. */
+  addRelPMI(viewId: number, annotationId: number): void {
+    const view = this.getView(viewId);
+    if (view) view.relPMIList = [...view.relPMIList, annotationId];
+  }
+
+  delRelPMI(viewId: number, annotationId: number): void {
+    const view = this.getView(viewId);
+    if (view) view.relPMIList = view.relPMIList.filter(id => id !== annotationId);
+  }
+
+  private getView(id: number): AnnotationView | undefined {
+    return [...this.baseViews, ...this.customViews].find(view => view.id === id);
+  }
+
   /** Turns the camera to the view and points out what belongs to it. */
   setActive(view: AnnotationView): void {
     const { viewMatrix, zoom, relPMIList } = view;
     this.active = view;
     viewEffectManager.clearHighlights();
-    const annotations = relPMIList.flatMap(id => mbdManager.get3dElementById(id) ?? []);
+    const annotations = relPMIList.flatMap(id => elementManager.getElement(id) ?? []);
     scene?.cameraTransition.orient(viewMatrix);
     scene?.cameraTransition.cameraAnimation(
       undefined,

@@ -130,8 +130,14 @@ export class Instance implements InstanceView {
     if (!object) return;
     object.matrixAutoUpdate = false;
     object.matrix.copy(this.world);
-    if (relative) object.matrix.multiply(this.originMatrix.clone().invert());
+    if (relative) object.matrix.multiply(this.originWorld().invert());
     object.updateMatrixWorld(true);
+  }
+
+  /** Where the kernel has placed it in the world. */
+  private originWorld(): Matrix4 {
+    const { parent, originMatrix } = this;
+    return parent ? parent.originWorld().multiply(originMatrix) : originMatrix.clone();
   }
 
   /** The document has dropped it. */

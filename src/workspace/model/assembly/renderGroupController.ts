@@ -6,6 +6,7 @@ import { modelChanged } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
 import { IsolatedCopy } from './IsolatedCopy.ts';
 import { instancePick } from './instancePick.ts';
+import { takeAnnotationsAlong } from './ownAnnotations.ts';
 import { detailsOf, PartDetails } from './PartDetails.ts';
 import type { Proto } from './Proto.ts';
 import { RenderUnit } from './RenderUnit.ts';
@@ -66,6 +67,7 @@ export class RenderGroupController {
       this.drawIsolated(instance);
       this.drawDetails(instance);
     }
+    takeAnnotationsAlong();
     this.changedProtos.clear();
     this.changedInstances.clear();
     instancePick.forget();

@@ -12,6 +12,7 @@ import {
   WebGLRenderTarget,
 } from 'three';
 import { Colors } from '../colors.ts';
+import { LightingRig } from '../LightingRig.ts';
 
 /** In pixels of the screen. */
 const thickness = 3;
@@ -26,11 +27,15 @@ export class SelectionOutline {
   private readonly selected: Group;
   private readonly shapes = new WebGLRenderTarget(1, 1, { depthBuffer: false, samples: 4 });
   private readonly stage = bareScene();
+  private readonly lights: readonly Object3D[];
   private readonly line = new LineAround(this.shapes);
   private readonly size = new Vector2();
 
-  constructor(selected: Group) {
+  constructor(selected: Group, camera: Camera) {
     this.selected = selected;
+    // Under other lights the renderer would make another program for the same materials.
+    new LightingRig(this.stage, camera).setupLighting();
+    this.lights = this.stage.children;
   }
 
   /** Draws over the frame that is there already. */
@@ -42,7 +47,7 @@ export class SelectionOutline {
     const { width, height } = renderer.getSize(this.size);
     this.shapes.setSize(width, height);
     // They stay where they stand in the scene, with their materials: a section view cuts them here too.
-    this.stage.children = faces;
+    this.stage.children = [...this.lights, ...faces];
     renderer.setRenderTarget(this.shapes);
     renderer.setClearAlpha(0);
     renderer.render(this.stage, camera);

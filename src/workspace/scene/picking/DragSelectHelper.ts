@@ -11,6 +11,10 @@ import { scene } from '../sceneAccess.ts';
 import { isInBox } from './boxTest.ts';
 
 interface Notices {
+  /** A click: no box was drawn. */
+  dragClear: object;
+  /** All that boxes have selected. It is selected in the model afterwards. */
+  dragSelectEnd: { object: Object3D[] };
   /** The corners of the box, on the plane through the origin that faces the camera. */
   dragSelectBox: { startPoint: Vector3; endPoint: Vector3 };
   dragSelecteds: { object: Object3D[] };
@@ -27,7 +31,8 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
 
   private readonly camera: Camera;
   private found: readonly Object3D[] = [];
-  private endClaim?: () => void;
+  private endClaims: (() => void)[] = [];
+  private objects: ReadonlySet<Object3D> = new Set();
   private selectTypes: readonly ElementType[] = [];
   private selectTolerance = 10;
   private start: { pixel: Vector2; point: Vector3 } | null = null;
@@ -39,24 +44,33 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
   }
 
   activate(): void {
-    this.endClaim ??= claimGestures('selection', {
-      press: event => this.press(event),
-      drag: event => this.drag(event),
-      move: event => this.move(event),
-      lift: event => this.lift(event),
-      lost: () => this.stop(),
-    });
+    if (this.endClaims.length > 0) return;
+    this.endClaims = [
+      claimGestures('selection', {
+        press: event => this.press(event),
+        drag: event => this.drag(event),
+        move: event => this.move(event),
+        lift: event => this.lift(event),
+        lost: () => this.stop(),
+      }),
+      // Before whoever selects what was clicked.
+      claimGestures('tool', { tap: () => this.click() }),
+    ];
   }
 
   deactivate(): void {
     this.stop();
-    this.endClaim?.();
-    this.endClaim = undefined;
+    for (const end of this.endClaims.splice(0)) end();
   }
 
   /** What boxes have selected and no click has deselected since: the next box adds to it. */
   get selecteds(): Object3D[] {
     return this.found.filter(object => elementsOf([object])[0]?.isSelected());
+  }
+
+  /** The only ones that boxes select; none means all. For a command that offers its own: no tool of this app does. */
+  setObjects(objects: readonly Object3D[]): void {
+    this.objects = new Set(objects);
   }
 
   /** None means all. */
@@ -86,6 +100,12 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     if (!this.enabled || event.pointerType === 'touch') return false;
     const point = this.pointUnder(event);
     if (point) this.start = { pixel: new Vector2(event.clientX, event.clientY), point };
+    return false;
+  }
+
+  private click(): boolean {
+    if (this.enabled && this.start) this.dispatchEvent({ type: 'dragClear' });
+    this.stop();
     return false;
   }
 
@@ -123,11 +143,13 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
       const { type, active, obj3d } = element;
       if (this.selectTypes.length > 0 && !this.selectTypes.includes(type)) return [];
       if (!active || !obj3d?.visible) return [];
+      if (this.objects.size > 0 && !this.objects.has(obj3d)) return [];
       return isInBox(obj3d, box, touching, this.camera, canvas) ? obj3d : [];
     });
     if (found.length === 0) return;
     // What a click has selected stays selected where it lies in the box.
     this.found = [...new Set([...this.selecteds, ...found])];
+    this.dispatchEvent({ type: 'dragSelectEnd', object: [...this.found] });
     selectionManager.addDragSelectElements(elementsOf(this.found));
     this.dispatchEvent({ type: 'dragSelecteds', object: [...this.found] });
   }

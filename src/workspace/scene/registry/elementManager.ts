@@ -120,6 +120,20 @@ export class ElementManager implements KeyWatcher {
     if (element.obj3d && this.elementMap.get(element.id)) this.elementObj3dList.push(element.obj3d);
   }
 
+  // -------------------------------------------------------------- for commands to come: no tool of this app calls these
+
+  /** Just the first one of the entity. */
+  removeElementByEntityId(entityId: EntityId): void {
+    const [first] = this.getElementsByEntity(entityId);
+    if (first) this.removeElement(first.id);
+  }
+
+  /** Adds all that is drawn of an object to a list: what has no parts of its own. */
+  getElementAllObjects(object: Object3D, drawn: Object3D[]): void {
+    if (object.children.length === 0) drawn.push(object);
+    for (const child of object.children) this.getElementAllObjects(child, drawn);
+  }
+
   // -------------------------------------------------------------- a running command
 
   setPreviewElement(element: Element): void {

@@ -7,6 +7,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
+import { mbdManager } from '../../model/annotations/mbdManager.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { leaveFeatureEdit } from '../../model/features/leaveFeatureEdit.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
@@ -106,6 +107,7 @@ class SketchService extends LiveState<State> {
     this.life.add(announce());
     this.life.add(hideOrigin());
     selectionManager.clearSelections();
+    mbdManager.removeDriveDimObjs();
     this.life.add(selectInSketch());
     this.life.add(gatherCandidates());
     this.life.add(() => pieces.clear());
