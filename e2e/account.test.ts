@@ -50,6 +50,36 @@ test('a new user registers, once and even when the check of the name was lost; a
   expect(app.data.users.at(-1)).toMatchObject({ username: '王工程师01', phoneNumber: '19900000002' });
 });
 
+test('who registers can fill in the questionnaire', async ({ app }) => {
+  const page = await app.open();
+  await page.getByText('还没注册？').click();
+  await onScreen(page, 'Register');
+  await press(page, '填写用户问卷（选填）');
+  await press(page, '教育培训');
+  await fill(page, '请输入中文名称', '清华大学');
+  await fill(page, '请输入中文专业名称', '机械');
+  await press(page, 'CATIA');
+  await press(page, '同事');
+  await top(page).getByRole('button', { name: '其它', exact: true }).last().click();
+  await fill(page, '用户名', '王工程师01');
+  await top(page).getByPlaceholder('密码', { exact: true }).fill('abc123');
+  await fill(page, '确认密码', 'abc123');
+  await fill(page, '手机号', '19900000002');
+  await press(page, '发送短信');
+  await page.getByText('s后重新获取').waitFor();
+  await fill(page, '验证码', smsCode);
+  await fill(page, '公司或组织', 'Volmera');
+  await page.getByText('已阅读并同意我们的').last().click();
+  await press(page, '注册');
+  await page.getByText('请按要求填写完整！').waitFor();
+  await fill(page, '请填写具体名称', '教学');
+  await press(page, '注册');
+  await onScreen(page, 'Login');
+  expect(app.data.answers).toMatchObject([
+    [['清华大学'], ['机械'], ['CATIA'], ['同事'], ['教学']].map(answer => ({ answer })),
+  ]);
+});
+
 test('a forgotten password is replaced with a code', async ({ app }) => {
   const [demo] = app.data.users;
   const old = demo?.password;

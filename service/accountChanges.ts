@@ -48,6 +48,7 @@ function registrationPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/account/registerandsavequestionnaire', async ({ request }) => {
     const body = await request.json();
+    if (!redeemCode(data, 'register', body.phoneNumber, body.registerToken)) return wrongCode();
     data.answers.push(body.answerList);
     return register(body);
   });

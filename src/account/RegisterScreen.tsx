@@ -17,6 +17,7 @@ import {
 } from './AccountForm.tsx';
 import { ConsentRow } from './ConsentRow.tsx';
 import { PasswordFields } from './PasswordFields.tsx';
+import { QuestionnaireFields } from './QuestionnaireFields.tsx';
 import {
   checkConfirmPassword,
   checkOrganization,
@@ -89,6 +90,8 @@ export function RegisterScreen() {
           checkConfirmPassword={() => apply(checkConfirmPassword(latest()))}
         />
       )}
+      {/* Before the code for the phone, which is valid for a minute only. */}
+      <QuestionnaireFields form={form.questionnaire} change={questionnaire => change({ questionnaire })} />
       <PhoneField
         defaultValue={form.phoneNumber}
         getInput={phoneNumber => change({ phoneNumber })}

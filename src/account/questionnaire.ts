@@ -1,9 +1,8 @@
-// Questions about a new user's work, and the registration that takes the answers along. No screen asks them yet.
-import { type ApiReply, httpClient } from '../common/httpClient.ts';
+// Questions about a new user's work, which he may answer when he registers.
 
-type WorkState = 'ENTERPRISE' | 'EDUCATION';
+export type WorkState = 'ENTERPRISE' | 'EDUCATION';
 
-type Question = {
+export type Question = {
   questionId: string;
   /** The number shown before the title, first for people in education, then for all others. */
   id: [number, number];
@@ -17,7 +16,7 @@ type Question = {
 };
 
 /** The choice that asks for a text of the user's own. */
-const other = '其它';
+export const other = '其它';
 
 const software = [
   'SolidWorks',
@@ -59,7 +58,7 @@ const fillIn = (
   notice: string,
 ): Question => ({ ...ask(questionId, id, type, title, []), optionType: 'fillBlank', notice });
 
-export const questionPrompt: readonly Question[] = [
+const questionPrompt: readonly Question[] = [
   fillIn('1001', [1, 1], 'ENTERPRISE', '请问您目前所在工作单位名称:', '请输入您所在单位的中文名称'),
   ask(
     '1002',
@@ -113,40 +112,66 @@ export const questionPrompt: readonly Question[] = [
   ]),
 ];
 
-type RegisterParam = {
-  username: string;
-  /** Enciphered. */
-  password: string;
-  phoneNumber: string;
-  registerToken: string;
-};
-
 type Answer = {
   questionId: string;
   title: string;
-  answer: string[];
+  answer: readonly string[];
   /** What stands in the place of "其它". */
-  other?: string;
+  other: string;
 };
 
-/** `weChat` is there for somebody who comes from WeChat, with the token of that account. */
-export function registerWithAnswers(
-  { username, password, phoneNumber, registerToken }: RegisterParam,
-  profession: WorkState,
-  answers: readonly Answer[],
-  weChat?: { token: string },
-): Promise<ApiReply> {
-  return httpClient.post('/account/registerandsavequestionnaire', {
-    username,
-    password,
-    phoneNumber,
-    profession,
-    registerToken,
-    answerList: answers.map(({ questionId, title, answer, other: text = '' }) => ({
-      questionId,
-      title,
-      answer: answer.map(choice => (choice === other ? text : choice)),
-    })),
-    ...(weChat && { isThirdParty: true, symbol: '1', token: weChat.token }),
+export type Questionnaire = {
+  profession: WorkState;
+  /** In the order in which the questions were first answered. */
+  answers: readonly Answer[];
+};
+
+export const questionsFor = (profession: WorkState) =>
+  questionPrompt.filter(({ type }) => type === profession || type === 'commons');
+
+export const answerTo = ({ answers }: Questionnaire, { questionId }: Question): Answer | undefined =>
+  answers.find(answer => answer.questionId === questionId);
+
+/** A choice, or the text of a field. A choice of several is taken back when it is made again. */
+export function answerWith(form: Questionnaire, question: Question, value: string): Questionnaire {
+  const { answer = [], other: text = '' } = answerTo(form, question) ?? {};
+  const next =
+    question.optionType === 'multipleSelect' ? toggled(answer, value, question.maxChooseNum) : [value];
+  return put(form, question, next, next.includes(other) ? text : '');
+}
+
+export const answerOther = (form: Questionnaire, question: Question, text: string): Questionnaire =>
+  put(form, question, answerTo(form, question)?.answer ?? [other], text);
+
+function toggled(chosen: readonly string[], value: string, most: number): readonly string[] {
+  if (chosen.includes(value)) return chosen.filter(choice => choice !== value);
+  return chosen.length < most ? [...chosen, value] : chosen;
+}
+
+function put(
+  form: Questionnaire,
+  question: Question,
+  answer: readonly string[],
+  other: string,
+): Questionnaire {
+  const { questionId, title } = question;
+  const next = { questionId, title, answer, other };
+  const old = answerTo(form, question);
+  const answers = old ? form.answers.map(each => (each === old ? next : each)) : [...form.answers, next];
+  return { ...form, answers };
+}
+
+export function isAnswered(form: Questionnaire): boolean {
+  return questionsFor(form.profession).every(question => {
+    const { answer = [], other: text = '' } = answerTo(form, question) ?? {};
+    return answer.length > 0 && (text !== '' || !answer.includes(other));
   });
 }
+
+/** As the service takes them. */
+export const answerList = ({ answers }: Questionnaire) =>
+  answers.map(({ questionId, title, answer, other: text }) => ({
+    questionId,
+    title,
+    answer: answer.map(choice => (choice === other ? text : choice)),
+  }));

@@ -87,6 +87,19 @@ test.each([
   expect((await findObstacle({ ...accepted, ...change }))?.message).toBe(message);
 });
 
+test('who has filled in the questionnaire registers with its answers, also from WeChat', async () => {
+  const { data } = await startService();
+  const answer = { questionId: '1003', title: 'CAD', answer: ['其它'], other: 'Volmera' };
+  const form = { ...accepted, questionnaire: { profession: 'ENTERPRISE', answers: [answer] } as const };
+  expect((await findObstacle(form))?.message).toBe('请按要求填写完整！');
+  data.strangers.set('token', { symbol: '1', id: 'wechat-7' });
+  await requestSmsCode(form.phoneNumber, 'register');
+  expect(await register({ ...form, code: '000000' }, 'wx', 'token')).toMatchObject({ code: 400 });
+  expect(await register(form, 'wx', 'token')).toMatchObject({ code: 200 });
+  expect(data.users.at(-1)).toMatchObject({ username: 'engineer', thirdParties: { 1: 'wechat-7' } });
+  expect(data.answers).toEqual([[{ questionId: '1003', title: 'CAD', answer: ['Volmera'] }]]);
+});
+
 test('somebody who comes from WeChat needs no password and stays bound to it', async () => {
   const { data } = await startService();
   const form = { ...accepted, passWord: '', againPassWord: '' };

@@ -4,6 +4,7 @@ import { type ApiReply, formOf, httpClient, Refusal } from '../common/httpClient
 import { reasonOf } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { validPassword, validPhoneNumber } from '../common/validators.ts';
+import { answerList, isAnswered, type Questionnaire } from './questionnaire.ts';
 import { symbols } from './thirdParty.ts';
 import type { Verdict } from './useAccountForm.ts';
 
@@ -20,6 +21,8 @@ export const emptyRegistration = {
   organizationValid: false,
   code: '',
   isAgree: false,
+  /** Null for somebody who passes it over. */
+  questionnaire: null as Questionnaire | null,
 };
 
 type Registration = typeof emptyRegistration;
@@ -92,6 +95,7 @@ export function isComplete(form: Registration): boolean {
     form.phoneNumberValid &&
     form.organizationValid &&
     form.isAgree &&
+    (!form.questionnaire || isAnswered(form.questionnaire)) &&
     form.code !== ''
   );
 }
@@ -127,6 +131,7 @@ async function firstGap(form: Registration, third?: ThirdParty): Promise<Verdict
   if (!form.passwordValid) return { message: '请检查第一次密码输入是否正确' };
   if (!form.againPasswordValid) return { message: '请检查第二次输入密码是否正确' };
   if (!form.organizationValid) return { message: '请检查公司或组织名称' };
+  if (form.questionnaire && !isAnswered(form.questionnaire)) return { message: '请按要求填写完整！' };
   return { message: '请先同意我们的协议政策' };
 }
 
@@ -136,13 +141,27 @@ export async function register(
   third?: ThirdParty,
   token?: string | null,
 ): Promise<ApiReply> {
-  return httpClient.post('/account/register', {
+  const { questionnaire } = form;
+  const user = {
     username: form.userName,
     password: await AesCipher.encrypt(form.passWord),
     phoneNumber: form.phoneNumber,
+  };
+  const account = third && { isThirdParty: true, symbol: String(symbols[third]), token: token ?? undefined };
+  if (questionnaire)
+    return httpClient.post('/account/registerandsavequestionnaire', {
+      ...user,
+      profession: questionnaire.profession,
+      // It proves that the phone is the user's.
+      registerToken: form.code,
+      answerList: answerList(questionnaire),
+      ...account,
+    });
+  return httpClient.post('/account/register', {
+    ...user,
     verificationCode: form.code,
     confirmPassword: await AesCipher.encrypt(form.againPassWord),
     organization: form.organization,
-    ...(third && { isThirdParty: true, symbol: String(symbols[third]), token: token ?? undefined }),
+    ...account,
   });
 }
