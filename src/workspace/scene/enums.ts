@@ -9,19 +9,6 @@ export const ViewState = {
   RelatedHighlight: 4,
   Selected: 5,
   Highlight: 6,
-  // One point of a curve in place of the whole curve.
-  HighlightStart: 6.01,
-  HighlightEnd: 6.02,
-  HighlightMiddle: 6.03,
-  HighlightCenter: 6.04,
-  HighlightHandlePntS: 6.05,
-  HighlightHandlePntE: 6.06,
-  SelectedStart: 6.11,
-  SelectedEnd: 6.12,
-  SelectedMiddle: 6.13,
-  SelectedCenter: 6.14,
-  SelectHandlePntS: 6.15,
-  SelectHandlePntE: 6.16,
   Preview: 7,
 } as const;
 export type ViewState = (typeof ViewState)[keyof typeof ViewState];

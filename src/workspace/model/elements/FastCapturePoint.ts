@@ -17,14 +17,6 @@ export class FastCapturePoint extends PointOnCurveElement implements CapturePoin
     return unseen ? vertexMaterial('hidden') : super.getSpriteMaterial(state, work);
   }
 
-  setCaptureType(type: string): void {
-    this.captureType = type;
-  }
-
-  setCaptureRefs(refs: ElementView[]): void {
-    this.captureRefs = refs;
-  }
-
   override getRelatedElement(): ElementView[] {
     return this.captureRefs;
   }

@@ -74,8 +74,7 @@ export const MatchPointMaterials = materialSet('MatchPointMaterials', {
 
 export const PreviewGeoMaterials = materialSet('PreviewGeoMaterials', {
   pointPreview: points('SKETCH.PREVIEW', normal, 'spriteVertex'),
-  // Keeps the colour that it was made with.
-  skipPoint: points('#4f8df5', skipPoint, 'spriteVertex', { ...onTop, opacity: 0.5 }),
+  skipPoint: points('SKETCH.PREVIEW', skipPoint, 'spriteVertex', { ...onTop, opacity: 0.5 }),
   intellPoint: points('GENERAL.SELECT', normal + viewEffect, 'snapPointTex'),
   curvePreview: thinLine('SKETCH.PREVIEW', onTop),
   lineRefPreview: dashesToCopy('SKETCH.PREVIEW'),

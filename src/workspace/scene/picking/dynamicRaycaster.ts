@@ -20,10 +20,6 @@ export class DynamicRaycaster {
   /** The side of the square around a point, in world units. */
   spriteThreshold = 1;
 
-  getRaycaster(): Raycaster {
-    return this.raycaster;
-  }
-
   /** Never more than the scene's own size, so that a small model zoomed far out isn't hit from anywhere. */
   updateThreshold(camera: Camera, boxSize: number, reach?: number): void {
     if (!(camera instanceof OrthographicCamera)) return;

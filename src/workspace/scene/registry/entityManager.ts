@@ -72,11 +72,7 @@ export class EntityManager {
     return this.redoEntityMap.get(id) ?? this.entityMap.get(id);
   }
 
-  /** The entity's row, not the entity. */
-  getEntityById(id: EntityId): EntityViewInfo | undefined {
-    return this.rows.get(id);
-  }
-
+  /** The entity's row in the panels. */
   getEntityInfo(id: EntityId): EntityViewInfo | undefined {
     return this.rows.get(id);
   }

@@ -1,6 +1,6 @@
 // The documents of the current project: the list, the trash, the tree of folders and the folder that is shown. The home
-// screen has lists of its own, which ask the service page by page. The shown folder and the order wait for a list of
-// documents in the workspace.
+// screen has lists of its own, which ask the service page by page. The shown folder, the order and what import tasks bring
+// wait for a list of documents in the workspace.
 import { expectList, formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
