@@ -114,6 +114,10 @@ test('back in the list a part shows as it was left, and the drawing that was mad
   const workspace = page.frameLocator('iframe');
   await workspace.getByRole('button', { name: '特征面板' }).click();
   await workspace.getByRole('button', { name: '工程图' }).click();
+  await workspace.getByRole('button', { name: 'ISO_A3' }).click();
+  await workspace.getByRole('button', { name: '取消' }).click();
+  await workspace.getByRole('button', { name: '工程图' }).click();
+  await workspace.getByRole('button', { name: 'ISO_A3', pressed: true }).waitFor();
   await workspace.getByRole('button', { name: '创建' }).click();
   await card(page, 'Drawing').waitFor();
   await expect.poll(() => picture.getAttribute('src')).toMatch(/^data:image/);

@@ -24,6 +24,9 @@ const forget = () => {
 forget();
 userSession.onEnd(forget);
 
+/** The chosen one may stand below the first rows. */
+const showRow = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });
+
 /** Asks what the drawing of the open part should look like. `onDone` is called once it is there. */
 export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHandle>; onDone: () => void }) {
   const modal = useRef<PopupModalHandle>(null);
@@ -57,7 +60,12 @@ export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHand
           <ul className={styles.sheets}>
             {sheets.map(sheet => (
               <li key={sheet.name}>
-                <button type="button" aria-pressed={sheet === choice.sheet} onClick={() => choose({ sheet })}>
+                <button
+                  ref={sheet === choice.sheet ? showRow : undefined}
+                  type="button"
+                  aria-pressed={sheet === choice.sheet}
+                  onClick={() => choose({ sheet })}
+                >
                   <span>{sheet.name}</span>
                   <span>ISO</span>
                 </button>
