@@ -116,6 +116,8 @@ export class Entity implements EntityView {
     this.visible = visible;
   }
 
+  // For a tool that offers colours and surfaces, to show what the user tries before the kernel makes it so. None does yet.
+
   /** Faces with a look of their own keep it. */
   setEntityColor({ hex, a }: { hex: string | null; a: string | number | null }): void {
     for (const mesh of this.plainMeshes())

@@ -15,6 +15,7 @@ import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
+import { BodyMesh } from './body/buildBody.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
 import type { DatumPlaneElement } from './datum/DatumPlaneElement.ts';
 import { getViewDatumPlaneAxisByDirection } from './datum/datumAxes.ts';
@@ -100,6 +101,30 @@ it('leaves what others use when a body goes', () => {
   });
   expect(shared).not.toHaveBeenCalled();
   expect(own).toHaveBeenCalledTimes(meshes.length);
+});
+
+it('tries another look on a body, but for faces that have their own', () => {
+  open();
+  const looks = (body: Entity) =>
+    drawn(body)
+      .filter(mesh => mesh instanceof BodyMesh)
+      .map(({ colored, material: { color, opacity, map } }) => [
+        colored,
+        color.getHexString(),
+        opacity,
+        map?.name,
+      ]);
+  const body = entityManager.entityList.find(entity => {
+    const own = looks(entity as Entity).map(([colored]) => colored);
+    return own.includes(true) && own.includes(false);
+  }) as Entity;
+  const own = looks(body).filter(([colored]) => colored);
+  body.setEntityColor({ hex: '#ff0000', a: '0.5' });
+  expect(looks(body)).toEqual(expect.arrayContaining([...own, [false, 'ff0000', 0.5, undefined]]));
+  body.setEntitiesMaterial({ name: 'oak' });
+  expect(looks(body)).toEqual(expect.arrayContaining([...own, [false, 'ff0000', 0.5, 'oak']]));
+  body.setEntitiesMaterial(null);
+  expect(looks(body)).toEqual(expect.arrayContaining([...own, [false, 'ff0000', 0.5, undefined]]));
 });
 
 it('keeps the bodies of one feature in their order when one of them changes', () => {

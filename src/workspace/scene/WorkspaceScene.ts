@@ -206,9 +206,6 @@ export class WorkspaceScene {
   setDragSelectHelperEnable(enabled: boolean): void {
     this.dragSelectHelper.enabled = enabled;
   }
-  setCameraControlEnable(enabled: boolean): void {
-    this.cameraControl.enabled = enabled;
-  }
 
   /** Only notes the mode: the caller applies it to the objects. */
   setRenderMode(mode: RenderMode): void {
