@@ -1,9 +1,11 @@
 import { Vector3 } from 'three';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { Kernel } from '../../../service/model/kernel.ts';
 import type { Plain } from '../../../service/model/records.ts';
 import { DataModeType } from '../../common/dataMode.ts';
-import { ElementType } from '../scene/enums.ts';
+import { ElementType, GeomType } from '../scene/enums.ts';
+import { setDrawingRenderer } from '../scene/frames.ts';
+import { canvasGestures } from '../scene/gestures/canvasGestures.ts';
 import { resolvePicking } from '../scene/picking/PickResolver.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
@@ -64,6 +66,43 @@ it('lets every corner on the rim of a housing be picked', () => {
   expect(nearest.map(({ params }) => tap(params.position ?? new Vector3())?.id)).toEqual(
     nearest.map(({ id }) => id),
   );
+});
+
+it('picks points: the end of an edge that is near, and beside the part a place on a plane', () => {
+  const getBoundingClientRect = () => ({ left: 0, top: 0, width: 1000, height: 1000 });
+  setDrawingRenderer({ domElement: { getBoundingClientRect } } as never);
+  onTestFinished(() => setDrawingRenderer(undefined));
+  DocumentLoader.parseModelData(received(new Kernel().document('housing').load()));
+  lookFromAbove();
+  const picked: unknown[] = [];
+  const { selectHelper } = scene;
+  selectHelper.addEventListener('selectEnd', ({ object, pickPnt }) =>
+    picked.push([object?.elementRef, pickPnt?.toArray().map(Math.round)]),
+  );
+  selectHelper.setNeedElements(true);
+  selectHelper.setSelectTypes([ElementType.EDGE]);
+  selectHelper.setPlaneType(2);
+  selectHelper.activate();
+  const press = (point: Vector3) => {
+    const { x, y } = point.clone().project(scene.camera);
+    const [locationX, locationY] = [500 * (1 + x), 500 * (1 - y)];
+    const place = { locationX, locationY, clientX: locationX, clientY: locationY };
+    canvasGestures.claims.offer('press', {
+      ...place,
+      ...{ pointerType: 'mouse', ctrlKey: false, isTap: true, touches: [] },
+    });
+    canvasGestures.claims.release()?.lift?.({} as never);
+  };
+  const edges = elementManager.elementList.filter(({ params }) => params.type === GeomType.LINE);
+  const top = Math.max(...edges.map(({ params }) => params.startPoint?.[1] ?? 0));
+  const edge = edges.find(({ params }) => params.startPoint?.[1] === top && params.endPoint?.[1] === top);
+  const [start, end] = [edge?.params.startPoint, edge?.params.endPoint].map(at => new Vector3(...(at ?? [])));
+  press((start as Vector3).clone().lerp(end as Vector3, 0.5 / (edge?.params.length ?? 1)));
+  press(new Vector3(90, 40, 95));
+  expect(picked).toEqual([
+    [edge, start?.toArray().map(Math.round)],
+    [undefined, [90, 0, 95]],
+  ]);
 });
 
 it('shows and picks a part of which one point has no place', () => {
