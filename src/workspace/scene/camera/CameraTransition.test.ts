@@ -1,4 +1,4 @@
-import { Box3, Matrix4, Vector3 } from 'three';
+import { Box3, Matrix4, Mesh, SphereGeometry, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setScene } from '../currentScene.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
@@ -138,6 +138,30 @@ test('a face that looks away is seen from the side of the camera', () => {
   finish();
   near(scene.camera.position, 20, 10, 5 + distance);
   near(scene.camera.up, 0, 1, 0);
+});
+
+test('what a box is drawn around, or what is looked at, fills three quarters', () => {
+  const { cameraTransition, cameraControl, camera, dragSelectHelper } = scene;
+  const widthOf = (start: Vector3, end: Vector3) =>
+    end.clone().project(camera).x - start.clone().project(camera).x;
+  cameraTransition.orient(new Matrix4());
+  finish();
+  const drawn = { startPoint: new Vector3(30, 10, 0), endPoint: new Vector3(50, 20, 0) };
+  cameraTransition.zoomToArea(true, dragSelectHelper);
+  dragSelectHelper.dispatchEvent({ type: 'dragSelectBox', ...drawn });
+  finish();
+  near(cameraControl.target, 40, 15, 0);
+  expect(widthOf(drawn.startPoint, drawn.endPoint)).toBeCloseTo(1.5);
+
+  cameraTransition.zoomToArea(false, dragSelectHelper);
+  const ball = new Mesh(new SphereGeometry(3));
+  ball.position.set(0, 0, 60);
+  cameraTransition.focus([ball]);
+  dragSelectHelper.dispatchEvent({ type: 'dragSelectBox', ...drawn });
+  finish();
+  near(cameraControl.target, 0, 0, 60);
+  expect(cameraControl.focusCenterPoint).toEqual(ball.position);
+  expect(widthOf(new Vector3(-3, 0, 60), new Vector3(3, 0, 60))).toBeCloseTo(1.5);
 });
 
 test('the depth range grows until it holds the scene', () => {
