@@ -17,6 +17,7 @@ import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { addAxisInfo, addInfo, compareParams, isAxis } from './addInfo.ts';
 import { axisSlot, filterElementInfo, filterEntityInfo, filterFeatureInfo } from './filterRules.ts';
+import { placesOf } from './highlight.ts';
 import { type FilterRule, PickSlots } from './PickSlots.ts';
 
 beforeEach(() => {
@@ -111,6 +112,10 @@ it('makes infos of bodies, features and faces of a kind', () => {
     new Set(entityManager.entityList.filter(({ type }) => type === EntityType.SOLID).map(({ name }) => name)),
     new Set(),
   ]);
+  const [sketched] = all(ElementType.CURVE).flatMap(
+    curve => filterEntityInfo(EntityType.SKETCH)(curve) ?? [],
+  );
+  expect([sketched?.name, sketched && placesOf(sketched).length]).toEqual(['草图1', 10]);
   // An extrusion is no feature that a command can take.
   expect([taken(filterFeatureInfo()), taken(filterFeatureInfo('Fillet'))]).toEqual([
     new Set(['螺纹']),

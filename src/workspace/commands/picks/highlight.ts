@@ -35,6 +35,7 @@ export function placesOf(info: ElementInfo): readonly Place[] {
 function elementsOf(info: ElementInfo): readonly ElementView[] {
   const { id = '', type, isFeature } = info;
   if (isFeature) return elementManager.getElementsByFeature({ id: Number(id) });
+  if (type === EntityType.SKETCH) return elementManager.getElementsByEntity(id);
   if (type === EntityType.SOLID || type === EntityType.SHELL)
     return elementManager.getElementsByEntity(id).filter(element => element.type === FACE);
   const element: Curve | undefined = elementManager.getElement(id);

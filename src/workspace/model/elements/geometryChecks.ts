@@ -7,7 +7,7 @@ import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { ElementId, ElementView, Entity, EntityId, FeatureId } from '../../scene/types.ts';
 
-const { EDGE, FACE, DATUMPLANE } = ElementType;
+const { EDGE, FACE, DATUMPLANE, CURVE } = ElementType;
 
 /** To so many decimals. */
 export function checkSamePoint(a: Vector3, b: Vector3, digits = 10): boolean {
@@ -32,10 +32,9 @@ export function checkClosedLoop(curves: readonly Pick<ElementView, 'params'>[]):
 export function getElementByEntity(entity?: Pick<Entity, 'id' | 'type'>): Element | undefined {
   if (!entity) return undefined;
   const { id, type } = entity;
-  if (type === EntityType.SKETCH || type === EntityType.CURVE) return elementManager.getElement(id);
   const elements = elementManager.getElementsByEntity(id);
   if (type === EntityType.SHELL) return elements.findLast(element => element.type === FACE);
-  return elements.find(element => [EDGE, FACE, DATUMPLANE].some(wanted => wanted === element.type));
+  return elements.find(element => [EDGE, FACE, DATUMPLANE, CURVE].some(wanted => wanted === element.type));
 }
 
 export const getElementByFeature = (
