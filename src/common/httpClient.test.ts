@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { startService } from '../../service/testing.ts';
+import { until } from '../../service/until.ts';
 import { httpClient } from './httpClient.ts';
 
 test('an envelope counts whatever its HTTP status; a cut connection fails', async () => {
@@ -18,7 +19,7 @@ test('a request that is never answered fails after half a minute and is broken o
   });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const answer = expect(httpClient.get('/silence')).rejects.toThrow('no answer');
-  await vi.waitFor(() => expect(server.log).toHaveLength(1));
+  await until(() => expect(server.log).toHaveLength(1));
   vi.advanceTimersByTime(30_000);
   await answer;
   await closed;

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { signedInService } from '../../../service/testing.ts';
+import { until } from '../../../service/until.ts';
 import { openRecycleBin } from './RecycleBin.ts';
 
 // The requests for pictures outlive the tests, and their failures would fill the output.
@@ -65,7 +66,7 @@ test('what is restored hides nothing that comes after it, though its picture cam
   await list.open();
   await list.loadMore();
   const chosen = [...list.state.folders.slice(0, 3), ...list.state.rows.slice(0, 4)];
-  await vi.waitFor(() => expect(list.state.rows).not.toContain(chosen.at(-1)));
+  await until(() => expect(list.state.rows).not.toContain(chosen.at(-1)));
   for (const row of chosen) {
     for (const item of [...data.folders, ...data.projects]) if (item.id === row.id) item.inTrash = false;
     list.remove(row);

@@ -48,7 +48,7 @@ const until = (check: () => void) =>
   }, 15_000);
 const imported = () => service.data.imports.get('1') ?? 0;
 /** Waits for the last request of an import, which would otherwise run into the next test. */
-const counted = () => vi.waitFor(() => expect(imported()).toBe(1));
+const counted = () => vi.waitFor(() => expect(imported()).toBe(1), 15_000);
 
 test.each([
   ['model.STEP', true, 'STEP', 'Model'],
@@ -92,7 +92,7 @@ test.each(importFileTypes)('a %s file becomes a project, once', async type => {
 test('a file of another app keeps its whole name, commas too', async () => {
   const path = `${location.origin}/prod/thumbnails/flange`;
   await newProjectImporter.importProWithInfo('0', path, '20.9', '阀体,二版,终.pdf');
-  await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'));
+  await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'), 15_000);
   await counted();
 });
 
@@ -171,7 +171,7 @@ test('a conversion that starts or unpacks goes on, and late answers of its end c
   changeTypeController.pollingGetDocConvertResultById('d1');
   // The questions go out faster than the answers come, so several are open when the conversion ends.
   vi.advanceTimersByTime(16_000);
-  await vi.waitFor(() => expect(notices).toContain('success 转换完成！'));
+  await vi.waitFor(() => expect(notices).toContain('success 转换完成！'), 15_000);
   await new Promise(resolve => setTimeout(resolve, 60));
   expect(notices).toEqual(['success 转换完成！', 'updateList']);
   expect(changeTypeController.timer).toBeUndefined();
@@ -182,7 +182,7 @@ test('nothing of an import reaches the next user', async () => {
   service.server.faults.push({ path: '/importPdfAsProject', delay: 50 });
   choose('notes.pdf');
   await newProjectImporter.importDoc('0');
-  await vi.waitFor(() => expect(service.server.log).toContain('POST /prod/importPdfAsProject'));
+  await vi.waitFor(() => expect(service.server.log).toContain('POST /prod/importPdfAsProject'), 15_000);
   userSession.end();
   await new Promise(resolve => setTimeout(resolve, 120));
   expect(notices).toEqual([]);

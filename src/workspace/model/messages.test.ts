@@ -7,6 +7,7 @@ import { PartDocument } from '../../../service/model/PartDocument.ts';
 import type { Plain, PlainMessage } from '../../../service/model/records.ts';
 import { fixture } from '../../../service/model/samples/fixture.ts';
 import { sightGlass } from '../../../service/model/samples/sightGlass.ts';
+import { until } from '../../../service/until.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { ElementType, EntityType, StatusTipCategory } from '../scene/enums.ts';
@@ -74,11 +75,11 @@ it.each([
     DocumentLoader.parseModelData(message as never);
     return new WeakRef(message.message.bytes.buffer);
   })();
-  await vi.waitFor(() => {
+  await until(() => {
     collect();
     // A failure that named the bytes would hold them.
     expect(bytes.deref() === undefined).toBe(true);
-  }, 10_000);
+  });
   expect(scene.entityGroup.children.length).toBeGreaterThan(5);
 });
 

@@ -38,12 +38,12 @@ it('is gone once the comment is there, however late, and sends nothing twice', a
   commentDraft.write('太薄');
   const sending = expect(commentDraft.send()).rejects.toThrow();
   // The service has taken it up before its delay begins.
-  await vi.waitFor(() => expect(service.server.faults[0]?.times).toBe(0));
+  await until(() => expect(service.server.faults[0]?.times).toBe(0));
   await vi.advanceTimersByTimeAsync(10_000);
   await sending;
   expect(commentDraft.text).toBe('太薄');
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(commentDraft.text).toBe(''));
+  await until(() => expect(commentDraft.text).toBe(''));
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 

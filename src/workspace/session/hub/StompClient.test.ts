@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 import { startService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { StompClient } from './StompClient.ts';
 
@@ -61,6 +62,6 @@ it('shows a peer that it is there as often as the peer wants, however seldom tha
   const { lost, frames } = await connect('60000,10000');
   frames.length = 0;
   vi.advanceTimersByTime(30_000);
-  await vi.waitFor(() => expect(frames).toEqual(['\n', '\n', '\n']));
+  await until(() => expect(frames).toEqual(['\n', '\n', '\n']));
   expect(lost).not.toHaveBeenCalled();
 });
