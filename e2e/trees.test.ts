@@ -60,6 +60,9 @@ test('a bolt that is selected in the list is found behind all that hides it', as
   const changed = async () => difference(before, await page.screenshot({ clip })).count;
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBeGreaterThan(200);
+  await button(page, '透明 螺栓-3').tap();
+  await button(page, '不透明 螺栓-3').waitFor();
+  expect(await changed()).toBeGreaterThan(200);
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBe(0);
 });

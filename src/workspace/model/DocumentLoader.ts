@@ -9,7 +9,7 @@ import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sceneEffects } from '../scene/sceneEffects.ts';
 import { viewManager } from './annotations/viewManager.ts';
 import { assemblyManager } from './assembly/assemblyManager.ts';
-import { addProtos, loadInstances } from './assembly/loadAssembly.ts';
+import { addProtos, hideTooManyAnnotations, loadInstances } from './assembly/loadAssembly.ts';
 import { buildAxes } from './datum/datumAxes.ts';
 import { Entity } from './Entity.ts';
 import { CurveElement } from './elements/CurveElement.ts';
@@ -89,6 +89,7 @@ function parseProtos(reply: Message): void {
   if (!assembly) return;
   build(reply, () => {
     addProtos(assembly);
+    hideTooManyAnnotations();
     assemblyManager.update();
   });
 }

@@ -6,7 +6,7 @@ import { type Color, ColorManagement } from 'three';
 ColorManagement.enabled = false;
 
 export const Colors = {
-  GENERAL: { HIGHLIGHT: 0xff7f00, SELECT: 0x1677ff, OUTLINE: 0xf5142f },
+  GENERAL: { HIGHLIGHT: 0xff7f00, SELECT: 0x1677ff, OUTLINE: 0xf5142f, HIGHLIGHT_OUTLINE: 0xf7a023 },
   ENTITY: { DEFAULT: 0xc4d0de, PREVIEW: 0xf4b860, CURVE: 0x2c5282 },
   EDGE: {
     NORMAL: 0x1f2937,

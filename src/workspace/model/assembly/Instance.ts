@@ -140,6 +140,11 @@ export class Instance implements InstanceView {
     return parent ? parent.originWorld().multiply(originMatrix) : originMatrix.clone();
   }
 
+  /** Its name without the number of its occurrence. For a command that lists parts: this app has none. */
+  getProtoName(): string {
+    return this.name.split(/(?:\\.[\d+])?(?:-\d+)?<\d+>/)[0] ?? '';
+  }
+
   /** The document has dropped it. */
   dispose(): void {
     this.isShown = false;

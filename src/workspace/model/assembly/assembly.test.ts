@@ -327,6 +327,27 @@ it('shows what a part has besides its bodies where an instance stands, and taps 
   expect(assemblyManager.instanceObj3dList).toHaveLength(1);
 });
 
+it('tells what mates and lists ask of instances', () => {
+  open();
+  const named = (name: string) => Object.assign(instanceOf('1'), { name }).getProtoName();
+  expect(['螺母-12<3>', '螺母<3>', '螺母\\A+-1<2>x', '螺母-12'].map(named)).toEqual([
+    '螺母',
+    '螺母',
+    '螺母',
+    '螺母-12',
+  ]);
+  expect(assemblyManager.getInstancesByProto('gasket').map(({ id }) => id)).toEqual(['11', '13']);
+  expect(['1', '10', '11', '20'].filter(id => assemblyManager.isInstanceInMate(instanceOf(id)))).toEqual([
+    '1',
+    '10',
+  ]);
+  expect([
+    assemblyManager.isSameTopInstance('11', '14'),
+    assemblyManager.isSameTopInstance('11', '22'),
+    assemblyManager.isSameTopInstance('no', 'none'),
+  ]).toEqual([true, false, false]);
+});
+
 it('selects nothing on a cut surface, which still tells whose it is', () => {
   open();
   cut(0);

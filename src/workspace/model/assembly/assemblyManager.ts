@@ -54,6 +54,24 @@ export class AssemblyManager {
     return this.instanceMap.get(instanceId)?.protoRef?.getElement(id);
   }
 
+  // -------------------------------------------------------------- for commands to come, which mate or replace instances
+
+  isSameTopInstance(id: string, otherId: string): boolean {
+    const top = this.getTopInstance(id);
+    return top !== undefined && top === this.getTopInstance(otherId);
+  }
+
+  getInstancesByProto(protoId: string): Instance[] {
+    return this.instances.filter(({ protoRef }) => protoRef?.id === protoId);
+  }
+
+  /** Something in it is held, or holds something else. */
+  isInstanceInMate({ id }: Instance): boolean {
+    return this.mateFeatures.some(({ moveInstance, refInstance }) =>
+      [moveInstance, refInstance].some(held => this.getTopInstance(held)?.id === id),
+    );
+  }
+
   // -------------------------------------------------------------- what messages change; `update` follows
 
   /** Takes the place of a part of the same id. */

@@ -16,8 +16,7 @@ export function loadInstances(assembly: Node<'AssemblyPartData'>): void {
     instance.hasPart = instance.status === 'Normal';
     assemblyManager.addInstance(instance);
   }
-  if (countAnnotations() > mostAnnotations)
-    for (const instance of assemblyManager.instances) instance.setViewOption('showDimension', false);
+  hideTooManyAnnotations();
   for (const data of ModelDataReader.getMatingsObjArray(assembly) ?? [])
     assemblyManager.setMateFeature(parseMateFeature(data));
   buildTree(ModelDataReader.getInstanceTreeObjArray(assembly) ?? []);
@@ -26,7 +25,12 @@ export function loadInstances(assembly: Node<'AssemblyPartData'>): void {
 }
 
 /** More texts would hide the model, and each of them turns to the reader when the camera moves. */
-const mostAnnotations = 500;
+const mostAnnotations = 100;
+
+export function hideTooManyAnnotations(): void {
+  if (countAnnotations() <= mostAnnotations) return;
+  for (const instance of assemblyManager.instances) instance.setViewOption('showDimension', false);
+}
 
 function countAnnotations(): number {
   const counts = new Map(

@@ -17,6 +17,9 @@ import { LightingRig } from '../LightingRig.ts';
 /** In pixels of the screen. */
 const thickness = 3;
 
+/** For faces that have an outline but aren't seen themselves. */
+export const outlineLayer = 1;
+
 /**
  * Draws a line around what the user has selected in a panel, also where something stands before it: he then finds a bolt
  * in an assembly. What is selected is drawn once more, apart, and the line runs where that picture ends.
@@ -24,6 +27,8 @@ const thickness = 3;
 export class SelectionOutline {
   /** Whether the selection comes from a panel. */
   isShown = false;
+  /** For a list that points out its rows before they are selected. No list of this app does yet. */
+  highlighted: Object3D | null = null;
   private readonly selected: Group;
   private readonly shapes = new WebGLRenderTarget(1, 1, { depthBuffer: false, samples: 4 });
   private readonly stage = bareScene();
@@ -40,8 +45,15 @@ export class SelectionOutline {
 
   /** Draws over the frame that is there already. */
   draw(renderer: WebGLRenderer, camera: Camera): void {
-    const faces = this.isShown ? facesIn(this.selected) : [];
+    const { OUTLINE, HIGHLIGHT_OUTLINE } = Colors.GENERAL;
+    if (this.isShown) this.drawAround(this.selected, OUTLINE, renderer, camera);
+    if (this.highlighted) this.drawAround(this.highlighted, HIGHLIGHT_OUTLINE, renderer, camera);
+  }
+
+  private drawAround(object: Object3D, color: number, renderer: WebGLRenderer, camera: Camera): void {
+    const faces = facesIn(object);
     if (faces.length === 0) return;
+    this.line.color.set(color);
     const { autoClear } = renderer;
     const clearAlpha = renderer.getClearAlpha();
     const { width, height } = renderer.getSize(this.size);
@@ -50,7 +62,9 @@ export class SelectionOutline {
     this.stage.children = [...this.lights, ...faces];
     renderer.setRenderTarget(this.shapes);
     renderer.setClearAlpha(0);
+    camera.layers.enable(outlineLayer);
     renderer.render(this.stage, camera);
+    camera.layers.disable(outlineLayer);
     renderer.setRenderTarget(null);
     renderer.setClearAlpha(clearAlpha);
     renderer.autoClear = false;
@@ -67,12 +81,13 @@ export class SelectionOutline {
 
 /** Covers the whole picture, and is seen only beside the shapes' rim. */
 class LineAround extends ShaderMaterial {
+  readonly color = new Color();
   readonly stage = bareScene();
   private readonly picture = new PlaneGeometry(2, 2);
 
   constructor({ texture }: WebGLRenderTarget) {
     super({
-      uniforms: { shapes: { value: texture }, color: { value: new Color(Colors.GENERAL.OUTLINE) } },
+      uniforms: { shapes: { value: texture } },
       transparent: true,
       depthTest: false,
       depthWrite: false,
@@ -100,6 +115,7 @@ class LineAround extends ShaderMaterial {
           gl_FragColor = vec4(color, inside * outside);
         }`,
     });
+    this.uniforms.color = { value: this.color };
     const cover = new Mesh(this.picture, this);
     cover.frustumCulled = false;
     this.stage.add(cover);
@@ -118,9 +134,9 @@ function bareScene(): Scene {
 }
 
 /** Lines and points are seen well enough by themselves. Wide lines are meshes too. */
-function facesIn(group: Group): Object3D[] {
+function facesIn(root: Object3D): Object3D[] {
   const faces: Object3D[] = [];
-  group.traverseVisible(object => {
+  root.traverseVisible(object => {
     if (object instanceof Mesh && !('isLineSegments2' in object)) faces.push(object);
   });
   return faces;
