@@ -30,6 +30,7 @@ export function QuestionnaireFields({ form, change }: Props) {
       {form && (
         <>
           <Note>尊敬的用户，感谢您填写本问卷！</Note>
+          <Hint>* 请在十分钟内填写完成</Hint>
           <h3>您目前的在职情况：</h3>
           <div className={styles.choices}>
             {(['ENTERPRISE', 'EDUCATION'] as const).map(state => (

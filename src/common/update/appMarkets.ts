@@ -12,7 +12,10 @@ const appMarkets: readonly AppMarket[] = [
   { packageName: 'com.qihoo.appstore', appName: '360手机助手', name: 'qihoo' },
 ];
 
-/** Hands over the markets that are on this phone. */
+/**
+ * Hands over the markets that are on this phone. Nothing asks for them as long as no market carries the app: who publishes
+ * it there puts them into `versionData.storeList`, and the update prompt offers them.
+ */
 export async function getStoreList(callback: (installed: AppMarket[]) => void): Promise<void> {
   const found = await Promise.all(appMarkets.map(({ packageName }) => isAppInstalled(packageName)));
   callback(appMarkets.filter((_, i) => found[i]));

@@ -69,7 +69,10 @@ export class ChangeTypeController {
     this.giveUp(project);
   }
 
-  /** Starts the conversion of a document, or goes on with the one that its project has under way. */
+  /**
+   * Starts the conversion of a document, or goes on with the one that its project has under way. No screen offers it yet:
+   * for a menu of documents whose conversion has failed.
+   */
   async changeType(document: { id: string; projectId: string }): Promise<void> {
     const isCurrent = userSession.watch();
     try {

@@ -54,10 +54,6 @@ export class ProjectRecord {
     return record;
   }
 
-  get lastEditTimeLocale(): string | undefined {
-    return this.lastEditTime?.toLocaleString();
-  }
-
   static parseProjectInfos(sources: readonly ServiceProject[]): ProjectRecord[] {
     return sources.map(source => ProjectRecord.parseProject(source));
   }

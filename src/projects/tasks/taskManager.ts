@@ -6,7 +6,10 @@ import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts'
 import { projectManager } from '../records/projectManager.ts';
 import { type ServiceTask, TaskRecord, TaskStatus, TaskType } from './TaskRecord.ts';
 
-/** Opens upload tasks and keeps the tasks that this client knows of. */
+/**
+ * Opens upload tasks and keeps the tasks that this client knows of. No screen asks yet which tasks of the user the service
+ * has under way: who shows them beside an import calls `getUndoneTasks`, and `getTaskStatusById` to follow them.
+ */
 export class TaskManager {
   /** What this client created stands first. */
   taskList: TaskRecord[] = [];

@@ -34,7 +34,7 @@ export function ExpressionKeys({ field, onType }: Props) {
       <div className={styles.prompts}>
         {promptsOf(variableList).map(({ text, index, variable }) => (
           <button key={text} type="button" onClick={() => put(text, index)}>
-            {variable ? `${text} = ${shown(variable.systemValue)}` : text}
+            {variable ? `${text.replace(/^'|'$/g, '')} = ${shown(variable.systemValue)}` : text}
           </button>
         ))}
       </div>

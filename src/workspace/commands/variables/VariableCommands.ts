@@ -30,4 +30,12 @@ export const VariableCommands = {
   },
 
   deleteVariable: ({ variableName }: Variable) => command('deleteVariable', { VariableName: variableName }),
+
+  // ------------------------------------------- no screen needs these yet: they are for a list that the user edits
+
+  getVariable: (name: string) => command('getVariable', { VariableName: name }),
+  getAllVariables: () => [
+    // The kernel wants an empty text where others have none.
+    Object.assign(new KernelCommand('getAllVariables'), { Config: '' }),
+  ],
 };

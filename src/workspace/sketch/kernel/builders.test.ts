@@ -2,6 +2,7 @@
 import { Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
+import { VariableCommands } from '../../commands/variables/VariableCommands.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, typed } from './SketchCommands.ts';
 import { SnapPointBuilder } from './SnapPointBuilder.ts';
@@ -40,6 +41,8 @@ it.each<[KernelCommand | readonly KernelCommand[], type: string, config: string 
     'previewOffsetCurve',
     '{"OffsetOnPlane":1,"OffsetCurveIds":[7],"OffsetType":0,"OffsetDis":{"variableValue":2,"variableName":null}}',
   ],
+  [VariableCommands.getVariable('D1'), 'getVariable', '{"VariableName":"D1"}'],
+  [VariableCommands.getAllVariables(), 'getAllVariables', ''],
   [EntityCommandBuilder.renameEntity('T7', 'Lid'), 'renameEntity', '{"EntityId":"T7","Name":"Lid"}'],
   [
     EntityCommandBuilder.derivedPart('p', 'd', 'v'),
