@@ -15,7 +15,7 @@ import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { makeElementInfo } from '../elementInfo/commandElementInfoBuilder.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
-import { addAxisInfo, addInfo, compareParams, isAxis } from './addInfo.ts';
+import { addAxisInfo, addInfo, compareParams, isAxis, isSameEntity } from './addInfo.ts';
 import { axisSlot, filterElementInfo, filterEntityInfo, filterFeatureInfo } from './filterRules.ts';
 import { placesOf } from './highlight.ts';
 import { type FilterRule, PickSlots } from './PickSlots.ts';
@@ -56,6 +56,16 @@ it('keeps one line or two points in an axis slot, and the latest pick in a full 
   expect(axisAfter(edge, a)).toEqual([a]);
   expect(addInfo([a, b], b, 2)).toEqual([a, b]);
   expect(addInfo([a, b], c, 2)).toEqual([a, c]);
+});
+
+it('knows what belongs to the same body', () => {
+  const [body, other] = entityManager.entityList
+    .filter(({ type }) => type === EntityType.SOLID)
+    .map(({ id }) => elementManager.getElementsByEntity(id));
+  const [first] = body ?? [];
+  const isWithFirst = (element?: Element) =>
+    isSameEntity([makeElementInfo(first as Element)], { element: element as Element, instance: null });
+  expect([body?.at(-1), other?.[0]].map(isWithFirst)).toEqual([true, false]);
 });
 
 it('takes elements of instances where a slot wants them, all of one body, and none while it is locked', () => {

@@ -1,10 +1,10 @@
 import { Vector3 } from 'three';
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { Kernel } from '../../../../service/model/kernel.ts';
 import { ElementType, EntityType } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
-import type { Triple } from '../../scene/types.ts';
 import { DocumentLoader } from '../DocumentLoader.ts';
 import { emptyWorkspace, received } from '../testPart.ts';
 import {
@@ -15,41 +15,43 @@ import {
   getRelateFaces,
 } from './geometryChecks.ts';
 
+beforeEach(() => {
+  emptyWorkspace();
+  DocumentLoader.parseModelData(received(new Kernel().document('fixture').load()));
+});
+
 it.each([
   [1e-11, 0, true],
   [-1e-12, 0, true],
-  [0.5, 0.5000000001, false],
-])('compares points to ten decimals: %d and %d', (a, b, isSame) => {
+  [0.500_000_000_1, 0.5, false],
+])('%d and %d are one place: %s', (a, b, isSame) => {
   expect(checkSamePoint(new Vector3(a), new Vector3(b))).toBe(isSame);
 });
 
-it('tells closed profiles from open ones', () => {
-  const corners: Triple[] = [
-    [0, 0, 0],
-    [4, 0, 0],
-    [4, 3, 0],
-    [0, 3, 0],
-  ];
-  const sides = corners.map((startPoint, i) => ({
-    params: { startPoint, endPoint: corners[(i + 1) % 4] as Triple },
-  }));
-  const circle = { params: { startPoint: corners[1], endPoint: corners[1] } };
-  expect([sides, sides.slice(1), [circle], []].map(checkClosedLoop)).toEqual([true, false, true, true]);
+it('knows what belongs to a body', () => {
+  const [body] = entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
+  const elements = elementManager.getElementsByEntity(body?.id ?? '');
+  const faces = elements.filter(({ type }) => type === ElementType.FACE);
+  const sides = faces.map(face => (face.topoRelations[0] ?? []) as readonly Element[]);
+  const loop = sides.find(({ length }) => length > 2) ?? [];
+  expect(checkClosedLoop(loop)).toBe(true);
+  expect(checkClosedLoop(loop.slice(1))).toBe(false);
+  expect(getRelateFaces(loop[0] as Element)).toHaveLength(2);
+
+  const first = getElementByEntity(body) as Element;
+  expect(elements).toContain(first);
+  expect(getElementByFeature({ id: first.hi ?? 0 })?.hi).toBe(first.hi);
 });
 
-it('finds what stands for a body, a sketch or a feature, and the faces beside an edge', () => {
-  emptyWorkspace();
-  DocumentLoader.parseModelData(received(new Kernel().document('fixture').load()));
+it('finds what stands for a sketch or a datum, and sees that a full circle is closed', () => {
   const typeOf = (type: EntityType) =>
     getElementByEntity(entityManager.entityList.find(entity => entity.type === type))?.type;
-  const { SOLID, SKETCH, DATUMPLANE, SHELL } = EntityType;
-  expect([SOLID, SKETCH, DATUMPLANE, SHELL].map(typeOf)).toEqual([
-    expect.toBeOneOf([ElementType.EDGE, ElementType.FACE]),
+  const { SKETCH, DATUMPLANE, SHELL } = EntityType;
+  expect([SKETCH, DATUMPLANE, SHELL].map(typeOf)).toEqual([
     ElementType.CURVE,
     ElementType.DATUMPLANE,
     undefined,
   ]);
-  const edge = elementManager.elementList.find(({ type }) => type === ElementType.EDGE);
-  expect(edge && getRelateFaces(edge).length).toBe(2);
-  expect(getElementByFeature({ id: edge?.hi ?? 0 }, [ElementType.EDGE])).toBe(edge);
+  const point = [4, 0, 0] as const;
+  expect(checkClosedLoop([{ params: { startPoint: point, endPoint: point } }])).toBe(true);
 });

@@ -4,8 +4,7 @@ import { Vector3 } from 'three';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
-import { entityManager } from '../../scene/registry/entityManager.ts';
-import type { ElementId, ElementView, Entity, EntityId, FeatureId } from '../../scene/types.ts';
+import type { ElementView, Entity, FeatureId } from '../../scene/types.ts';
 
 const { EDGE, FACE, DATUMPLANE, CURVE } = ElementType;
 
@@ -48,9 +47,3 @@ export const getRelateFaces = (edge: Element): Element[] =>
   elementManager
     .getElementsByEntity(edge.entityId ?? '')
     .filter(({ type, topoRelations }) => type === FACE && topoRelations.flat().includes(edge));
-
-/** For commands that take elements of one body. */
-export function isSameEntity([first]: readonly { id?: ElementId }[], { entityId }: ElementView): boolean {
-  const bodyOf = (id: EntityId = '') => entityManager.getEntity(id)?.topoId;
-  return !first || bodyOf(elementManager.getElement(first.id ?? '')?.entityId) === bodyOf(entityId);
-}
