@@ -1,4 +1,4 @@
-import { Group, type Mesh, type Object3D } from 'three';
+import { Group, type Mesh, type Object3D, Vector3 } from 'three';
 import { EntityType, RenderOrder } from '../../scene/enums.ts';
 import { type Element, releaseGeometries } from '../../scene/registry/Element.ts';
 import { AnnotationObj } from '../annotations/AnnotationObj.ts';
@@ -13,24 +13,28 @@ import { typesOf, type ViewOption, type ViewOptions, viewOptions } from './viewO
 export const detailsOf = ({ entityList }: Proto, option: ViewOption): readonly Entity[] =>
   entityList.filter(({ type }) => typesOf[option].includes(type));
 
+export function detailsShownBy({ visible, protoRef, viewOption }: Instance): readonly Entity[] {
+  if (!visible || !protoRef) return [];
+  return viewOptions.filter(option => viewOption[option]).flatMap(option => detailsOf(protoRef, option));
+}
+
 /** Sketches, datums and annotations of a part, where one of its instances stands. */
 export class PartDetails extends Group {
   override readonly noRenderMode = true;
   override readonly instanceRef: Instance;
-  private readonly proto: Proto;
+  private readonly proto: Proto | null;
   private readonly options: ViewOptions;
   private readonly annotations: AnnotationObj[] = [];
 
-  constructor(instance: Instance, proto: Proto) {
+  constructor(instance: Instance, entities: readonly Entity[]) {
     super();
     this.instanceRef = instance;
-    this.proto = proto;
+    this.proto = instance.protoRef;
     this.options = instance.viewOption;
     // No body of the assembly has this id, so a section leaves them whole.
     this.entityId = `details of ${instance.id}`;
-    for (const option of viewOptions.filter(option => this.options[option]))
-      for (const entity of detailsOf(proto, option)) this.addEntity(entity);
-    if (this.options.showDatumPlanes) this.addAxes();
+    for (const entity of entities) this.addEntity(entity);
+    this.addAxes(entities.flatMap(entity => this.elementsOf(entity)));
     this.place();
   }
 
@@ -52,30 +56,29 @@ export class PartDetails extends Group {
     releaseGeometries(this);
   }
 
-  private addEntity({ type, elementList }: Entity): void {
+  private elementsOf({ elementList }: Entity): Element[] {
+    return elementList.flatMap(id => this.proto?.getElement(id) ?? []);
+  }
+
+  private addEntity(entity: Entity): void {
     const group = new Group();
-    if (type === EntityType.SKETCH) group.renderOrder = RenderOrder.Curve;
+    if (entity.type === EntityType.SKETCH) group.renderOrder = RenderOrder.Curve;
     this.add(group);
-    for (const elementId of elementList) {
-      const element = this.proto.getElement(elementId);
-      const drawn = element && drawAnew(element);
+    for (const element of this.elementsOf(entity)) {
+      const drawn = drawAnew(element);
       if (drawn) group.add(drawn);
       if (drawn instanceof AnnotationObj) this.annotations.push(drawn);
     }
   }
 
-  /** They reach as far as the planes, and no tap selects them. */
-  private addAxes(): void {
-    const planes = detailsOf(this.proto, 'showDatumPlanes')
-      .flatMap(({ elementList }) => elementList.map(id => this.proto.getElement(id)))
-      .filter(element => element instanceof DatumPlaneElement);
-    const reach = Math.max(
-      0,
-      ...planes.flatMap(({ top, bottom, left, right }) => [top, bottom, left, right].map(Math.abs)),
-    );
+  /** Planes come with the part's axes, which reach as far as they do. No tap selects an axis. */
+  private addAxes(elements: readonly Element[]): void {
+    const planes = elements.filter(element => element instanceof DatumPlaneElement);
+    const sides = planes.flatMap(({ top, bottom, left, right }) => [top, bottom, left, right]);
+    const reach = Math.max(0, ...sides.map(Math.abs));
     if (reach === 0) return;
-    for (const [id, x, y, z] of axes) {
-      const axis = new Axis(id, this.position.clone().set(x, y, z), reach, -reach);
+    for (const [id, direction] of axes) {
+      const axis = new Axis(id, direction, reach, -reach);
       axis.buildObject3d();
       axis.display?.traverse(line => {
         line.raycast = () => {};
@@ -86,9 +89,9 @@ export class PartDetails extends Group {
 }
 
 const axes = [
-  [AxisId.X, 1, 0, 0],
-  [AxisId.Y, 0, 1, 0],
-  [AxisId.Z, 0, 0, 1],
+  [AxisId.X, new Vector3(1, 0, 0)],
+  [AxisId.Y, new Vector3(0, 1, 0)],
+  [AxisId.Z, new Vector3(0, 0, 1)],
 ] as const;
 
 function drawAnew(element: Element): Object3D | null {

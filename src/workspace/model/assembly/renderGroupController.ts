@@ -7,10 +7,10 @@ import type { Instance } from './Instance.ts';
 import { IsolatedCopy } from './IsolatedCopy.ts';
 import { instancePick } from './instancePick.ts';
 import { takeAnnotationsAlong } from './ownAnnotations.ts';
-import { detailsOf, PartDetails } from './PartDetails.ts';
+import { detailsOf, detailsShownBy, PartDetails } from './PartDetails.ts';
 import type { Proto } from './Proto.ts';
 import { RenderUnit } from './RenderUnit.ts';
-import { type ViewOption, viewOptions } from './viewOptions.ts';
+import { viewOptions } from './viewOptions.ts';
 
 /** Keeps the picture in step with the instances. Many changes `inOneStep` are drawn once. */
 export class RenderGroupController {
@@ -27,7 +27,10 @@ export class RenderGroupController {
     return [...this.details.values()];
   }
 
-  /** To be called after an instance was moved, shown, hidden or isolated, or shows more or less of its part. What sits in it follows. */
+  /**
+   * To be called after an instance was moved, shown, hidden or isolated, or shows more or less of its part. What sits in it
+   * follows.
+   */
   modifyInstance(instance: Instance): void {
     this.changedInstances.add(isolatedRoot(instance));
     for (const changed of instance.subtree()) {
@@ -44,7 +47,8 @@ export class RenderGroupController {
     for (const instance of [...this.copies.keys(), ...this.details.keys()])
       this.changedInstances.add(instance);
     for (const [proto, placed] of instances)
-      if (hasDetails(proto)) for (const instance of placed) this.changedInstances.add(instance);
+      if (viewOptions.some(option => detailsOf(proto, option).length > 0))
+        for (const instance of placed) this.changedInstances.add(instance);
     atEndOfStep(this.draw);
   }
 
@@ -109,21 +113,13 @@ export class RenderGroupController {
     }
     shown?.dispose();
     this.details.delete(instance);
-    const { visible, protoRef, viewOption } = instance;
-    if (
-      !visible ||
-      !protoRef ||
-      !viewOptions.some(option => viewOption[option] && hasDetails(protoRef, option))
-    )
-      return;
-    const details = new PartDetails(instance, protoRef);
+    const entities = detailsShownBy(instance);
+    if (entities.length === 0) return;
+    const details = new PartDetails(instance, entities);
     this.details.set(instance, details);
     scene?.entityGroup.add(details);
   }
 }
-
-const hasDetails = (proto: Proto, option?: ViewOption) =>
-  (option ? [option] : viewOptions).some(option => detailsOf(proto, option).length > 0);
 
 /** The outermost of those that are isolated together: its copy shows them all. */
 function isolatedRoot(instance: Instance): Instance {
