@@ -60,6 +60,7 @@ export class Transform3dHandle extends TransformHandle {
       value: this.wayAlong(axis),
       label,
       signed: true,
+      variables: false,
       accept: way => {
         const step = axisOf(this.frame, axis).multiplyScalar(way - this.wayAlong(axis));
         const place = step.add(new Vector3().setFromMatrixPosition(this.frame));

@@ -5,20 +5,25 @@ import { variableManager } from '../variables/variableManager.ts';
 import styles from './ExpressionKeys.module.css';
 import { shown } from './valueEntry.ts';
 
-type Props = { field: RefObject<HTMLInputElement | null>; onType: (text: string) => void };
+type Props = {
+  field: RefObject<HTMLInputElement | null>;
+  /** The value may be negative. */
+  signed: boolean;
+  onType: (text: string) => void;
+};
 
 const signs = { '+': '+', '-': '−', '*': '×', '/': '÷', '(': '(', ')': ')' };
 
 /** Stand above the keyboard, which has only numbers: what else an expression is made of. */
-export function ExpressionKeys({ field, onType }: Props) {
+export function ExpressionKeys({ field, signed, onType }: Props) {
   const { variableList } = useLive(variableManager);
 
-  /** The cursor goes on at `index` of what was put in. A sign goes on with the value that is selected. */
-  function put(text: string, index: number, isSign = false) {
+  /** What begins a new value takes the place of the selected one. The cursor goes on at `index` of what was put in. */
+  function put(text: string, index: number, begins = true) {
     const input = field.current;
     if (!input) return;
     const [start, end] = [input.selectionStart ?? 0, input.selectionEnd ?? 0];
-    const from = isSign ? end : start;
+    const from = begins ? start : end;
     input.setRangeText(text, from, end);
     input.setSelectionRange(from + index, from + index);
     onType(input.value);
@@ -40,7 +45,11 @@ export function ExpressionKeys({ field, onType }: Props) {
       </div>
       <div className={styles.signs}>
         {Object.entries(signs).map(([sign, look]) => (
-          <button key={sign} type="button" onClick={() => put(sign, 1, sign !== '(')}>
+          <button
+            key={sign}
+            type="button"
+            onClick={() => put(sign, 1, sign === '(' || (signed && sign === '-'))}
+          >
             {look}
           </button>
         ))}

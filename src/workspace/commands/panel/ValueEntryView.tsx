@@ -16,13 +16,13 @@ export function ValueEntryView() {
 }
 
 function Entry({ asked }: { asked: AskedValue }) {
-  const { title, unit = 'mm', label, variables = true } = asked;
+  const { title, unit = 'mm', label, signed = false } = asked;
   const [text, setText] = useState(() => textOf(asked));
   useLive(variableManager);
   const input = useRef<HTMLInputElement>(null);
   const [place] = useState(() => placeBeside(label));
   const [submit, busy] = useAttempt(() => valueEntry.answer(asked, text));
-  const given = variables && isExpression(text) && read(asked, text);
+  const given = isExpression(text) && read(asked, text);
 
   return (
     <div className={styles.screen}>
@@ -70,7 +70,7 @@ function Entry({ asked }: { asked: AskedValue }) {
           )}
         </form>
       </div>
-      {variables && <ExpressionKeys field={input} onType={setText} />}
+      {unit && <ExpressionKeys field={input} signed={signed} onType={setText} />}
     </div>
   );
 }

@@ -18,7 +18,7 @@ export interface AskedValue extends Bounds {
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
   /** False for sizes, which have no sign. */
   signed?: boolean;
-  /** False where only a number will do. */
+  /** False where only a number will do. An expression then gives its value. */
   variables?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. An expression has become one. */
   accept(value: number, variableName: string): void;
@@ -57,7 +57,8 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
       say(value);
       return;
     }
-    const variable = asked.variables !== false && isExpression(text) ? await keep(asked, text, value) : '';
+    const isKept = asked.variables !== false && isExpression(text);
+    const variable = isKept ? await keep(asked, text, value) : '';
     if (variable === undefined || this.state.asked !== asked) return;
     this.close();
     asked.accept(variableManager.getVariableByFullName(variable)?.systemValue ?? value, variable);
@@ -75,11 +76,11 @@ export const shown = (value: number) => Number(value.toFixed(3));
 
 /** The value that a text gives, or why it can't be taken. */
 export function read(asked: AskedValue, text: string): number | string {
-  const { signed = false, variables = true, min = -Infinity, max = Infinity } = asked;
-  const isFormula = variables && isExpression(text);
-  const value = isFormula ? evaluate(text, variableManager.variableList) : text.trim() && readNumber(text);
-  if (typeof value === 'string' && isFormula) return value;
-  if (typeof value !== 'number') return '仅允许输入正数、负数、小数（最多至三位小数）';
+  const { signed = false, min = -Infinity, max = Infinity } = asked;
+  const number = text.trim() ? readNumber(text) : null;
+  const value = isExpression(text) ? evaluate(text, variableManager.variableList) : number;
+  if (typeof value === 'string') return value;
+  if (value === null) return '仅允许输入正数、负数、小数（最多至三位小数）';
   if (value <= 0 && !signed) return '请输入大于0的数值';
   return refusalOf(value, { ...asked, min: shown(min), max: shown(max) }) ?? value;
 }

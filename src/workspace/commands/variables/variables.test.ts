@@ -60,9 +60,9 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
   const data = await open();
   const before = values();
   const taken: unknown[] = [];
-  async function type(text: string, variable = '') {
+  async function type(text: string, variable = '', variables = true) {
     const accept = (...given: unknown[]) => taken.push(given);
-    const asked: AskedValue = { title: '半径', value: 1, variable, label, accept };
+    const asked: AskedValue = { title: '半径', value: 1, variable, variables, label, accept };
     valueEntry.ask(asked);
     await valueEntry.answer(asked, text);
     return valueEntry.state.asked;
@@ -93,7 +93,10 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
     expect(values()).toEqual([...before, ['expression0', '14.00000'], ['expression1', '7.00000']]),
   );
 
+  await type('expression0 / 4', '', false);
+  expect(taken.at(-1)).toEqual([3.5, '']);
+
   // What can't be taken leaves the question open.
   for (const text of ['expression0 / 0', '3 - 4', '-1', 'width']) expect(await type(text)).not.toBeNull();
-  expect(taken).toHaveLength(5);
+  expect(taken).toHaveLength(6);
 });
