@@ -1,4 +1,4 @@
-import { Box3, Object3D } from 'three';
+import { Box3, BoxGeometry, Mesh, Object3D, Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
@@ -6,9 +6,11 @@ import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
+import { lookAtSketch } from './lookAtSketch.ts';
 import { StartSketch } from './StartSketch.tsx';
 import { sketchService } from './sketchService.ts';
 
@@ -31,4 +33,17 @@ it('brings the whole body of the touched face into view, wherever the sketch has
     sketchService.sketchOK();
     await until(() => expect(sketchMode.active).toBe(false));
   }
+});
+
+it.each([
+  ['is asked to keep it so', [1, 0.2, 0], true, [1, 0, 0]],
+  ['is not asked to', [1, 0.2, 0], false, [0, 1, 0]],
+  ['has hardly turned it', [0.2, -1, 0], true, [0, -1, 0]],
+] as const)('shows a long part upright where the user has turned it so and %s', (_, before, align, after) => {
+  const { camera, cameraTransition } = emptyWorkspace();
+  camera.up.fromArray(before).normalize();
+  sketchManager.setMatrix([1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0]);
+  lookAtSketch(new Mesh(new BoxGeometry(100, 20, 5)), align);
+  cameraTransition.arrive();
+  expect(camera.up.distanceTo(new Vector3().fromArray(after))).toBeCloseTo(0);
 });

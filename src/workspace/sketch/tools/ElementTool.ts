@@ -47,12 +47,14 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
    * point the curve is meant only where the point doesn't fit.
    */
   protected override meant(spot: Spot): Spot {
-    if (this.state.picks.some(({ touched }) => touched === spot.touched)) return spot;
+    const { picks } = this.state;
+    const isPicked = (meant: Spot) => picks.some(({ touched }) => touched === meant.touched);
     const fits = (meant: Spot) => {
       const pick = pickAt(meant);
-      return pick && this.takes(pick) && this.refusal(pick, ...this.state.picks) === undefined;
+      return pick && this.takes(pick) && this.refusal(pick, ...picks) === undefined;
     };
-    return [curveForMiddle(spot), spot, wholeCurve(spot)].find(fits) ?? spot;
+    const known = [curveForMiddle(spot), spot];
+    return known.find(isPicked) ?? [...known, wholeCurve(spot)].find(fits) ?? spot;
   }
 
   protected hover(_spot: Spot): void {}

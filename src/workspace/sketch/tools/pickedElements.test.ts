@@ -62,6 +62,23 @@ it('mirrors nothing about what was to be mirrored, once the axis is let go', asy
   expect(drawn()).toHaveLength(3);
 });
 
+it('chamfers nothing when a dimension is tapped twice', async () => {
+  const lines = await corner(20);
+  const [id = 0] = lines;
+  const of = [{ id, snap: 0, point: at([200, 0]) }] as const;
+  await changeSketch([SketchCommands.createDimension({ of, position: at([225, -60]) })]);
+  select(lines);
+  begin('ChamferDD2d');
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  const tapTwice = async (x: number, y: number) => {
+    for (const _ of [1, 2]) tap(x, y);
+    await changeSketch([]);
+    return drawn().length;
+  };
+  expect(await tapTwice(225, -60)).toBe(2);
+  expect(await tapTwice(300, -200)).toBe(3);
+});
+
 it('keeps what a tool shows when the sketch is finished', async () => {
   select(await corner(20));
   begin('Fillet2d');
