@@ -233,10 +233,13 @@ test('a mouse selects more with "Ctrl" or a box, and the way back leads through 
   // From 15 pixels beside them, a finger still means the lines.
   await slide(page, [100, 125]);
   await expect.poll(selected).toBe(1);
+  const attributes = page.getByLabel('属性');
+  await expect.poll(() => attributes.innerText()).toMatch(/^长度\s+\d+/);
   await page.keyboard.down('Control');
   await page.mouse.click(100, 200);
   await page.keyboard.up('Control');
   await expect.poll(selected).toBe(2);
+  await attributes.waitFor({ state: 'detached' });
   await page.mouse.move(40, 120);
   await page.mouse.down();
   await page.mouse.move(230, 230, { steps: 4 });

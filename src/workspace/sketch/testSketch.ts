@@ -1,9 +1,11 @@
 // For tests: an open sketch of the local service's kernel, seen from above, and a pointer over it.
+import type { ReactElement } from 'react';
 import { Vector3 } from 'three';
 import { expect, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { until } from '../../../service/until.ts';
+import { runningCommand } from '../commands/runningCommand.ts';
 import { toolbarController } from '../commands/toolbarController.ts';
 import type { ToolName } from '../commands/toolTable.ts';
 import { featureManager } from '../model/features/featureManager.ts';
@@ -18,6 +20,7 @@ import { closeWorkspace } from '../session/closeWorkspace.ts';
 import { openSample } from '../session/hub/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { sketchService } from './session/sketchService.ts';
+import type { SketchTool } from './tools/SketchTool.ts';
 
 export { drawn } from './sketchInWords.ts';
 
@@ -122,3 +125,5 @@ export const tap = (x: number, y: number) => slide([x, y]);
 export const hover = (x: number, y: number) => send('pointermove', x, y);
 
 export const begin = (tool: ToolName) => toolbarController.handleClick(toolbarController.getTool(tool));
+export const runningTool = () =>
+  (runningCommand.state.panel as ReactElement<{ tool: SketchTool }>).props.tool;

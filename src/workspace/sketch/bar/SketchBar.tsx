@@ -10,6 +10,7 @@ import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { toolGroups } from '../tools/toolset.ts';
+import { Attributes } from './Attributes.tsx';
 import styles from './SketchBar.module.css';
 
 const recent = '最近';
@@ -25,6 +26,7 @@ export function SketchBar() {
   const tools = (shown === recent ? used : Object.keys(toolGroups[shown ?? ''] ?? {})) as ToolName[];
   return (
     <nav className={styles.bar} aria-label="草图">
+      <Attributes />
       <div className={styles.line}>
         <div className={styles.groups} role="tablist">
           {groups.map(name => (

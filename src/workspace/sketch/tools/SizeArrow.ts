@@ -51,6 +51,10 @@ export class SizeArrow implements SizeControl<TypedValue> {
     this.handle?.refuse();
   }
 
+  reverse(): void {
+    this.handle?.reverseDirection();
+  }
+
   /** Each proposal has a handle of its own. */
   hide(): void {
     this.endHandle();

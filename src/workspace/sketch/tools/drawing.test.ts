@@ -1,25 +1,20 @@
 // Fingers that are faster than the line.
 import '../../../../service/testing.ts';
-import type { ReactElement } from 'react';
 import { expect, it } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
-import { runningCommand } from '../../commands/runningCommand.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { begin, closeAndReturn, drawn, hover, openSketch, tap } from '../testSketch.ts';
+import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
-import type { SketchTool } from './SketchTool.ts';
 
 async function slowSketch() {
   const service = await openSketch();
   service.server.faults.push({ path: '/executeCommands', delay: 150 });
   return service;
 }
-
-const runningTool = () => (runningCommand.state.panel as ReactElement<{ tool: SketchTool }>).props.tool;
 
 const way: readonly [number, number][] = [
   [-200, 123],

@@ -16,8 +16,9 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
+import { isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
-import { begin, drawn, hover, openSketch, tap } from '../testSketch.ts';
+import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -49,6 +50,30 @@ it.each<[ToolName, side: number, made: readonly string[]]>([
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
   begin('Line');
   await until(() => expect(drawn()).toEqual(made));
+});
+
+it('lets go of a picked line wherever that is tapped again', async () => {
+  const lines = await corner(20);
+  for (const x of [225, 240]) {
+    select(lines.slice(0, 1));
+    begin('DimConstraint');
+    const { prompt } = runningTool();
+    tap(x, 0);
+    expect(runningTool().prompt).not.toBe(prompt);
+    begin('DimConstraint');
+  }
+  expect(sketchManager.elementList.filter(isDimension)).toEqual([]);
+});
+
+it('copies aside to the other side on request', async () => {
+  select(await corner(20));
+  begin('Offset2d');
+  await until(() => expect(runningTool().option?.isOn).toBe(false));
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  runningTool().toggleOption();
+  await until(() => expect(runningTool().option?.isOn).toBe(true));
+  begin('Line');
+  await until(() => expect(drawn()).toContain('190,-10 250,-10'));
 });
 
 it('mirrors nothing about what was to be mirrored, once the axis is let go', async () => {

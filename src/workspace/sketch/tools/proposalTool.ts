@@ -18,6 +18,8 @@ export interface SizeControl<Size> {
   show(preview: Preview, asked: Size, picks: Picks): Size;
   /** What the user wants is more than the kernel can do. */
   refuse?(): void;
+  /** Turns the size to its other side. */
+  reverse?(): void;
   hide(): void;
 }
 
@@ -50,7 +52,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
     protected readonly touches: Touches = { types: [ElementType.CURVE], around: [], roomy: true };
     protected readonly steps = rule.steps;
     private readonly kernelPreview = new KernelPreview(() => this.refused());
-    private readonly control = rule.control?.({
+    protected readonly control = rule.control?.({
       change: size => {
         this.set({ size });
         this.show();

@@ -29,7 +29,7 @@ export const proposalTools = {
       one && other && isSomething(radius) ? filletCurve(verb, [one, other], radius) : undefined,
     control: sizing => new SizeArrow(sizing, { kind: 'radius', title: '半径', place: placeInCorner }),
   }),
-  Offset2d: proposalTool({
+  Offset2d: class extends proposalTool({
     steps: ['选择要偏移的曲线', '拖动或输入距离，或选更多曲线'],
     usualSize,
     keepsSize: true,
@@ -45,7 +45,14 @@ export const proposalTools = {
           direction: value < 0 ? direction.clone().negate() : direction,
         }),
       }),
-  }),
+  }) {
+    override get option() {
+      return this.canFinish ? { title: '反向', isOn: this.state.size.variableValue < 0 } : undefined;
+    }
+    override toggleOption(): void {
+      this.control?.reverse?.();
+    }
+  },
   Mirror2d: class extends proposalTool({
     steps: ['选择镜像轴', '选择要镜像的曲线', '选择更多要镜像的曲线'],
     usualSize: undefined,

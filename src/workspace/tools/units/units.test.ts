@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { displayValue } from '../mass/displayValue.ts';
-import { inAngle, inLength } from './units.ts';
+import {
+  inAngle,
+  inLength,
+  transferAngularUnit,
+  transferLengthUnit,
+  transferVolumeUnit,
+  transferWeightUnit,
+} from './units.ts';
 
 test.each([
   ['a length', inLength(25.4, 'in'), { value: 1, unit: 'in' }],
@@ -23,4 +30,16 @@ test.each([
   [0, 3, true, '0'],
 ])('%d with %d decimals reads %s %s', (value, precision, scienceNotation, text) => {
   expect(displayValue(value, precision, scienceNotation)).toBe(text);
+});
+
+test.each([
+  [transferLengthUnit, 'foot', 'ft'],
+  [transferLengthUnit, 'ft', 'mm'],
+  [transferAngularUnit, 'radian', 'rad'],
+  [transferWeightUnit, 'ounce', 'oc'],
+  [transferWeightUnit, 'stone', 'kg'],
+  [transferVolumeUnit, 'cubicMeter', 'm'],
+  [transferVolumeUnit, 'cubicmeter', 'mm'],
+])('%o takes the service by its word: %s is %s', (transfer, name, unit) => {
+  expect(transfer(name)).toBe(unit);
 });

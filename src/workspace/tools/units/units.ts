@@ -35,12 +35,15 @@ const lengthNames: Readonly<Record<string, LengthUnit>> = {
   inch: 'in',
   yard: 'yd',
 };
+const weightNames: Readonly<Record<string, string>> = { gram: 'g', ounce: 'oc', pound: 'pd' };
 const volumeNames = { mm: 'cubicMilliMeter', cm: 'cubicCentiMeter', m: 'cubicMeter' } as const;
 /** Volumes are named by the edge of their cube. */
 export type VolumeUnit = keyof typeof volumeNames;
 
 export const transferLengthUnit = (name?: string): LengthUnit => lengthNames[name ?? ''] ?? 'mm';
 export const transferAngularUnit = (name?: string): AngleUnit => (name === 'radian' ? 'rad' : '°');
+/** No screen shows masses yet: it is for one that knows densities. */
+export const transferWeightUnit = (name?: string): string => weightNames[name ?? ''] ?? 'kg';
 export const transferVolumeToEnglish = (unit: VolumeUnit): string => volumeNames[unit];
 export const transferVolumeUnit = (name?: string): VolumeUnit =>
   (Object.keys(volumeNames) as VolumeUnit[]).find(unit => volumeNames[unit] === name) ?? 'mm';
