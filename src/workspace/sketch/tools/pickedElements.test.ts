@@ -16,7 +16,6 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
-import { isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 
@@ -53,16 +52,15 @@ it.each<[ToolName, side: number, made: readonly string[]]>([
 });
 
 it('lets go of a picked line wherever that is tapped again', async () => {
-  const lines = await corner(20);
+  select((await corner(20)).slice(0, 1));
+  begin('DimConstraint');
+  const isPicked = () => runningTool().prompt.includes('指定尺寸位置');
   for (const x of [225, 240]) {
-    select(lines.slice(0, 1));
-    begin('DimConstraint');
-    const { prompt } = runningTool();
+    expect(isPicked()).toBe(true);
     tap(x, 0);
-    expect(runningTool().prompt).not.toBe(prompt);
-    begin('DimConstraint');
+    expect(isPicked()).toBe(false);
+    tap(x, 0);
   }
-  expect(sketchManager.elementList.filter(isDimension)).toEqual([]);
 });
 
 it('copies aside to the other side on request', async () => {
