@@ -27,6 +27,7 @@ const annotations: readonly ElementType[] = [
   ElementType._3DDIMENSION,
   ElementType.DDIMENSION,
   ElementType.LABEL,
+  ElementType.LABEL_TEXT,
 ];
 const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
 /** Of what a part has besides its bodies. */
