@@ -3,6 +3,7 @@ import { eventBus } from '../../common/eventBus.ts';
 import { accepted } from '../../common/httpClient.ts';
 import { DialogButtons, DialogFrame, DialogQuestion } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { syncHub } from '../../workspace/session/coeditors/syncHub.ts';
 import { displayName, removeItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
@@ -14,6 +15,7 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     if (!selection) return;
     const { item, page } = selection;
     await accepted(removeItem(item, page));
+    if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)]);
     if (page === 'my' && item.projectName) projectManager.removeProject(item);
     eventBus.emit(page === 'my' && !item.projectName ? 'refreshFolder' : 'updateList');
   }

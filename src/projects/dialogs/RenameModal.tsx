@@ -4,6 +4,7 @@ import { accepted, Refusal } from '../../common/httpClient.ts';
 import { DialogButtons, DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
 import { PopupModal } from '../../common/widgets/PopupModal.tsx';
+import { syncHub } from '../../workspace/session/coeditors/syncHub.ts';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
@@ -19,6 +20,7 @@ export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     if (reName === '') throw new Refusal('名称不能为空');
     const { item, page } = selection;
     await accepted(renameItem(item, page, reName));
+    if (page === 'doc') syncHub.syncRenameDocument(String(item.id), reName);
     if (page === 'my' && item.projectName) projectManager.renameProject(item.id, reName);
     eventBus.emit(page === 'my' && !item.projectName ? 'refreshFolder' : 'updateList');
   }

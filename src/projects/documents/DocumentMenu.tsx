@@ -1,7 +1,8 @@
 import { useRef } from 'react';
-import { type ApiReply, accepted, formOf, httpClient } from '../../common/httpClient.ts';
 import { failingAs } from '../../common/notice.ts';
-import { type DocumentRecord, DocumentType } from '../../workspace/session/documents/Document.ts';
+import { syncHub } from '../../workspace/session/coeditors/syncHub.ts';
+import { DocumentType } from '../../workspace/session/documents/Document.ts';
+import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { CreateFolderModal, type CreateModalHandle } from '../dialogs/CreateModals.tsx';
 import { AddMenu } from '../menus/AddMenu.tsx';
 
@@ -19,10 +20,12 @@ type Props = {
 export function DocumentMenu({ projectId, folderCode, created, importDoc }: Props) {
   const folderModal = useRef<CreateModalHandle>(null);
 
-  async function createFolder(docName: string) {
-    const fields = { projectId, docType: DocumentType.FolderDocument, docName, folderCode };
-    const reply = httpClient.post('/createDocument', formOf(fields), true);
-    created(await failingAs('创建失败，请稍后再试！', newDocumentId(reply)));
+  async function createFolder(name: string) {
+    const { FolderDocument } = DocumentType;
+    const creating = documentController.createDocument(projectId, name, FolderDocument, folderCode);
+    const folder = await failingAs('创建失败，请稍后再试！', creating);
+    syncHub.syncCreateDocument(folder);
+    created(folder.id);
   }
 
   function itemCallBack(title: string) {
@@ -36,12 +39,4 @@ export function DocumentMenu({ projectId, folderCode, created, importDoc }: Prop
       <CreateFolderModal ref={folderModal} confirm={createFolder} />
     </>
   );
-}
-
-/** The service answers with the new document, or with the usual envelope when it refuses. */
-async function newDocumentId(reply: Promise<ApiReply | DocumentRecord>): Promise<string> {
-  const answer = await reply;
-  if ('documentName' in answer) return answer._id || answer.id || '';
-  await accepted(Promise.resolve(answer as ApiReply));
-  return '';
 }

@@ -6,6 +6,7 @@ import type { ElementView, ViewTouchEvent } from './types.ts';
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
     touchStart: [touch: ViewTouchEvent];
+    /** A mouse moves without a press too. */
     touchMove: [touch: ViewTouchEvent];
     touchEnd: [touch: ViewTouchEvent];
     cubeTouchStart: [touch: ViewTouchEvent];

@@ -59,9 +59,6 @@ export class FeatureManager {
     if (!this.initFeatureList.some(({ id }) => id === feature.id)) this.initFeatureList.push(feature);
   }
 
-  /** Whoever adds features calls this after a batch; they are in order as they arrive. */
-  orderFeatures(): void {}
-
   removeFeature(id: FeatureId): void {
     this.takeOut(id);
     this.featureMap.delete(id);

@@ -37,7 +37,6 @@ export const isAnnotation = (data: FeatureData) =>
 
 export function addFeatures(records: readonly FeatureData[] | undefined): void {
   for (const record of records ?? []) if (!isAnnotation(record)) featureManager.parseFeature(record);
-  featureManager.orderFeatures();
 }
 
 /** The view of an element of the finished model, as far as it can be built without its entity. */

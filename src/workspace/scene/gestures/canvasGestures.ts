@@ -97,7 +97,9 @@ class CanvasGestures {
     const { event, claims } = this;
     const finger = this.fingerOf(pointer);
     if (!finger) {
-      if (event.touches.length === 0) claims.hover(this.locate(pointer));
+      if (event.touches.length > 0) return;
+      claims.hover(this.locate(pointer));
+      eventBus.emit('touchMove', event);
       return;
     }
     this.locate(pointer);

@@ -1,12 +1,20 @@
-// Tells the co-editors of the shown version what this user is doing. Their own notices come in by `subscribeNotices`.
+// Tells co-editors what this user is doing. Their own notices come in by `subscribeNotices`. The lists of the home screen
+// tell too: a document may still be on its way into the trash when the user opens the next one.
 import { appManager } from '../appManager.ts';
 import type { Document } from '../documents/Document.ts';
-import { hubConnection } from '../hub/hubConnection.ts';
+import type { Hub } from '../hub/Hub.ts';
 import { openPlace, type Place } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import type { SyncOperationType, SyncVersionType } from './notices.ts';
 
 class SyncHub {
+  private hub?: Hub;
+
+  /** Once on each connection. */
+  connect(hub: Hub): void {
+    this.hub = hub;
+  }
+
   /** Who tells of an end names the place of the beginning: the user may have gone on to another document. */
   syncCommand(cmdMode: string, syncOpType: SyncOperationType, place = openPlace()): void {
     this.tell('/syncCreatingCommand', { ...headersOf(place), syncOpType }, cmdMode);
@@ -30,7 +38,6 @@ class SyncHub {
     this.tell('/syncCreateDocument', { projectId, docInfo });
   }
 
-  /** For a workspace that offers to delete and rename documents. The lists of the home screen have no connection. */
   syncDeleteDocument(documentIds: readonly string[]): void {
     this.tell('/syncDeleteDocument', {
       projectId: appManager.projectId,
@@ -49,7 +56,7 @@ class SyncHub {
   }
 
   private tell(destination: string, headers: Record<string, string | number>, body = ''): void {
-    if (projectAccessController.isWritable()) hubConnection.client?.send(destination, headers, body);
+    if (projectAccessController.isWritable()) this.hub?.client?.send(destination, headers, body);
   }
 }
 

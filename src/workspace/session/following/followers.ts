@@ -1,18 +1,18 @@
 // Those who follow this user: they see what he shows, until either side ends it.
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
+import type { Hub } from '../hub/Hub.ts';
 import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import { versionController } from '../versions/versionController.ts';
-import type { FollowHub } from './FollowHub.ts';
 import { tellFollowers } from './tellFollowers.ts';
 
 class Followers {
-  private hub?: FollowHub;
+  private hub?: Hub;
   private readonly telling = new Lifetime();
 
   /** Once on each connection. */
-  connect(hub: FollowHub): void {
+  connect(hub: Hub): void {
     this.hub = hub;
     hub.client?.subscribe('/user/startFollowing', body => this.answer(new TextDecoder().decode(body)));
   }
@@ -69,6 +69,11 @@ class Followers {
       stop();
       ending?.unsubscribe();
     });
+  }
+
+  /** What happens on the pages of a drawing. */
+  tellOfPages(destination: string, headers: Record<string, string | number>): void {
+    if (coeditorManager.isFollowee()) this.tell(destination, headers);
   }
 
   private tell(destination: string, headers: Record<string, string | number | boolean>): void {

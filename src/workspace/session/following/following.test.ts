@@ -1,6 +1,6 @@
 // This app follows, and is followed by, somebody whose client is another one.
 
-import { Matrix4 } from 'three';
+import { Camera, Matrix4, Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
@@ -25,6 +25,7 @@ import { switchWorkspace } from '../switchDocument.ts';
 import { versionController } from '../versions/versionController.ts';
 import { following } from './following.ts';
 import { readMovement, showMovement } from './sharedView.ts';
+import { tellOfPages, tellOfWholePages } from './tellOfPages.ts';
 
 let service: Service;
 let tips: string[];
@@ -143,6 +144,44 @@ it('lets followers see where he has gone, whatever he has open there', async () 
   const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
   await switchWorkspace(documentController.getDocumentById(housing?.id));
   await until(() => expect(told()).toEqual([{ documentId: housing?.id, nodeId: openPlace().nodeId }]));
+});
+
+it('shows a follower where the mouse points, and tells camera and mouse alone too', async () => {
+  const { start, told } = await beFollowed('flange', 'syncMovement', 'syncCamera', 'syncMouse');
+  await start();
+  setLayout({ left: 0, top: 0, width: 400, height: 300 });
+  await until(() => expect(told()).toHaveLength(1));
+  expect(told()[0]).toMatchObject({ x: '0', y: '0', z: '0' });
+  const point = (pointerType: string) =>
+    eventBus.emit('touchMove', { locationX: 100, locationY: 75, pointerType, touches: [] });
+  point('mouse');
+  if (scene) eventBus.emit('cameraChange', { target: scene.cameraControl });
+  await until(() => expect(told()).toHaveLength(4));
+  const [, movement, ...alone] = told();
+  const { x, y, z, ...view } = movement;
+  expect(alone).toHaveLength(2);
+  expect(alone).toEqual(expect.arrayContaining([view, { x, y, z }]));
+  const place = new Vector3(Number(x), Number(y), Number(z)).project(scene?.camera ?? new Camera());
+  expect([place.x, place.y]).toEqual([expect.closeTo(-0.5), expect.closeTo(0.5)]);
+  expect(Math.abs(place.z)).toBeLessThan(1);
+  point('touch');
+  await until(() => expect(told().at(-1)).toEqual({ x: '0', y: '0', z: '0' }));
+});
+
+it('tells what happens on the pages of a drawing to who looks at them too', async () => {
+  const notices = ['syncMouseDown', 'syncMouseMove', 'syncMouseUp', 'syncMouseWheel', 'syncZoomExtents'];
+  const { start, told } = await beFollowed('flange', ...notices);
+  const view = Object.assign(new EventTarget(), { getBoundingClientRect: () => ({ left: 10, top: 50 }) });
+  const happen = (name: string) =>
+    view.dispatchEvent(Object.assign(new Event(name), { clientX: 30, clientY: 90, deltaX: 0, deltaY: 5 }));
+  onTestFinished(tellOfPages(view as unknown as HTMLElement));
+  happen('pointerdown');
+  await start();
+  for (const name of ['pointerdown', 'pointermove', 'pointerup', 'wheel']) happen(name);
+  tellOfWholePages();
+  const place = { x: '20', y: '40' };
+  const wheelDataStr = JSON.stringify({ x: 20, y: 40, deltaX: 0, deltaY: 5 });
+  await until(() => expect(told()).toEqual([place, place, place, { wheelDataStr }, { a: '' }]));
 });
 
 it('tells a follower what is see-through, a sub-assembly as one', async () => {

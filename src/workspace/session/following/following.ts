@@ -6,10 +6,10 @@ import { RenderMode } from '../../scene/enums.ts';
 import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
 import { type Coeditor, coeditorManager } from '../coeditors/coeditorManager.ts';
 import { type Notice, readNotice, SyncOperationType } from '../coeditors/notices.ts';
+import type { Hub } from '../hub/Hub.ts';
 import { readMessage } from '../hub/readMessage.ts';
 import { opening } from '../opening.ts';
 import { openPlace } from '../openPlace.ts';
-import type { FollowHub } from './FollowHub.ts';
 import {
   leaveFollowedEdit,
   leaveFollowedPreview,
@@ -27,16 +27,18 @@ const forbidden = '该用户暂时不允许被跟随';
 
 const say = (text: string) => eventBus.emit('setCoeditorTip', text);
 const isTrue = (value?: string) => value === 'true';
+const showPointer = ({ x, y, z }: Notice) =>
+  coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
 
 class Following {
-  private hub?: FollowHub;
+  private hub?: Hub;
   private readonly life = new Lifetime();
   private waiting?: ReturnType<typeof setTimeout>;
   /** The last one who was asked. */
   private asked?: Coeditor;
 
   /** Once on each connection. */
-  connect(hub: FollowHub): void {
+  connect(hub: Hub): void {
     this.hub = hub;
     hub.client?.subscribe('/user/startFollowingAck', body => this.takeAnswer(readNotice(body)));
   }
@@ -96,7 +98,7 @@ class Following {
   }
 
   private lookOn(followee: string): void {
-    const hub = this.hub as FollowHub;
+    const hub = this.hub as Hub;
     const hear: Record<string, (told: Notice) => void> = {
       syncRenderMode: ({ renderMode }) => {
         const mode = Object.values(RenderMode).find(known => String(known) === renderMode);
@@ -105,12 +107,13 @@ class Following {
       syncSetInstanceTransparent: ({ instanceId = '', transparent }) =>
         setInstanceTransparent(instanceId, isTrue(transparent)),
       syncPick: ({ topoIdString = '', ctrl }) => showPick(topoIdString, isTrue(ctrl)),
-      syncMovement: ({ x, y, z, ...movement }) => {
-        showMovement(movement);
-        coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
+      syncMovement: told => {
+        showMovement(told);
+        showPointer(told);
       },
-      // Some clients tell of the camera alone.
+      // Some clients tell of the camera or of the mouse alone.
       syncCamera: showMovement,
+      syncMouse: showPointer,
       syncSwitchDoc: place => this.compare(place),
       followeeLeave: ({ message = '' }) => this.endedBecause(message),
     };
@@ -126,7 +129,7 @@ class Following {
     this.life.add(() => subscription?.unsubscribe());
   }
 
-  private lookAtCommands({ client }: FollowHub, followee: string): void {
+  private lookAtCommands({ client }: Hub, followee: string): void {
     let isWanted = true;
     const commands = client?.subscribe(`/syncFollowedCommands/${followee}`, (body, { cmd }) => {
       readMessage(body, () => isWanted)

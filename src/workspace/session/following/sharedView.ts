@@ -1,10 +1,12 @@
 // What a followed user looks at, as it travels: where his camera stands, where his section view cuts the model, and what
 // he has hidden for himself.
-import { Matrix4, type OrthographicCamera } from 'three';
+import { Matrix4, type OrthographicCamera, Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
+import type { ViewTouch } from '../../scene/types.ts';
+import { toDeviceCoordinates } from '../../scene/viewportLayout.ts';
 import type { Notice } from '../coeditors/notices.ts';
 import { showHidden } from './hiddenInside.ts';
 import { type Point, type Section, viewOf } from './toldView.ts';
@@ -26,6 +28,19 @@ export function readMovement(hidden?: readonly string[]): Movement | undefined {
     upString: write(camera.up),
     zoom: String(camera.zoom),
   };
+}
+
+/**
+ * What the mouse points at. Followers look the same way, so any point below it will do: this one is as far away as what the
+ * camera turns around. The origin stands for nowhere.
+ */
+export function readPointer(mouse: ViewTouch | undefined): Point {
+  if (!scene || !mouse) return { x: 0, y: 0, z: 0 };
+  const { camera, cameraControl } = scene;
+  const depth = cameraControl.target.clone().project(camera).z;
+  const { x: right, y: up } = toDeviceCoordinates(mouse.locationX, mouse.locationY);
+  const { x, y, z } = new Vector3(right, up, depth).unproject(camera);
+  return { x, y, z };
 }
 
 export function showMovement(movement: Notice): void {

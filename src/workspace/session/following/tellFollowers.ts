@@ -4,11 +4,15 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { modelLook } from '../../scene/modelLook.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
+import type { ViewTouch, ViewTouchEvent } from '../../scene/types.ts';
 import { KernelCommands } from '../hub/KernelCommand.ts';
 import { kernel } from '../hub/kernel.ts';
 import { readHidden } from './hiddenInside.ts';
 import { readPicks } from './pickSync.ts';
-import { readMovement } from './sharedView.ts';
+import { readMovement, readPointer } from './sharedView.ts';
+
+/** Clients that want to know the camera or the mouse alone are told that often, in ms. */
+const sometimes = 200;
 
 type Tell = (destination: string, headers: Record<string, string | number | boolean>) => void;
 
@@ -16,12 +20,25 @@ type Tell = (destination: string, headers: Record<string, string | number | bool
 export function tellFollowers(tell: Tell): () => void {
   let hidden: readonly string[] | undefined;
   let isHiddenTold = false;
-  const move = onceATurn(() => {
+  let mouse: ViewTouch | undefined;
+  const move = onceIn(0, () => {
     const movement = readMovement(isHiddenTold ? undefined : hidden);
     isHiddenTold = true;
-    // A finger points nowhere while it isn't down.
-    if (movement) tell('/syncMovement', { x: 0, y: 0, z: 0, ...movement });
+    if (movement) tell('/syncMovement', { ...readPointer(mouse), ...movement });
   });
+  const moveAlone = onceIn(sometimes, () => {
+    const movement = readMovement();
+    if (movement) tell('/syncCamera', movement);
+  });
+  const pointAlone = onceIn(sometimes, () => tell('/syncMouse', readPointer(mouse)));
+  const point = ({ pointerType, locationX, locationY }: ViewTouchEvent) => {
+    // A finger hides what it points at, and is gone afterwards.
+    const isFinger = pointerType === 'touch';
+    if (isFinger && !mouse) return;
+    mouse = isFinger ? undefined : { locationX, locationY };
+    move.ask();
+    pointAlone.ask();
+  };
   const hide = () => {
     const now = readHidden();
     if (now.join() === hidden?.join()) return;
@@ -29,7 +46,7 @@ export function tellFollowers(tell: Tell): () => void {
     isHiddenTold = false;
     move.ask();
   };
-  const pick = onceATurn(() => readPicks((topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })));
+  const pick = onceIn(0, () => readPicks((topoIdString, ctrl) => tell('/syncPick', { topoIdString, ctrl })));
   let renderMode: number | undefined;
   const style = () => {
     if (renderMode === modelLook.state.renderMode) return;
@@ -56,12 +73,16 @@ export function tellFollowers(tell: Tell): () => void {
   if (sketchMode.active) kernel.ask('aside', [KernelCommands.getSketchData(0)]);
   const ends = [
     eventBus.on('cameraChange', move.ask),
+    eventBus.on('cameraChange', moveAlone.ask),
+    eventBus.on('touchMove', point),
     clippingManager.subscribe(move.ask),
     eventBus.on('selectElementsChanged', pick.ask),
     modelLook.subscribe(style),
     instanceTreeView.subscribe(seeThrough),
     instanceTreeView.subscribe(hide),
     move.cancel,
+    moveAlone.cancel,
+    pointAlone.cancel,
     pick.cancel,
   ];
   return () => {
@@ -69,15 +90,15 @@ export function tellFollowers(tell: Tell): () => void {
   };
 }
 
-/** Does the work once, when the turn is over in which it was asked for. */
-function onceATurn(work: () => void) {
+/** Does the work so many ms after it was asked for, however often that was. With 0 it is once a turn. */
+function onceIn(pause: number, work: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return {
     ask() {
       timer ??= setTimeout(() => {
         timer = undefined;
         work();
-      }, 0);
+      }, pause);
     },
     cancel: () => clearTimeout(timer),
   };

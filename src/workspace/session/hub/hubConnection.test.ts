@@ -16,6 +16,7 @@ import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { documentController } from '../documents/documentController.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { opening } from '../opening.ts';
+import { openPlace } from '../openPlace.ts';
 import { openWorkspace } from '../openWorkspace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import {
@@ -24,12 +25,15 @@ import {
   switchVersionNode,
   switchWorkspace,
 } from '../switchDocument.ts';
+import { thumbnailService } from '../thumbnails/thumbnailService.ts';
+import { createNewDocFromVersion } from '../versions/createNewDocFromVersion.ts';
 import { createTag } from '../versions/createTag.ts';
 import { MicroVersionNode, type VersionNode } from '../versions/VersionNode.ts';
 import { versionController } from '../versions/versionController.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommands } from './KernelCommand.ts';
 import { kernel } from './kernel.ts';
+import { StompClient } from './StompClient.ts';
 import { joinColleague, openSample } from './testWorkspace.ts';
 
 let service: Service;
@@ -280,6 +284,32 @@ it('shows a saved version to look at, and a new branch to work in', async () => 
   expect(versionController.nodeEditable()).toBe(false);
 });
 
+it('has the service draw a version before it asks for the model, and leaves the thumbnail to it', async () => {
+  const { documentId } = await open();
+  await told('shown');
+  const load = () => hubConnection.loadDocument(openPlace().nodeId, documentId, '', '', false, true);
+  service.server.faults.push({
+    path: '/backendRenderer',
+    reply: { code: 500, message: '没有空闲' },
+    times: 1,
+  });
+  await expect(load()).rejects.toThrow('没有空闲');
+  service.server.log.length = 0;
+  heard.length = 0;
+  opening.begin(documentId, documentController.activeDocument);
+  const send = vi.spyOn(StompClient.prototype, 'send');
+  const renewThumbnail = vi.spyOn(thumbnailService, 'documentShown');
+  await load();
+  await told('shown');
+  const { log } = service.server;
+  const asked = log.findIndex(line => line.includes('/backendRenderer/create'));
+  expect(asked).toBeGreaterThanOrEqual(0);
+  expect(asked).toBeLessThan(log.indexOf('SEND /loadDocument'));
+  const flags = { backendRender: true, needSerialization: true };
+  expect(send).toHaveBeenCalledWith('/loadDocument', expect.objectContaining(flags));
+  expect(renewThumbnail).not.toHaveBeenCalled();
+});
+
 it('tells of a lost socket, but not of one that was closed on purpose', async () => {
   const first = await open();
   await told('shown');
@@ -392,7 +422,7 @@ it('keeps saved changes, from which tags and documents are made', async () => {
   await createTag(documentId, 'V2', '');
   expect(versionController.versionNodes.map(({ name }) => name)).toEqual(['main', 'V2', 'V1']);
   const tag = versionController.versionNodes[1];
-  if (tag) await versionController.createNewDocFromVersion(tag);
+  if (tag) await createNewDocFromVersion(tag);
   expect(documentController.documentList.at(-1)?.getName()).toContain('V2');
 
   versionController.setActiveNode(MicroVersionNode.parse(change ?? {}));

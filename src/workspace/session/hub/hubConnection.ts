@@ -8,6 +8,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentCache, type Key } from '../documents/documentCache.ts';
 import { documentController } from '../documents/documentController.ts';
@@ -27,6 +28,16 @@ import { showLoadedModel } from './showLoadedModel.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 import { subscribeComments } from './subscribeComments.ts';
 import { subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
+
+/** A model that was asked for. */
+type Load = {
+  loading: Subscription;
+  /** Where this device keeps it, and what it has kept there. */
+  key: Key | undefined;
+  kept: Uint8Array<ArrayBuffer> | undefined;
+  /** The service draws it, and its thumbnail too. */
+  backendRender: boolean;
+};
 
 /** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
 const sessionPatience = 15_000;
@@ -126,7 +137,9 @@ export class HubConnection {
     this.releaseDataMode();
     this.releaseDataMode = release;
     const topic = `/loadDocument/${documentId}/${nodeId}/${this.sessionId}`;
-    const loading = client.subscribe(topic, body => this.receiveModel(body, loading, key, kept));
+    const loading = client.subscribe(topic, body =>
+      this.receiveModel(body, { loading, key, kept, backendRender }),
+    );
     this.loadDocSubscription = loading;
     this.listenToVersion(client);
     client.awaitModel();
@@ -155,6 +168,7 @@ export class HubConnection {
   private enterProject(client: StompClient): void {
     following.connect(this);
     followers.connect(this);
+    syncHub.connect(this);
     this.project = new HeldTopics(client);
     subscribeCoeditors(this.project, this.projectId, this.sessionId);
     subscribeProjectNotices(this.project, `${this.projectId}/${this.sessionId}`);
@@ -200,12 +214,8 @@ export class HubConnection {
     this.version?.open();
   }
 
-  private async receiveModel(
-    body: Uint8Array<ArrayBuffer>,
-    loading: Subscription,
-    key: Key | undefined,
-    kept: Uint8Array<ArrayBuffer> | undefined,
-  ): Promise<void> {
+  private async receiveModel(body: Uint8Array<ArrayBuffer>, load: Load): Promise<void> {
+    const { loading, key, kept, backendRender } = load;
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
     this.client?.stopAwaitingModel();
@@ -222,12 +232,14 @@ export class HubConnection {
       showLoadedModel(message);
       if (key && message && !kept) documentCache.putDocToCache(key, body);
     } catch (error) {
+      // The next attempt would find the same.
+      if (kept) documentCache.clear();
       if (current()) opening.breakOff(error, unreadable);
       return;
     }
     opening.finish();
     this.loaded = true;
-    thumbnailService.documentShown();
+    if (!backendRender) thumbnailService.documentShown();
     this.listenAsWriter();
   }
 

@@ -5,6 +5,7 @@ import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../../../common/widgets/LoadingCover.tsx';
 import { whileMoving } from '../../../common/within.ts';
 import { DocumentType } from '../documents/Document.ts';
+import { tellOfPages, tellOfWholePages } from '../following/tellOfPages.ts';
 import { openPdf } from './openPdf.ts';
 import { PdfPage, useNear } from './PdfPage.tsx';
 import styles from './PdfView.module.css';
@@ -46,6 +47,10 @@ const block = 10;
 function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
   const view = useRef<HTMLDivElement>(null);
   const width = usePinchZoom(view);
+  useEffect(() => (view.current ? tellOfPages(view.current) : undefined), []);
+  useEffect(() => {
+    if (width === view.current?.clientWidth) tellOfWholePages();
+  }, [width]);
   const [count, setCount] = useState(block);
   const numbers = Array.from({ length: Math.min(count, pdf.numPages) }, (_, index) => index + 1);
   return (

@@ -1,10 +1,7 @@
 // The version graph of the open document, and the place in it that the workspace shows.
-import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
+import { type ApiReply, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
-import { appManager } from '../appManager.ts';
-import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
-import { documentController } from '../documents/documentController.ts';
 import {
   type MicroVersionNode,
   type MicroVersionRecord,
@@ -96,12 +93,6 @@ class VersionController extends LiveState<Shown> {
     const nodes = await httpClient.get<VersionRecord[]>(`/versionNodes/${documentId}`);
     if (documentId !== this.documentId) return;
     this.versionNodes = orderVersionNodes(nodes.map(VersionNode.build), this.branchHeadNodes);
-  }
-
-  async createNewDocFromVersion(node: VersionNode): Promise<void> {
-    const form = formOf({ projectId: appManager.projectId, versionId: node.id });
-    const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);
-    if (record?.documentName) documentController.addDocument(DocumentFactory.parse(record));
   }
 
   reset(): void {

@@ -4,6 +4,7 @@ import { signedInService } from '../../../../service/testing.ts';
 import { appToast } from '../../../common/notice.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openSample } from '../hub/testWorkspace.ts';
+import { createNewDocFromVersion } from './createNewDocFromVersion.ts';
 import { createTag, createTagOnMvn } from './createTag.ts';
 import { refreshDrawingPreview } from './refreshDrawingPreview.ts';
 import { MicroVersionNode } from './VersionNode.ts';
@@ -27,7 +28,7 @@ it('names states of a document, makes documents of them, and brings its files up
   expect(names().sort()).toEqual(['V1', 'main', '发布', '试制']);
 
   const released = versionController.versionNodes.find(({ name }) => name === '发布');
-  if (released) await versionController.createNewDocFromVersion(released);
+  if (released) await createNewDocFromVersion(released);
   expect(documentController.documentList.map(({ name }) => name)).toContain('法兰盘 DN80 发布');
 
   incrementVersionFileIntervals();

@@ -1,0 +1,16 @@
+// Makes a document of its own from a version. No screen offers it yet: the list of versions will.
+import { formOf, httpClient } from '../../../common/httpClient.ts';
+import { appManager } from '../appManager.ts';
+import { syncHub } from '../coeditors/syncHub.ts';
+import { DocumentFactory, type DocumentRecord } from '../documents/Document.ts';
+import { documentController } from '../documents/documentController.ts';
+import type { VersionNode } from './VersionNode.ts';
+
+export async function createNewDocFromVersion({ id: versionId }: VersionNode): Promise<void> {
+  const form = formOf({ projectId: appManager.projectId, versionId });
+  const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);
+  if (!record?.documentName) return;
+  const document = DocumentFactory.parse(record);
+  documentController.addDocument(document);
+  syncHub.syncCreateDocument(document);
+}
