@@ -43,7 +43,7 @@ const rows = buildersOf({
   ],
 });
 
-/** These go out alone. */
+/** Each of these commands is sent in a list of its own. */
 const alone =
   (build: (...values: readonly unknown[]) => KernelCommand) =>
   (...values: readonly unknown[]) => [build(...values)];

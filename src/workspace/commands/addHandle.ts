@@ -7,7 +7,10 @@ import { releaseGeometries } from '../scene/registry/Element.ts';
 import type { End } from '../scene/workspaceLife.ts';
 import { runningCommand } from './runningCommand.ts';
 
-/** What the user drags in the model to change a value. It is asked first whether a gesture is meant for it. */
+/**
+ * What the user drags in the model to change a value. It is asked before the tools and the camera whether it wants a
+ * gesture.
+ */
 export interface Handle extends GestureTaker {
   readonly obj3d: Object3D;
   /** The camera has moved: a handle keeps its size on the screen. */
@@ -20,7 +23,7 @@ export function addHandle(handle: Handle): End {
   const { obj3d } = handle;
   obj3d.handleRef = handle;
   scene?.handleGroup.add(obj3d);
-  // Its group stands below what is selected.
+  // The selection would cover it otherwise.
   obj3d.renderOrder = RenderOrder.highlight + 1;
   handle.update();
   const unclaim = claimGestures('handle', handle);

@@ -5,7 +5,10 @@ import { kernel } from '../session/hub/kernel.ts';
 import { changeDocument } from './changeDocument.ts';
 import { runningCommand } from './runningCommand.ts';
 
-/** Whoever holds a change back that the user has made takes it back here, before the document's own last one. */
+/**
+ * Changes that the user has made but that aren't with the kernel yet. Undo takes these back before the document's
+ * last one.
+ */
 export const undoFirst = new Set<() => boolean>();
 
 /**
@@ -20,7 +23,7 @@ export function changeHistory(way: 'undo' | 'redo'): void {
     kernel.ask('sketch', commands);
     return;
   }
-  // Measuring has no mode of its own: it goes on beside all that changes.
+  // A measurement has no mode of its own. It goes on while the document changes.
   if (runningCommand.state.cmdMode) runningCommand.end();
   const step = { OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '' };
   changeDocument(commands, reply => (isInSketch(reply) ? undefined : step));

@@ -30,7 +30,7 @@ export function listenToCoeditors(): () => void {
     ),
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
-      // What this user does is his own. Only a sketch may have been open to both.
+      // A co-editor's command doesn't end this user's own. Only a sketch may have been open to both.
       if (type !== START && cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
@@ -50,13 +50,16 @@ export function listenToCoeditors(): () => void {
   };
 }
 
-/** The feature isn't any more what this user has begun to change. */
+/** Ends the edit of a feature that a co-editor has changed meanwhile. */
 function endSameEdit(featureId: FeatureId): void {
   if (sketchMode.active) commandServices.sketchService.leaveIfLost();
   else if (featureManager.featureInEdit?.id === featureId) runningCommand.end({ quiet: true });
 }
 
-/** Who begins to look on leaves what he was doing. Told of that, the followed user would leave his command too. */
+/**
+ * A user who begins to follow leaves what he was doing. The notice of that would end the same command of the followed
+ * user, so none is sent.
+ */
 function endOwnCommand(): () => void {
   let { following: followee } = coeditorManager;
   return () => {

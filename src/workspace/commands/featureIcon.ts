@@ -20,7 +20,10 @@ const own: ReadonlySet<string> = new Set([
   'Penetration', 'Default',
 ]);
 
-/** Those that share a picture. Two mates have one of another name: small letters and capitals are the same to some disks. */
+/**
+ * Names that share a picture with another. Two mates have pictures of other names, because some disks take small and
+ * capital letters for the same.
+ */
 const others: Partial<Record<string, string>> = {
   AssExtrudeCut: 'ExtrudeCut',
   AssLinearPattern: 'LinearPattern',
@@ -36,7 +39,7 @@ const others: Partial<Record<string, string>> = {
   tangent: 'mateTangent',
 };
 
-/** The path of an icon under public/images. What has none shows the same as all others without. */
+/** The path of an icon under public/images. All names without a picture get the same one. */
 export function featureIcon(name: string): string {
   const picture = others[name] ?? (own.has(name) ? name : 'Default');
   return `icons-new/${picture}.png`;

@@ -4,8 +4,8 @@ import type { KernelCommand } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 
 /**
- * Shows this user alone what a command would do, so that the picture keeps up with a finger. A refusal says why and leaves
- * the last preview; `answered` doesn't hear of it when a newer change is asked about.
+ * Shows this user alone what a command would do, so that the picture keeps up with his finger. After a refusal the
+ * last preview stays. `answered` isn't called when a newer preview is asked for.
  */
 export async function previewChange(
   commands: readonly KernelCommand[],
@@ -15,7 +15,7 @@ export async function previewChange(
   if (outcome === 'accepted' || outcome === 'refused') answered(outcome === 'accepted');
 }
 
-/** Also one that is still on its way. */
+/** Drops the preview, and one that is still on its way. */
 export function dropPreview(): void {
   kernel.drop('preview');
   if (!elementManager.previewElement) return;

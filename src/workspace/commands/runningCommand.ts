@@ -69,7 +69,7 @@ export class RunningCommand extends LiveState<State> {
   undo(): boolean {
     const before = this.moment?.();
     if (!this.takeBack()) {
-      // The document's change, which follows now, is the first that can be made again.
+      // After the document's change, which follows now, no older step can be made again.
       this.undone = [];
       return false;
     }

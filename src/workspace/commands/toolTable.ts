@@ -199,7 +199,7 @@ export const toolTable = [
 type NamesOf<Row> = Row extends readonly [unknown, infer Tools] ? keyof Tools : never;
 export type ToolName = NamesOf<(typeof toolTable)[number]>;
 
-/** The command mode is "Cmd" and the name of the tool, but for these. */
+/** The command mode is "Cmd" and the name of the tool, except for these. */
 export const cmdModes: Partial<Record<ToolName, string>> = {
   Shell: 'CmdExtractShell',
   Draft: 'CmdDraftAngle',

@@ -1,4 +1,4 @@
-// What the tools do when they are clicked. Few differ from each other: `toolTable.ts` says which does what.
+// What the tools do when they are clicked. `toolTable.ts` says which tool is of which kind.
 import { eventBus } from '../../common/eventBus.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { scene } from '../scene/currentScene.ts';
@@ -38,10 +38,10 @@ export class ToolUnit {
 /** Works on the finished model. In a sketch it waits until the user has left that, and begins with it selected. */
 export class ModelToolUnit extends ToolUnit {}
 
-/** Named like the tool, with a small first letter. */
+/** The tool's name with a small first letter. */
 const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name.slice(1);
 
-/** Draws, edits or constrains in the open sketch. A second click ends it, and what it shows by then is made. */
+/** Draws, edits or constrains in the open sketch. A second click ends it and makes what it shows by then. */
 export class SketchSubCmdToolUnit extends ToolUnit {
   override handleClick(): void {
     if (this.active) {

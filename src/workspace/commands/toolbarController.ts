@@ -41,7 +41,7 @@ class ToolbarController {
     else tool.handleClick();
   }
 
-  /** The user may be asked first, and the kernel may refuse. */
+  /** Leaving may fail: the user can be asked first, and the kernel can refuse. */
   leaveSketch(goOnWith: ToolUnit | null = null): void {
     this.preCmd = goOnWith;
     this.getTool('Sketch').close();

@@ -65,7 +65,7 @@ export class AngleHandle extends ValueHandle {
     this.arrow.shape.visible = canTurnAbout(axis);
     this.arrow.shape.position.copy(at(end));
     this.arrow.shape.rotation.z = end + (side * Math.PI) / 2;
-    // On a short arc the number would lie under the finger that takes the arrow.
+    // On a short arc a finger on the arrow would hide the number.
     this.labelPlace.copy(at(radius * Math.abs(end) > 100 ? end / 2 : (-side * 28) / radius));
   }
 }

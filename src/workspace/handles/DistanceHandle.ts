@@ -39,13 +39,13 @@ export interface DistancePlace {
   normal: Vector3;
   value: number;
   /**
-   * How far the arrow goes while the value grows by one, if it isn't that far itself: the arc of a rounded corner comes
-   * towards the centre. Places for other values tell it, too.
+   * How far the arrow moves while the value grows by one. Left out, it is found from where the handle is placed for
+   * other values. The arc of a rounded corner, for one, comes nearer to the centre.
    */
   travel?: number;
 }
 
-/** Where a value grows much faster than its arrow moves, the finger goes ahead of the arrow. */
+/** Where a value grows much faster than its arrow moves, the arrow stays behind the finger. */
 const leastTravel = 0.1;
 
 /** A distance from a point along a direction. */
@@ -54,7 +54,7 @@ export class DistanceHandle extends ValueHandle {
   private readonly look: Look;
   private travel = 1;
   private known?: DistancePlace;
-  /** From the arrow to the finger that has it. */
+  /** The distance from the arrow to the finger that drags it. */
   private gap = 0;
   private limits = new Limits();
   /** 1 if the arrow points along the direction, -1 if against it. It doesn't turn under a finger. */
@@ -65,7 +65,7 @@ export class DistanceHandle extends ValueHandle {
     this.look = looks[look];
   }
 
-  /** What the model shows for a value. A drag goes on from there. */
+  /** Shows a value where the model has it. A drag goes on from there. */
   place({ origin, direction, normal, value, travel }: DistancePlace): void {
     const next = { origin: origin.clone(), direction: direction.clone().normalize(), normal, value };
     const { known } = this;
@@ -73,7 +73,7 @@ export class DistanceHandle extends ValueHandle {
       this.travel = endOf(next).sub(endOf(known)).dot(next.direction) / (value - known.value) || this.travel;
     else if (travel) this.travel = travel;
     this.known = next;
-    // An answer for an earlier place of the finger doesn't pull the arrow back.
+    // The kernel answers late: its value would pull the arrow back under the finger.
     if (!this.isHeld) this.value = value;
     this.update();
     scene?.render();
@@ -124,11 +124,11 @@ export class DistanceHandle extends ValueHandle {
     const way = value < 0 ? -1 : 1;
     if (!this.isHeld) {
       const tip = obj3d.position.clone().addScaledVector(direction, value + way * arrowLength * pixel);
-      // Beyond the edge of the view no finger could take it.
+      // The arrow would lie beyond the edge of the view, where no finger could take it.
       this.pointing = isInView(tip) ? way : -way;
     }
     this.arrow.shape.rotation.z = this.pointing * (Math.PI / 2);
-    // A short distance has no room for its number, nor has one that the arrow lies on.
+    // On a short distance there is no room for the number beside the arrow.
     const place = Math.abs(length) > 70 ? length / 2 : -24 * way;
     this.labelPlace.set(this.pointing === way ? 0 : 40, place, 0);
   }

@@ -1,4 +1,4 @@
-// What a finger can take hold of. All sizes are pixels of the screen.
+// A part of a handle that a finger can take. All sizes are pixels of the screen.
 import {
   type BufferGeometry,
   type ColorRepresentation,
@@ -33,7 +33,7 @@ export class Grip {
   private readonly color: ColorRepresentation;
 
   constructor(geometry: BufferGeometry, spine: readonly Vector3[], color: ColorRepresentation) {
-    // Seen through the model: a handle inside a part must be found.
+    // It shows through the model: a handle inside a part must be found.
     this.material = new MeshBasicMaterial({
       color,
       side: DoubleSide,
@@ -53,7 +53,7 @@ export class Grip {
     return this.shape.localToWorld(first.clone().lerp(this.spine.at(-1) ?? first, 0.5));
   }
 
-  /** Finds out where it is seen: it or the camera has moved. */
+  /** Works out where it is seen. To be called when it or the camera has moved. */
   locate(): void {
     this.seen.forEach((place, i) => {
       toScreen(this.shape.localToWorld(place.copy(this.spine[i] ?? place)));
@@ -80,7 +80,7 @@ export class Grip {
   }
 }
 
-/** Points along x. */
+/** An arrow along x. */
 export function arrow(from: number, to: number): [BufferGeometry, Vector3[]] {
   const [width, head] = [8, 20];
   const geometry = mergeGeometries([

@@ -48,7 +48,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     return lines;
   }
 
-  /** Shows and goes with the handle. */
+  /** Adds a label that shows and disappears with the handle. */
   protected addLabel<Label extends CSS2DObject>(label: Label): Label {
     label.visible = false;
     this.labels.push(label);
@@ -86,7 +86,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     this.follow(held, event);
   }
 
-  /** Handles are only dragged. A tap on one isn't meant for what lies behind it, and changes nothing there. */
+  /** Handles are only dragged. A tap on one does nothing, also to what lies behind it. */
   lift(): void {
     this.lost();
   }
@@ -118,7 +118,7 @@ export abstract class HandleBase<Kind extends Grip = Grip> implements Handle {
     for (const label of this.labels) label.removeFromParent();
   }
 
-  /** The nearest one, if it is near enough. */
+  /** The nearest grip, if the finger is near enough. */
   private gripUnder(event: GestureEvent): Kind | undefined {
     if (!this.obj3d.visible) return undefined;
     let nearest = event.pointerType === 'mouse' ? reach.mouse : reach.other;

@@ -1,4 +1,7 @@
-/** What the model has refused. The finger that asked for it doesn't ask again, nor for more. */
+/**
+ * Remembers which values the model has refused, so that a finger that goes on in that direction doesn't ask for them
+ * again.
+ */
 export class Limits {
   private above = Number.POSITIVE_INFINITY;
   private below = Number.NEGATIVE_INFINITY;

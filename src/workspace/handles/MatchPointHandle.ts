@@ -17,7 +17,7 @@ export interface MatchPoint {
 
 export interface Profile {
   curves: readonly { id: ElementId; points: readonly Vector3[] }[];
-  /** Only its two ends can be chosen. */
+  /** True for a profile that isn't closed: only its two ends can be chosen. */
   isOpen: boolean;
 }
 

@@ -27,7 +27,7 @@ export interface Curve {
 interface Uses {
   /** Lets the user move the point. */
   curve?: Curve;
-  /** Lets him type the values of the table, and hears all its texts. */
+  /** Lets the user type the values of the table. It gets all texts of the table. */
   onEdit?(rows: readonly (readonly string[])[]): void;
 }
 
@@ -40,7 +40,7 @@ export class PointHandle extends HandleBase {
   private readonly curve?: Curve;
   private readonly onEdit?: Uses['onEdit'];
   private bounds: Bounds = {};
-  /** Where the point is on the curve. */
+  /** A button that shows where on the curve the point is. */
   private readonly share = document.createElement('button');
 
   constructor(rows: readonly Row[], { curve, onEdit }: Uses = {}) {
@@ -55,7 +55,10 @@ export class PointHandle extends HandleBase {
     this.share.onclick = this.typeShare;
   }
 
-  /** The table hangs beside the point, in the given direction as far as the screen shows it, and in sight. */
+  /**
+   * Hangs the table beside the point in the given direction, as far as that is seen on the screen, and within the
+   * view.
+   */
   place(point: Vector3, direction: Vector3, length = 80): void {
     this.obj3d.position.copy(point);
     const { x, y } = onScreen(point);
@@ -91,7 +94,7 @@ export class PointHandle extends HandleBase {
     this.label.position.copy(this.way).applyMatrix4(this.obj3d.matrixWorld);
   }
 
-  /** Without a curve the point stays where it is, and the finger means what lies under it. */
+  /** A point without a curve can't be dragged, so the finger means what lies under it. */
   override press(event: GestureEvent): boolean {
     return this.curve !== undefined && super.press(event);
   }
@@ -149,7 +152,7 @@ export class PointHandle extends HandleBase {
   };
 }
 
-/** Between a sign and a unit. Without one there is still the place for it. */
+/** Finds the number between a sign and a unit. Where there is none, it finds the place for one. */
 const aNumber = /[\d.]+|$/;
 const numberIn = (text: string | null = '') => Number(text?.match(aNumber)?.[0]);
 

@@ -17,7 +17,7 @@ export class Transform3dHandle extends TransformHandle {
     super({ move: axes, slide: axes }, onDrag);
   }
 
-  /** Counts from here. */
+  /** Counts how far the frame has gone from here on. */
   start(frame: Matrix4): void {
     this.origin = new Vector3().setFromMatrixPosition(frame);
     this.shown = [];

@@ -16,7 +16,7 @@ export type Axis = 0 | 1 | 2;
 
 const colors = [Colors.AXIS.X, Colors.AXIS.Y, Colors.AXIS.Z] as const;
 const shapes = { move: () => arrow(34, 104), slide: () => square(60, 26), turn: () => arc(90) };
-/** In pixels: so far from another grip a finger has room for this one. */
+/** In pixels: a grip is easy to take when the next one is this far away. */
 const enough = 36;
 /** On which side of its axes a grip can stand. */
 const sides = [
@@ -25,13 +25,13 @@ const sides = [
   [1, -1],
   [-1, -1],
 ] as const;
-/** How long an arrow can be that has to point where it does. */
+/** How long an arrow can be if it must not turn round. */
 const lengths = [
   [1, 1],
   [0.7, 1],
   [0.45, 1],
 ] as const;
-// Every frame of an orbit asks for one.
+// Kept for reuse, because every frame of an orbit needs one.
 const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
 const diagonal = new Vector3(1, 1, 1).normalize();
@@ -94,7 +94,7 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     }
   }
 
-  /** Seen from some sides a grip would lie on another one: then it stands on the other side of an axis. */
+  /** Seen from some sides two grips would lie on each other. One of them then stands on the other side of an axis. */
   private makeRoom(grip: AxisGrip): void {
     const { scale } = grip.shape;
     const { x, y } = scale;
@@ -103,7 +103,7 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     for (const side of choice) {
       scale.set(side[0], side[1], 1);
       grip.locate();
-      // Where it stands it stays, though the view trembles.
+      // The present place counts for more. Otherwise a grip would jump to and fro when the view trembles.
       const favour = side[0] === x && side[1] === y ? 4 : 0;
       const room = Math.min(enough, this.roomOf(grip) + favour);
       if (room > most) [best, most] = [side, room];
@@ -112,7 +112,7 @@ export class TransformHandle extends HandleBase<AxisGrip> {
     grip.locate();
   }
 
-  /** Between the edges of the view and the grips that have their places already. */
+  /** The free space around a grip, up to the edges of the view and the grips that are placed already. */
   private roomOf(grip: AxisGrip): number {
     const { width = 0, height = 0 } = getLayout() ?? {};
     const { x, y } = grip.knob;
@@ -167,12 +167,12 @@ export class TransformHandle extends HandleBase<AxisGrip> {
   }
 }
 
-/** Exact: two of them change nothing. */
+/** Written out, because it is exact: two half turns change nothing. */
 const halfTurn = new Matrix4().makeScale(-1, -1, 1);
-/** The frame turned half about its z axis. */
+/** The frame after half a turn about its z axis. */
 export const reversed = (frame: Matrix4) => frame.clone().multiply(halfTurn);
 
-/** Cut towards zero. */
+/** Rounded towards zero. */
 const inSteps = (way: number) => Math.trunc(way / stepSize()) * stepSize();
 export const axisOf = (frame: Matrix4, axis: number) =>
   new Vector3().setFromMatrixColumn(frame, axis % 3).normalize();

@@ -15,7 +15,7 @@ export interface ValueOptions extends Bounds {
   sign?: string;
   /** A typed value may be that of a document variable. */
   onChange(value: number, variableName: string): void;
-  /** Left out, a typed value is as good as a dragged one. */
+  /** Hears only of typed values. Left out, `onChange` hears of them too. */
   onTyped?(value: number, variableName: string): void;
 }
 
@@ -43,12 +43,12 @@ export abstract class ValueHandle extends HandleBase {
     this.bounds = { min, minClosed, max, maxClosed };
   }
 
-  /** The kernel may tell another end with each answer. */
+  /** With each answer the kernel may tell other bounds. */
   setBoundary(bounds: Bounds): void {
     this.bounds = { ...this.bounds, ...bounds };
   }
 
-  /** To the other side of where it begins, if the value may be there. */
+  /** Changes the sign of the value, if the bounds allow it. */
   reverseDirection(): void {
     if (!refusalOf(-this.value, this.bounds)) this.change(-this.value);
   }
@@ -70,7 +70,7 @@ export abstract class ValueHandle extends HandleBase {
   protected want(value: number): void {
     const { bounds } = this;
     let wanted = this.clamp(value);
-    // At an open end the drag stops a step before it.
+    // The bound itself isn't allowed, so the drag stops one step before it.
     if (refusalOf(wanted, bounds)) {
       const room = this.value - wanted;
       wanted += Math.sign(room) * Math.min(stepSize(), Math.abs(room));
@@ -110,7 +110,7 @@ export abstract class ValueHandle extends HandleBase {
       ...(side < 0 ? negated(this.bounds) : this.bounds),
       accept: (typed, variableName) => {
         const { onTyped } = this.options;
-        // The user has seen the limits rounded.
+        // The user has read rounded bounds and may type just these.
         const value = this.clamp(variableName ? typed : side * typed);
         if (onTyped) onTyped(value, variableName);
         else this.change(value, variableName);

@@ -21,7 +21,7 @@ export function chainOf(curve: ElementView): Vector3[] {
 }
 
 interface Place {
-  /** Of the curve's length: 0 at its start, 1 at its end. */
+  /** How far along the curve it lies: 0 at the start, 1 at the end. */
   share: number;
   /** From the finger, in pixels. */
   distance: number;

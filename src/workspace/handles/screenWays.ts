@@ -1,4 +1,4 @@
-// From the way of a finger over the screen to a way in the model.
+// Turns the way of a finger over the screen into a way in the model.
 import { type Object3D, Vector3 } from 'three';
 import { scene } from '../scene/currentScene.ts';
 import type { ViewTouch } from '../scene/types.ts';
@@ -30,7 +30,7 @@ export function isInView(point: Vector3): boolean {
 
 const shares = [0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9];
 const fromMiddle = ([x = 0, y = 0]: readonly number[]) => Math.hypot(x - 0.5, y - 0.5);
-/** Spread over the view, the middle first. */
+/** Places all over the view, beginning with the middle. */
 const spots = shares
   .flatMap(x => shares.map(y => [x, y] as const))
   .sort((a, b) => fromMiddle(a) - fromMiddle(b));
@@ -46,12 +46,12 @@ export function pointInView(object: Object3D): Vector3 | undefined {
   return undefined;
 }
 
-// Every frame of an orbit asks for it.
+// Kept for reuse, because every frame of an orbit needs it.
 const view = new Vector3();
-/** How much a direction of length 1 leads away from the user: -1 comes right towards him. */
+/** How much a direction of length 1 leads away from the user. -1 comes straight towards him. */
 export const awayness = (direction: Vector3): number =>
   scene?.camera.getWorldDirection(view).dot(direction) ?? 0;
-/** Of a direction that is seen end on, or a turn that is seen from the side, a finger can't say how far. */
+/** A finger can't drag along a direction that points at the user, nor turn what he sees from the side. */
 export const canGoAlong = (direction: Vector3): boolean => Math.abs(awayness(direction)) < 0.97;
 export const canTurnAbout = (axis: Vector3): boolean => Math.abs(awayness(axis)) > 0.25;
 
@@ -74,6 +74,6 @@ export function wayAlong(
   return area === 0 ? [0, 0] : [cross(gone, b) / area, cross(a, gone) / area];
 }
 
-/** Drags go in whole millimetres. Close up the steps are finer: they would look like jumps. */
+/** Drags go in whole millimetres. When the user looks closely, these would look like jumps, so the steps are finer. */
 export const stepSize = () =>
   10 ** Math.min(0, Math.floor(Math.log10(6 * (scene ? pixelSize(scene.camera) : 1))));

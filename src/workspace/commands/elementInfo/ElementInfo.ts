@@ -29,6 +29,6 @@ export interface ElementInfo {
 const { Start, Middle, End } = PointOnCurveType;
 const pointTypes = { start: Start, middle: Middle, end: End } as const;
 
-/** In either form. Nothing for what is no point of a curve. */
+/** Reads both forms. Gives nothing for what is no point of a curve. */
 export const pointTypeOf = ({ position, pointType }: ElementInfo): PointOnCurveType | undefined =>
   position ? pointTypes[position] : pointType;

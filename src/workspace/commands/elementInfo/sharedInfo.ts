@@ -1,4 +1,4 @@
-// What both builders of element infos make alike.
+// What both builders of element infos have in common.
 import { Vector3 } from 'three';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
@@ -28,7 +28,7 @@ export const entityOf = ({ entityId, entityRef }: ElementView): Entity | undefin
 /** The curve that a point belongs to; a curve is its own. */
 export const curveOf = (element: Picked): Picked => Element.findElementRefofElement(element);
 
-/** What stands for a point of a line that has no name of its own. */
+/** The line, for a point on it that has no name of its own. */
 export const wholeLine = (curve: Picked, acceptLine: boolean): Picked | undefined =>
   acceptLine && curve.params.type === GeomType.LINE ? curve : undefined;
 

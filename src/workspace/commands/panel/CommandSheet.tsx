@@ -9,7 +9,7 @@ type Props = {
   title: string;
   /** The command ends after it. Left out, there is nothing to confirm: the panel can only be closed. */
   onConfirm?: () => unknown;
-  /** Shows the confirmation as not possible yet. */
+  /** True greys out the confirmation. */
   incomplete?: boolean;
   children: ReactNode;
 };

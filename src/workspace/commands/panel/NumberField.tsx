@@ -17,7 +17,7 @@ type Props = {
 /** A number that the user types, and that may also change by itself, as with the drag of a handle. */
 export function NumberField({ label, unit, value, onChange, signed = true }: Props) {
   const id = useId();
-  /** What has been typed since the field had its value. */
+  /** What the user has typed, and the value that the field had then. */
   const [typed, setTyped] = useState({ text: '', since: Number.NaN as number | null });
   const shown = typed.since === value ? typed.text : String(value ?? '');
 

@@ -1,4 +1,4 @@
-/** The smallest and the largest value that will do. An open end won't do itself. */
+/** The smallest and the largest allowed value. An open end isn't allowed itself. */
 export interface Bounds {
   min?: number | undefined;
   minClosed?: boolean | undefined;
@@ -6,7 +6,7 @@ export interface Bounds {
   maxClosed?: boolean | undefined;
 }
 
-/** The bounds of the negative values. */
+/** The same bounds for values of the other sign. */
 export const negated = ({ min, minClosed, max, maxClosed }: Bounds): Bounds => ({
   min: max === undefined ? undefined : 0 - max,
   minClosed: maxClosed,
@@ -14,7 +14,7 @@ export const negated = ({ min, minClosed, max, maxClosed }: Bounds): Bounds => (
   maxClosed: minClosed,
 });
 
-/** What the user is told of a value that won't do. */
+/** What the user reads when a value is out of bounds. */
 export function refusalOf(value: number, bounds: Bounds): string | undefined {
   const { min = Number.NEGATIVE_INFINITY, minClosed = true, max = Infinity, maxClosed = true } = bounds;
   if (value < min || (!minClosed && value === min))

@@ -38,7 +38,7 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
     super({ asked: null });
   }
 
-  /** The question goes with the document, with its answer, or with the result. */
+  /** The entry closes when the user has answered, when the document closes, or when the result is called. */
   ask(asked: AskedValue): End {
     this.close();
     this.set({ asked });

@@ -10,7 +10,7 @@ const isSame = (a: ElementInfo, b: ElementInfo) =>
 
 export const holds = (infos: Infos, info: ElementInfo): boolean => infos.some(other => isSame(other, info));
 
-/** A full slot gives its last element for the new one. */
+/** In a full slot the new element takes the place of the last one. */
 export function addInfo(infos: Infos, info: ElementInfo, maxCount: number): Infos {
   return holds(infos, info) ? infos : [...infos.slice(0, maxCount - 1), info];
 }
@@ -31,7 +31,7 @@ export function addAxisInfo(infos: Infos, info: ElementInfo): Infos {
   return addInfo(infos, info, 2);
 }
 
-/** The model has changed since. */
+/** Tells whether a change of the model has taken away what was picked. */
 export const isGone = (info: ElementInfo): boolean => placesOf(info).length === 0;
 
 /** Whether something belongs to the same body as what is picked already. */

@@ -14,7 +14,7 @@ import type { FilterRule, Slot } from './PickSlots.ts';
 
 const { VERTEX, POINT, EDGE, CURVE, POINTONCURVE, DATUMLINE, ORIGINPOINT } = ElementType;
 
-/** Of faces only these kinds, such as planes. What else the slot takes, its `pickPriority` says. */
+/** Takes only faces of these kinds, such as planes. `pickPriority` says what else the slot takes. */
 export const filterElementInfo =
   (...surfaces: readonly [GeomType, ...GeomType[]]): FilterRule =>
   element =>
@@ -30,7 +30,7 @@ export const filterEntityInfo =
   element =>
     entityOf(element)?.type === type ? makeEntityInfo(element.entityId) : undefined;
 
-/** The step that has made it, if a command can take that. */
+/** The feature that has made the element, if commands can take such a feature. */
 export const filterFeatureInfo =
   (type?: string): FilterRule =>
   ({ hi }) => {

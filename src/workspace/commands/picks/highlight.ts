@@ -20,7 +20,7 @@ export interface Place {
 /** A curve with the points that belong to it. */
 type Curve = ElementView & { curvePoints?: readonly (ElementView & { pntType?: PointOnCurveType })[] };
 
-/** What stands for it in the model: nothing once that has gone. */
+/** Where the model shows what the info names. Empty once that is gone. */
 export function placesOf(info: ElementInfo): readonly Place[] {
   const { id, instanceId } = info;
   if (instanceId === undefined) return elementsOf(info).map(element => ({ element, instance: null }));
@@ -46,7 +46,7 @@ function elementsOf(info: ElementInfo): readonly ElementView[] {
 
 export const highlight = (info: ElementInfo) => pointOut(placesOf(info));
 
-/** In place of what was pointed out before. */
+/** Highlights these and nothing else. */
 export function pointOut(places: readonly Place[]): void {
   inOneStep(() => {
     viewEffectManager.clearHighlights();

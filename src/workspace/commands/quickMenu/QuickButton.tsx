@@ -7,7 +7,7 @@ type Props = {
   name: string;
   /** The icon's path under public/images. */
   icon: string;
-  /** Its tool runs. */
+  /** True while its tool runs. */
   pressed?: boolean;
   /** There is something new behind it. */
   marked?: boolean;

@@ -37,7 +37,7 @@ function chooseView(canSave: boolean): void {
   showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
 }
 
-/** A section is looked at from where it is set up. */
+/** While a section is set up they would turn the view away from it, so they are hidden. */
 export function ViewButtons() {
   const { tool } = useLive(runningCommand);
   const canEdit = useCanEdit();

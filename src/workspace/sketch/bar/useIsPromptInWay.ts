@@ -25,7 +25,7 @@ const grips = () =>
       : [],
   );
 
-/** Told by the middle of what is as large as an arrow. */
+/** Takes the middle of a handle or a number: all of them are about as large as an arrow. */
 function isUnderPrompt(middle: Vector3): boolean {
   const { width = 0, height = 0 } = getLayout() ?? {};
   const { x = 0, y = 0 } = scene?.worldToScreen(middle) ?? {};

@@ -32,7 +32,7 @@ export type End = PointOnCurveType | 0 | Side;
 /** The geometry that the same command creates. */
 const created = -1;
 
-/** The kernel wants both elements of a constraint in another order and form for some of what is drawn. */
+/** For some shapes the kernel wants the two elements of a constraint in another order and form. */
 export type Drawn = 'line' | 'arc' | 'circle' | 'point' | 'polygon';
 
 export function constraintsOf(
@@ -43,7 +43,7 @@ export function constraintsOf(
   const own = typeof end === 'object' ? end : { id: created, snap: end };
   const place = fromXoy(at);
   return inferred.map(({ type, id, snap }) => {
-    // Of the inner points of a spline only its place tells which one is meant.
+    // All inner points of a spline have one snap type, so only the place tells which of them is meant.
     const touched: Side = { id, snap, at: snap === PointOnCurveType.Interpolation ? place : undefined };
     // A new curve has no point at an ordinary place on it. It runs through what was picked there.
     switch (type === COINCIDENCE && own.snap === 0 ? POINT_ON_CURVE : type) {

@@ -21,7 +21,7 @@ export interface Candidate {
   round?: Round & { isArc: boolean };
 }
 
-/** Each finger move looks at all of them. */
+/** Every move of the finger looks at all candidates, so only the latest are kept. */
 const [mostTouched, mostDrawn] = [12, 30];
 
 let touched: readonly ElementView[] = [];

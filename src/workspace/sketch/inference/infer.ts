@@ -46,15 +46,18 @@ const { OnCurve } = PointOnCurveType;
 export interface Purpose {
   /** A straight line leads to it from here. */
   from?: Vector3;
-  /** A round curve will run through it; this is the curve for a place, once that is settled. */
+  /**
+   * A circle or an arc will run through the point. Gives that curve for a place, as soon as the other points settle
+   * it.
+   */
   through?(at: Vector3): Round | undefined;
   /** An arc ends here: `turnAbout` and `turnThrough` know where that makes a quarter or a half turn. */
   turn?(at: Vector3): Inference | undefined;
-  /** It gives a size or an angle, and lies on nothing. */
+  /** The point only gives a size or an angle, so it needn't lie on anything. */
   isFree?: boolean;
-  /** Only its way from the centre counts, so it is in line with no other point. */
+  /** Only its distance from the centre counts, so it isn't brought into line with other points. */
   isRim?: boolean;
-  /** These move with it. */
+  /** These elements move with the point, so it can't be bound to them. */
   except?: ReadonlySet<ElementId>;
 }
 
@@ -111,7 +114,10 @@ function onElement(
     : { at, inferred: [], suggestions: [] };
 }
 
-/** The point lies on the curve, where that is near at a place that is also in line with another point. Only the curve holds it. */
+/**
+ * Moves the point onto the curve, and there into line with another point if such a place is near. Only the curve is
+ * kept as a constraint.
+ */
 function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purpose): Inference {
   const curve = candidateOf(element);
   const inferred = { type: POINT_ON_CURVE, id: Number(element.id), snap: OnCurve };
@@ -126,7 +132,7 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
   return { at: nearestOn(curve, at), inferred: [inferred], suggestions: [inferred] };
 }
 
-/** The point lies on both curves. A round curve that runs through it only passes there. */
+/** Moves the point to where the curves cross and binds it to both. A new circle through that place isn't bound. */
 function onCrossing(at: Vector3, curves: readonly ElementView[], { through }: Purpose): Inference {
   const type = POINT_ON_CURVE;
   const inferred = through ? [] : curves.map(({ id }) => ({ type, id: Number(id), snap: OnCurve }));
@@ -156,7 +162,10 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
   };
 }
 
-/** At most one for the way to the point, one for its height, one for its side and one for a line that would go on to it. */
+/**
+ * Finds at most four: for the line that leads to the point, for its height, for its place sideways, and for a line
+ * that would reach the point if it were longer.
+ */
 function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   const { from, through, except, isRim } = purpose;
   const round = through?.(at);

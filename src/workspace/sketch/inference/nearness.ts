@@ -1,4 +1,5 @@
-// When does the user mean it? All points are in the sketch's own coordinates, `reach` is what a finger may miss by.
+// Decides whether the user means a place that his finger only comes near to. All points are in the sketch's own
+// coordinates, and `reach` is how far the finger may miss.
 import { MathUtils, type Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { computPerpendPnt, computTangentNearPnt, isEqualPoint } from '../../scene/sketchPlane/lines.ts';
@@ -23,7 +24,7 @@ export function isPlumb(a: Vector3, b: Vector3, reach: number): boolean {
   return off < reach && off < diagonal * a.distanceTo(b);
 }
 
-/** In degrees, whichever way along each direction one goes. */
+/** The smaller angle between two lines, in degrees. */
 function slantBetween(a: Vector3, b: Vector3): number {
   const angle = MathUtils.radToDeg(a.angleTo(b));
   return Math.min(angle, 180 - angle);
@@ -65,7 +66,7 @@ export function touchesLine({ center, radius }: Round, [start, end]: Line, reach
   return Math.abs(foot.distanceTo(center) - radius) < reach;
 }
 
-/** From outside or from inside. */
+/** Tells whether two circles nearly touch, from outside or from inside. */
 export function touchesRound(a: Round, b: Round, reach: number): boolean {
   const distance = a.center.distanceTo(b.center);
   return (
@@ -74,14 +75,14 @@ export function touchesRound(a: Round, b: Round, reach: number): boolean {
   );
 }
 
-/** From one curve to the other and back, a point comes to the nearest place where they cross. */
+/** Projected from one curve to the other and back, a point comes to the nearest place where they cross. */
 export function crossingOf(a: Path, b: Path, near: Vector3): Vector3 {
   let place = near;
   for (let i = 0; i < 50; i++) place = nearestOn(b, nearestOn(a, place));
   return place;
 }
 
-/** The place itself for a curve that is neither straight nor round. */
+/** The nearest place on a straight or round curve. Any other curve gives the place itself. */
 export function nearestOn({ line, round }: Path, to: Vector3): Vector3 {
   if (line) return computPerpendPnt(line[0], line[1].clone().sub(line[0]), to);
   if (!round) return to;

@@ -5,7 +5,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { roundThrough } from '../preview/rounds.ts';
 import type { Inference } from './infer.ts';
 
-/** In degrees: the closer the user looks, the more exactly he draws. */
+/** In degrees. It shrinks as the user zooms in, because he draws more exactly then. */
 function tolerance(): number {
   const zoom = scene?.camera.zoom ?? 1;
   return zoom >= 1 ? 2 / Math.sqrt(zoom) : Math.abs(Math.cos(zoom) / Math.cos(1));
@@ -52,7 +52,7 @@ export function turnThrough(start: Vector3, end: Vector3, via: Vector3): Inferen
   const middle = start.clone().add(end).divideScalar(2);
   const half = end.clone().sub(start).divideScalar(2);
   const aside = across(half, half.clone());
-  // The centre stands over the chord as far as half of it is long, or on it.
+  // For a half turn the centre lies on the chord, for a quarter turn half a chord away from it.
   const over = turn === 180 ? 0 : Math.sign(drawn.clone().sub(middle).dot(aside)) || 1;
   const center = middle.clone().addScaledVector(aside, over);
   const radius = center.distanceTo(start);

@@ -24,7 +24,7 @@ export class KernelPreview {
   /** A reply to what was asked before the preview was dropped isn't shown. */
   private isWanted = this.begin();
   private asked?: PreviewRequest;
-  /** How much the kernel is making now. */
+  /** The number of changes that the kernel is making now. */
   private making = 0;
 
   constructor(refused = dropSketchPreview) {
@@ -44,7 +44,7 @@ export class KernelPreview {
     if (this.making === 0) dropSketchPreview();
   }
 
-  /** Does what was shown, which stands until it is there. Gives nothing when the kernel has refused. */
+  /** Makes what was shown. The preview stays until the result is there. Gives nothing when the kernel has refused. */
   async make(commands: readonly KernelCommand[]): Promise<readonly ElementId[] | undefined> {
     this.forget();
     this.making += 1;

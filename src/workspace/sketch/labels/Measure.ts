@@ -23,13 +23,16 @@ export interface Size {
 
 /** A size of what the kernel has made, which the user may change. */
 export interface Typable extends Size {
-  /** The kernel knows only half of it, which no variable can drive. */
+  /** The kernel stores half of this size, so no variable can drive it. */
   onlyNumber?: boolean;
   drive(value: TypedValue): KernelCommand;
 }
 
 export interface Measure extends Size {
-  /** The kernel may have made something else than the user has drawn. Nothing where it made nothing of the kind. */
+  /**
+   * Finds the size in what the kernel has made, which may differ from what was drawn. Gives nothing if it isn't
+   * there.
+   */
   made(created: readonly ElementId[]): Typable | undefined;
 }
 
@@ -130,7 +133,7 @@ export function radiusOf(
 export const circleIn: Which = created =>
   created.find(id => sketchManager.getElementById(id)?.params.type === GeomType.CIRCLE);
 
-/** For that circle. */
+/** The diameter of the circle around a polygon or within it. */
 export function diameterOf(center: Vector3, rim: Vector3): Measure {
   const radius = radiusOf(center, rim, { which: circleIn });
   const doubled = (size: Size) => ({ ...size, title: '直径', sign: 'Ø', value: 2 * size.value });
@@ -152,13 +155,16 @@ export function diameterOf(center: Vector3, rim: Vector3): Measure {
 interface LengthOptions {
   /** Which of the created ones it measures. */
   curve?: number;
-  /** The number stands on the other side than this. Without it the left is free for the signs of constraints. */
+  /**
+   * The number stands on the other side of the line than this point. Left out, it stands on the right, and the signs
+   * of constraints on the left.
+   */
   inside?: Vector3;
-  /** The kernel is told by this end. */
+  /** The end of the line by which the kernel recognises it. */
   by?: 'startPoint' | 'endPoint';
 }
 
-/** Beside the line. */
+/** The length of a line. The number stands beside it. */
 export function lengthOf(
   start: Vector3,
   end: Vector3,

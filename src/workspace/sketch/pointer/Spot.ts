@@ -35,17 +35,20 @@ const planeTolerance = 1e-5;
 export interface Touches {
   /** What may be touched, best first. */
   types: readonly ElementType[];
-  /** What of the model around the sketch. Left out, the same, and curves only where they lie in the sketch plane. */
+  /**
+   * What may be touched of the model around the sketch. Left out, it is the same as in the sketch, but curves only
+   * where they lie in its plane.
+   */
   around?: readonly ElementType[];
   /** Where two curves of the sketch cross, their crossing is meant. */
   crossings?: boolean;
-  /** Where nothing lies under a finger, it means the nearest of the sketch, up to where it would take a handle. */
+  /** A finger with nothing under it takes the nearest part of the sketch, within the reach of a handle. */
   roomy?: boolean;
-  /** Of the sketch these can't be touched. */
+  /** Parts of the sketch that can't be touched. */
   except?: ReadonlySet<ElementId>;
 }
 
-/** In pixels, as far as from a handle. */
+/** In pixels. A handle is taken from as far. */
 const room = 22;
 
 /** A finger is less exact than a mouse. */
@@ -80,7 +83,7 @@ export function spotAt(
   return { ...spotOn(touched, at), reach };
 }
 
-/** A point is where it is. Of a curve its middle is as good as any place, unless one is given. */
+/** Points have a place of their own. For a curve it is the middle, unless another place is given. */
 export function spotOn(
   touched: ElementView,
   at = toXoy(new Vector3(...(touched.params.middlePoint ?? []))),

@@ -1,4 +1,4 @@
-// Somebody who taps anywhere with any tool, faster than the line. SKETCH_TAPS=500 SKETCH_SEED=7 tries more, or others.
+// Taps anywhere with any tool, faster than the kernel answers. SKETCH_TAPS=500 tries more taps, SKETCH_SEED=7 others.
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
@@ -23,7 +23,7 @@ const { 绘制: drawing = {} } = toolGroups;
 const groups = [drawing, ...Object.values(toolGroups)];
 const place = () => 20 * (random(20) - 10);
 
-/** Constraints and dimensions too. */
+/** Everything in the sketch, with constraints and dimensions. */
 const all = () => [...sketchManager.elementList.map(({ id, type }) => `${type} ${id}`).sort(), ...drawn()];
 
 it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, async () => {

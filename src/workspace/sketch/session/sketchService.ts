@@ -144,13 +144,13 @@ class SketchService extends LiveState<State> {
   async leaveIfLost(): Promise<void> {
     if (!sketchMode.active) return;
     const answer = await kernel.ask('aside', [SketchCommands.getSketchData(2)], () => sketchMode.active);
-    // No answer says nothing about the sketch.
+    // A lost answer doesn't tell whether the sketch is open.
     if (!answer.reply) return;
     if (answer.outcome === 'accepted') ModelDataParser.parseModelData(answer.reply);
     if (isSketching(answer)) return;
     const { isOwn } = this;
     this.exitSketchOption();
-    // What became of the two sketches is told to nobody.
+    // Only a user who has opened the sketch himself is told that it has ended.
     if (isOwn) eventBus.emit('showRefreshTip', '协同人员已结束此草图');
   }
 
@@ -232,7 +232,7 @@ function announce(): () => void {
   return () => tell(SyncOperationType.STOP);
 }
 
-/** The sketch has an origin of its own. */
+/** The sketch shows an origin of its own. */
 function hideOrigin(): () => void {
   const origin = elementManager.getElement(0);
   origin?.setVisible(false);

@@ -8,7 +8,7 @@ import { DrawingTool } from './DrawingTool.ts';
 
 const { Point, End } = PointOnCurveType;
 
-/** All four, from the one across the centre. */
+/** All four corners, beginning with the one across the centre. */
 function cornersOf(center: Vector3, corner: Vector3) {
   const across = center.clone().multiplyScalar(2).sub(corner);
   return [across, new Vector3(corner.x, across.y), corner, new Vector3(across.x, corner.y)] as const;

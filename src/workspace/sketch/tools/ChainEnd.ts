@@ -19,7 +19,7 @@ export class ChainEnd implements PickedPoint, CurveEnd {
     this.isBent = isBent;
   }
 
-  /** An arc decides anew how it leaves. */
+  /** Gives the same end for an arc or a line. An arc chooses its direction anew. */
   bend(isBent: boolean): ChainEnd {
     return new ChainEnd(this.joint, this.drawnAlong, this.isLine, isBent);
   }

@@ -72,7 +72,10 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
     else super.pick({ ...spot, touched: spot.element });
   }
 
-  /** Once something is picked, points are places for it. Curves are still picked too, also near their middle. */
+  /**
+   * Once something is picked, tapped points are places for the copy. Curves can still be picked, also near their
+   * middle.
+   */
   private isPlace(spot: Spot): boolean {
     const pick = pickAt(spot);
     return this.state.picks.length > 0 && !(pick && isWhole(pick));
@@ -83,7 +86,7 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
     return first ? this.shapes.map(shape => moved(shape, at.clone().sub(anchorOf(first)))) : [];
   }
 
-  /** The same can be pasted again, unless it was cut. */
+  /** Copied elements can be pasted again, cut ones only once. */
   private async paste(at: Vector3): Promise<void> {
     const { picks, isCut } = this.state;
     const [first] = picks;

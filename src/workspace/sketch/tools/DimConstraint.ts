@@ -21,7 +21,7 @@ const aside = 40;
 const endsOf = ({ element: { params } }: Picked) =>
   [params.startPoint, params.endPoint].flatMap(end => (end ? toXoy(new Vector3(...end)) : []));
 
-/** Above or below two points their horizontal distance is meant, beside them the vertical one. */
+/** A text above or below two points shows their horizontal distance, one beside them the vertical distance. */
 export function directionAt({ x, y }: Vector3, measured: readonly Vector3[]): 0 | 1 | 3 {
   const { min, max } = new Box2().setFromPoints(measured.map(point => new Vector2(point.x, point.y)));
   const isWithinX = min.x <= x && x <= max.x;
@@ -30,7 +30,7 @@ export function directionAt({ x, y }: Vector3, measured: readonly Vector3[]): 0 
   return isWithinX ? 0 : 1;
 }
 
-/** From another thing a circle is measured by its centre, wherever it was touched. */
+/** Measured from something else, a circle counts by its centre, wherever it was touched. */
 function fromCenter(pick: Picked): Picked {
   const { centerPoint } = pick.element.params;
   return isWhole(pick) && !isLine(pick) && centerPoint
@@ -38,7 +38,7 @@ function fromCenter(pick: Picked): Picked {
     : pick;
 }
 
-/** Two lines have four angles: the one is meant in which the text stands. */
+/** Two lines make four angles. The text stands in the one that is meant. */
 function sideOf({ x, y }: Vector3, line: Picked): number {
   const [start = new Vector3(), end = start] = endsOf(line);
   return Math.sign((end.x - start.x) * (y - start.y) - (end.y - start.y) * (x - start.x));
@@ -46,7 +46,7 @@ function sideOf({ x, y }: Vector3, line: Picked): number {
 
 /** A point alone measures nothing, nor does an edge of the model. */
 const hasSize = (pick: Picked) => isWhole(pick) && !isOutside(pick);
-/** There is a distance from it to something else. */
+/** Tells whether the distance from it to something else can be measured. */
 const isMeasurable = (pick: Picked) => isLine(pick) || !isWhole(fromCenter(pick));
 
 /** Whether a distance or an angle between them is meant. The text for one alone may stand on a round edge of the model. */
@@ -58,7 +58,10 @@ function areApart(first: Picked, second: Picked): boolean {
 
 const measurable = [...points, ...curves];
 const toGoOn: Touches = { types: measurable, around: measurable };
-/** The value of a dimension can be changed. Once something is to be measured, the text may stand on another one. */
+/**
+ * Before anything is picked, a dimension can be tapped to change its value. Later the text may stand on another
+ * dimension.
+ */
 const toBegin: Touches = { ...toGoOn, types: [...measurable, ElementType.DIMENSION], roomy: true };
 
 export class DimConstraint extends ElementTool {
@@ -94,7 +97,7 @@ export class DimConstraint extends ElementTool {
     if (this.isComplete) this.show(at);
   }
 
-  /** Wherever nothing else can be measured is a place for the text. */
+  /** A tap on what can't be measured places the text there. */
   protected override pick(spot: Spot): void {
     const { picks } = this.state;
     const pick = pickAt(spot);
@@ -140,7 +143,7 @@ export class DimConstraint extends ElementTool {
     const picks = this.measuredPicks;
     const sides = picks.length > 1 ? picks.filter(isWhole).map(line => sideOf(at, line)) : [];
     const measured = [place.direction, ...sides].join();
-    // The finger has gone on when the kernel answers.
+    // The finger has gone on before the kernel has answered.
     if (measured !== this.measured)
       this.kernelPreview.ask([SketchCommands.previewDimension(place)], () => this.moveText());
     this.measured = measured;

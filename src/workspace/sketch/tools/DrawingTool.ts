@@ -32,7 +32,10 @@ type Points = readonly Vector3[];
 
 interface Drawing {
   picks: readonly PickedPoint[];
-  /** What a chain has asked of the kernel: the points that were set before, and how many were left. Undo leads back. */
+  /**
+   * The pieces that a chain has drawn. Each remembers the points that were set before it and how many it has left, so
+   * that undo leads back.
+   */
   done: readonly { from: readonly PickedPoint[]; left: number }[];
   count?: Count | undefined;
   option?: Option | undefined;
@@ -48,7 +51,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   };
   /** What the user is asked for, point by point. */
   protected abstract readonly steps: readonly string[];
-  /** How the kernel wants it bound. */
+  /** Says which form the kernel wants the constraints in. */
   protected readonly drawn: Drawn = 'line';
 
   private readonly layer = new PreviewLayer();
@@ -56,7 +59,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
-  /** The pointer is here, since the last point was set. */
+  /** Where the pointer has been since the last point was set. */
   private hovered?: Spot | undefined;
 
   constructor(count?: Count, option?: Option) {
@@ -94,7 +97,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return this.next !== undefined && this.state.picks.length > 0;
   }
 
-  /** What a chain has drawn is on its way already. Anything else is made of the points that are there. */
+  /** The pieces of a chain are on their way already. Any other shape is made of the points that are there. */
   override finish(): void {
     if (this.next) this.reset();
     else this.create();
@@ -132,7 +135,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return this.steps[this.state.picks.length] ?? '';
   }
 
-  /** What the picked points bring with them, told by what each is of the new geometry. One that is nothing brings nothing. */
+  /**
+   * The constraints that the picked points bring. For each point it is told which point of the new geometry it is;
+   * one without a counterpart brings none.
+   */
   protected constraints(...ends: readonly (End | undefined)[]): ConstraintRecord[] {
     return this.state.picks.flatMap((pick, i) => {
       const end = ends[i];
@@ -140,7 +146,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     });
   }
 
-  /** What is still on its way to the sketch can be drawn on to. */
+  /** The user can draw on from a piece that the kernel has yet to make. */
   protected override meant(spot: Spot): Spot {
     const joint = spot.snap && spot.snap !== OnCurve ? undefined : pieces.jointAt(spot.at, spot.reach);
     return joint ? { at: joint.at, snap: 0, reach: spot.reach } : spot;
@@ -165,13 +171,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (this.state.picks.length === this.steps.length) this.create();
   }
 
-  /** Only the points that are set stay in sight. */
+  /** Only the points that are already set stay in sight. */
   protected override leave(): void {
     this.hovered = undefined;
     this.layer.show([{ points: this.points }]);
   }
 
-  /** What the next point is drawn from may lie elsewhere by now, also under a finger that is drawing. */
+  /** The kernel may have moved what the next point is drawn from, even under a finger that is drawing. */
   private refresh(): void {
     if (this.hovered) this.hover(this.hovered);
     else this.leave();
@@ -215,7 +221,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     const { picks, done } = this.state;
     const commands = this.commands(...points);
     if (commands.length === 0) {
-      // The last point makes no shape of the others.
+      // The last point gives no shape together with the others.
       this.set({ picks: picks.slice(0, -1) });
       return;
     }

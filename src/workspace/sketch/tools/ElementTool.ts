@@ -18,7 +18,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected abstract readonly steps: readonly string[];
   private readonly beginChoice = newestOnly();
 
-  /** Why it can't be picked after these: a text of the dictionary, "" to say nothing. */
+  /** Tells why it can't be picked after these: a text of the dictionary, or "" to say nothing. */
   protected refusal(_pick: Picked, ..._before: Picks): string | undefined {
     return undefined;
   }
@@ -31,7 +31,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
   }
 
-  /** What is selected already is picked, as far as it fits. */
+  /** What was selected before the tool is picked, as far as it fits. */
   override begin(): void {
     for (const pick of this.fitting(this.selected())) this.toggle(pick);
   }
@@ -89,7 +89,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     this.changed(picks);
   }
 
-  /** Shows these as picked. The result says, after an await, whether the user hasn't gone on meanwhile. */
+  /** Shows these as picked. After an `await` the result tells whether that is still so. */
   protected choose(picks: Picks): () => boolean {
     this.set({ picks } as Partial<State>);
     inOneStep(() => {

@@ -7,7 +7,7 @@ import { radiusOf } from '../labels/Measure.ts';
 import { ellipse } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
-/** How far the ellipse reaches across its long axis, as a way from the centre. Half its length until that is set. */
+/** The short half axis. Until the user sets it, it is half as long as the other. */
 function across(center: Vector3, major: Vector3, width?: Vector3): Vector3 {
   const { x, y } = major.clone().sub(center);
   const aside = major.clone().set(-y, x, 0);

@@ -29,7 +29,7 @@ export interface CurveEnd {
   readonly isLine: boolean;
 }
 
-/** Nothing where the curve has no such end. */
+/** Gives nothing where the curve has no such end. */
 export function endOf({ id, params }: ElementView, snap: number): CurveEnd | undefined {
   const { startPoint, startVector, endPoint, endVector, type } = params;
   const [point, vector] =
@@ -50,7 +50,7 @@ export class LeavingArc {
     this.from = from;
   }
 
-  /** Nothing for an end that no arc reaches. */
+  /** Gives nothing for an end that no arc reaches. */
   to(end: Vector3): Bend | undefined {
     const { at } = this.from;
     const way = end.clone().sub(at);
@@ -74,18 +74,18 @@ export class LeavingArc {
     return [guidesAlong(at, along), ...(bend ? [turnLines(bend.center, at, end)] : [])];
   }
 
-  /** Where it makes a quarter or a half turn, if that is near. */
+  /** The end that makes a quarter or a half turn, if it is near. */
   turn(end: Vector3): Inference | undefined {
     const bend = this.to(end);
     return bend && turnAbout(bend.center, this.from.at, end);
   }
 
-  /** The next place decides anew how it leaves. */
+  /** The arc may leave the curve in another direction for the next place. */
   forgetHeading(): void {
     this.heading = undefined;
   }
 
-  /** Holds the arc, which the same command creates, to the curve's direction. `snap` stands for both curves. */
+  /** Binds the arc, which the same command creates, to the curve's direction. `snap` stands for both curves. */
   constraints(snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
     const { id, along, isLine } = this.from;
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =

@@ -20,7 +20,7 @@ export interface Option {
   isOn: boolean;
 }
 
-/** In milliseconds: so long the pointer lies still to mean more than its place. */
+/** In milliseconds. A pointer that lies still for so long asks for more than its place. */
 const restTime = 500;
 /** In pixels: no finger lies quite still. */
 const slack = 4;
@@ -37,7 +37,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private frame = 0;
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
-  /** A reply that comes when the tool has ended finds nobody. */
+  /** A reply may come after the tool has ended. */
   protected isOver = false;
 
   constructor(first: State) {
@@ -140,7 +140,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   /** Redo shows again what was under way before. */
   protected abstract restore(state: State): void;
 
-  /** The pointer may come from far before it lies still. */
+  /** The pointer may come from far away before it rests. */
   private awaitRest(event: GestureEvent): void {
     const { clientX: x, clientY: y } = event;
     if (Math.hypot(x - this.still.x, y - this.still.y) < slack) return;

@@ -16,7 +16,7 @@ import { endOf, LeavingArc } from './LeavingArc.ts';
 const { Start, End } = PointOnCurveType;
 const closed: readonly unknown[] = [GeomType.CIRCLE, GeomType.ELLIPSE];
 
-/** Of the touched curve, or of another one of the sketch: the centre of a hole may lie on its end. */
+/** An end of the touched curve or, where the centre of a hole lies on it, of another curve of the sketch. */
 function endAt(spot: Spot): Spot | undefined {
   const isOpen = ({ type, params }: ElementView) =>
     type === ElementType.CURVE && !closed.includes(params.type);
@@ -45,7 +45,10 @@ export class TangentArc extends DrawingTool {
     else say('请选择草图中曲线的端点');
   }
 
-  /** Only at its start. Elsewhere the user looks at what he has, and it stays as it is. */
+  /**
+   * A finger that rests at the arc's start lets it leave in another direction. Elsewhere the user only looks at what
+   * he has drawn.
+   */
   protected override rest({ at }: Spot): void {
     const [start] = this.points;
     if (start && isEqualPoint(start, at)) this.leaving?.forgetHeading();

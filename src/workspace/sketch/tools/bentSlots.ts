@@ -29,9 +29,11 @@ const centerLine = (center: Vector3, start: Vector3) => (created: readonly Eleme
 /** Three points give the centre line, the fourth the width. */
 abstract class BentSlot extends DrawingTool {
   protected abstract bow(...points: readonly Vector3[]): Bow | undefined;
-  /** At a quarter or a half turn of the centre line: the radii of both its ends, or of its start. */
+  /**
+   * Where the centre line makes a quarter or a half turn, the radii of both its ends show, or only that of its start.
+   */
   protected readonly showsBoth: boolean = true;
-  /** Shown until the centre line is known. */
+  /** What shows until the centre line is known. */
   protected abstract begun(a: Vector3, b: Vector3): Shape;
 
   protected preview(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Shape[] {

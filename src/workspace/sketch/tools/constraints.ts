@@ -26,7 +26,7 @@ const constraint = ({
   ...rule
 }: Pick<Rule, 'steps' | 'refusal'> & {
   touches?: Touches;
-  /** Nothing while more picks are needed. */
+  /** Gives nothing while more picks are needed. */
   add(...picks: Picks): KernelCommand | undefined;
 }) =>
   quickTool({
@@ -59,7 +59,7 @@ function kindOf({ type, params }: ElementView): string {
   }
 }
 
-// ------------------------------------------- how the kernel wants it named
+// ------------------------------------------- how the kernel wants it written
 
 const origin = new Vector3();
 const whole = ({ id }: Picked): Reference => ({ id, snap: 0, point: origin });
@@ -160,7 +160,7 @@ export const constraintTools = {
   }),
   Fix: constraint({
     steps: ['选择要固定的图元'],
-    // A curve of the sketch is fixed as a whole.
+    // Curves of the sketch can only be fixed as a whole.
     touches: { types: [SNAPPOINT, POINT, CURVE], around: [VERTEX, POINTONCURVE, EDGE] },
     add(pick) {
       if (!pick) return undefined;

@@ -1,4 +1,4 @@
-// Fingers that are faster than the line.
+// The user draws faster than the kernel answers.
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';

@@ -13,13 +13,13 @@ const { POINT, POINTONCURVE, CURVE, EDGE, FACE, DIMENSION, CONSTRAINT, SKETCHTEX
 
 const ownCurves: Touches = { types: [CURVE], around: [] };
 
-/** The edges around a planar face; any other face as a whole. */
+/** The edges around a planar face. Any other face counts as a whole. */
 function edgesOf({ element }: Picked): readonly (number | string)[] {
   if ((element as FaceElement).surfaceType !== GeomType.PLANE) return [element.id];
   return (element as FaceElement).topoRelations.flat().flatMap(edge => edge?.id ?? []);
 }
 
-/** A point in the middle of a spline goes alone, and the ends don't go at all. */
+/** An inner point of a spline is deleted alone. Its ends can't be deleted. */
 function remove({ element, touched, point, id }: Picked): readonly KernelCommand[] {
   const index = isSpline(element) && touched !== element ? element.getPickPointIndex(point) : -1;
   if (!isSpline(element) || index < 0) return [SketchCommands.delElements([id])];
@@ -30,35 +30,35 @@ function remove({ element, touched, point, id }: Picked): readonly KernelCommand
 
 const { autoTrimCurve, extendCurve } = SketchCommands;
 
-/** Cuts a curve at its neighbours. */
+/** Cuts a curve where its neighbours cross it. */
 class Trim2d extends quickTool({
   steps: ['选择要剪裁的部分'],
   touches: ownCurves,
   preview: ({ id, point }) => autoTrimCurve('preview', id, point),
   commands: ({ id, point }) => [autoTrimCurve('create', id, point)],
 }) {
-  /** Of what is selected already nobody knows which piece is meant. */
+  /** What was selected before doesn't tell which piece of a curve to cut off. */
   override begin() {}
 
-  /** The curve isn't lit as a whole: the user sees which piece of it goes. */
+  /** Only the piece that will be cut off lights up, not the whole curve. */
   protected override hover(spot: Spot) {
     viewEffectManager.clearHighlights();
     super.hover(spot);
   }
 }
 
-/** Of splines, points in the middle can go alone. */
+/** Deletes elements, and single inner points of splines. */
 class DelElement extends quickTool({
   steps: ['选择要删除的图元'],
   touches: {
     types: [CONSTRAINT, DIMENSION, POINT, POINTONCURVE, SKETCHTEXT, CURVE],
     around: [],
-    // Nothing goes that the finger hasn't touched.
+    // Only what the finger has touched is deleted, never something beside it.
     roomy: false,
   },
   commands: remove,
 }) {
-  /** Lit is what goes. */
+  /** What will be deleted lights up. */
   protected override meant(spot: Spot) {
     return spot.element && isSpline(spot.element) ? spot : wholeCurve(spot);
   }

@@ -56,22 +56,22 @@ export class Joint implements PickedPoint {
       : [{ type: ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE, id: Number(id), snap }];
   }
 
-  /** What it belongs to, once that is there. */
+  /** The element that it belongs to, once the kernel has made it. */
   get element(): ElementView | undefined {
     return (this.found && sketchManager.getElementById(this.found.id)) ?? undefined;
   }
 
-  /** The same for a constraint that was written before. Nothing where there is nothing to hold to. */
+  /** Does the same for a constraint that was written earlier. Gives nothing when the piece was refused. */
   bind(side: Side): Side | undefined {
     const { found } = this;
     const id = Number(found?.id);
     if (!found || side.snap === 0 || side.snap === OnCurve) return found && { ...side, id };
-    // Of the inner points of a spline only its place tells which one is meant.
+    // All inner points of a spline have one snap type, so only the place tells which of them is meant.
     return { id, snap: found.snap, at: found.snap === Interpolation ? fromXoy(this.at) : side.at };
   }
 }
 
-/** What is nearer than this is the same place. */
+/** Points that are closer than this are one. */
 const tolerance = 1e-5;
 
 function nearest<Place extends { at: Vector3 }>(places: readonly Place[], to: Vector3, reach = Infinity) {
@@ -133,7 +133,7 @@ class Pieces {
     return piece;
   }
 
-  /** The point of a piece near to which the user points. */
+  /** The point of a waiting piece near to which the user points. */
   jointAt(at: Vector3, reach = tolerance): Joint | undefined {
     return nearest(
       this.waiting.flatMap(piece => piece.joints),
@@ -150,12 +150,12 @@ class Pieces {
     return piece !== undefined;
   };
 
-  /** Everything is in the sketch, or was refused. */
+  /** Settles once every piece is in the sketch or was refused. */
   async made(): Promise<void> {
     while (this.waiting.length > 0) await this.waiting.at(-1)?.made;
   }
 
-  /** The document closes: what still waits is made at once, though it may not hold together. */
+  /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
   hurry(): void {
     for (const { commands } of this.waiting.slice(1))
       changeSketch(commands.map(command => this.bound(command)));
@@ -180,7 +180,7 @@ class Pieces {
     if (next) this.make(next);
   }
 
-  /** With the ids of what has come meanwhile. What was refused holds nothing. */
+  /** Puts in the ids of what the kernel has made meanwhile. Constraints with refused pieces are left out. */
   private bound(command: KernelCommand): KernelCommand {
     const constraints = constraintsOf(command);
     const isJoint = (id: number) => this.joints.has(id);

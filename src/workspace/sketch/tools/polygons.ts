@@ -17,7 +17,7 @@ const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
     .applyAxisAngle(new Vector3(0, 0, 1), angle)
     .add(center);
 
-/** With its corners on the circle. The number of edges stays for the next one. */
+/** Draws a polygon with its corners on the circle. The next one has as many edges. */
 export class InscribedPolygon extends DrawingTool {
   protected readonly steps: readonly string[] = ['指定多边形中心', '指定多边形顶点', '点击视图以确认'];
   protected override readonly drawn = 'polygon';
@@ -77,7 +77,7 @@ export class InscribedPolygon extends DrawingTool {
   }
 }
 
-/** With its edges touching the circle. */
+/** Draws a polygon whose edges touch the circle. */
 export class CircumscribedPolygon extends InscribedPolygon {
   protected override readonly steps = ['指定多边形中心', '指定边的中点', '点击视图以确认'];
   protected override readonly mode = 'circumscribed';

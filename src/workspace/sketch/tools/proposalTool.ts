@@ -14,31 +14,31 @@ export type Preview = Node<'SerializePreviewData'> | undefined;
 
 /** The handle or the numbers by which the user sizes a proposal. */
 export interface SizeControl<Size> {
-  /** Stands where the preview has it. Gives the size that the kernel has made of the one it was asked for. */
+  /** Places the control where the preview needs it. Gives the size that the kernel has made of the asked one. */
   show(preview: Preview, asked: Size, picks: Picks): Size;
-  /** What the user wants is more than the kernel can do. */
+  /** The kernel can't make the size that the user wants. */
   refuse?(): void;
   /** Turns the size to its other side. */
   reverse?(): void;
   hide(): void;
 }
 
-/** What a size control tells of the user. */
+/** What a size control tells the tool. */
 export interface Sizing<Size> {
-  /** He wants to see it like this. */
+  /** The user is still choosing: show him this size. */
   change(size: Size): void;
-  /** He wants to have it like this. */
+  /** The user has chosen: make it with this size. */
   settle(size: Size): void;
 }
 
 interface Rule<Size> {
   steps: readonly string[];
-  /** How many it takes, if not any number. */
+  /** How many elements it takes. Left out, any number. */
   most?: number;
   refusal?(pick: Picked, ...before: Picks): string | undefined;
-  /** Nothing while more picks are needed. */
+  /** Gives nothing while more picks are needed. */
   propose(verb: Verb, picks: Picks, size: Size): KernelCommand | undefined;
-  /** The picks that go on to hold when the others are done with. */
+  /** The picks that stay for the next proposal. */
   kept?(picks: Picks): Picks;
   /** The size before the user chooses one. */
   usualSize: Size;
@@ -62,7 +62,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
         this.finish();
       },
     });
-    /** The last size that the kernel could show for these picks. One that it refuses gives way to it. */
+    /** The last size that the kernel could show for these picks. It comes back when the kernel refuses another one. */
     private good?: Size;
 
     constructor() {
@@ -93,7 +93,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
       const isCurrent = this.choose(rule.kept?.(picks) ?? []);
       if (!rule.keepsSize) this.set({ size: rule.usualSize });
       if ((await this.kernelPreview.make([command])) || !isCurrent()) return;
-      // What the kernel has refused can be corrected.
+      // The user can correct what the kernel has refused.
       if (good !== undefined) this.set({ size: good });
       this.choose(picks);
       this.changed();
@@ -121,10 +121,10 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
         this.set({ size: good });
         control?.refuse?.();
       } else if (picks.length > 1 || JSON.stringify(size) === JSON.stringify(rule.usualSize)) {
-        // A pick with which nothing can be made isn't one.
+        // The last pick makes nothing possible, so it is taken back.
         this.takeBack();
       } else {
-        // The size of the last proposal is too much for this one.
+        // The size that was kept from the last proposal is too large here.
         this.set({ size: rule.usualSize });
         this.show();
       }

@@ -12,7 +12,10 @@ const isSomething = ({ variableName, variableValue }: TypedValue) =>
   variableName !== null || variableValue !== 0;
 const idsOf = (picks: Picks) => picks.map(({ id }) => id);
 
-/** It leads from the centre to the arc. The wider the corner, the less room there is for that on its way. */
+/**
+ * The arrow leads from the centre to the arc. The wider the corner, the less the arc moves for the same change of the
+ * radius.
+ */
 function placeInCorner(origin: Vector3, direction: Vector3, value: number, picks: Picks) {
   const { startPoint = [0, 0, 0], endPoint = [0, 0, 0] } = picks.find(isLine)?.element.params ?? {};
   const along = new Vector3(...endPoint).sub(new Vector3(...startPoint)).normalize();

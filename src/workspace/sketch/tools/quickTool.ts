@@ -10,7 +10,7 @@ export interface Rule {
   steps: readonly string[];
   touches: Touches;
   refusal?(pick: Picked, ...before: Picks): string | undefined;
-  /** Nothing while more picks are needed. */
+  /** Gives nothing while more picks are needed. */
   commands(...picks: Picks): readonly KernelCommand[] | undefined;
   /** Shows what lifting the finger would do. The last pick is under it. */
   preview?(...picks: Picks): KernelCommand | undefined;
@@ -21,7 +21,7 @@ export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) 
     protected readonly touches: Touches = { roomy: true, ...touches };
     protected readonly steps = steps;
     private readonly kernelPreview = new KernelPreview();
-    /** What the preview was asked for. A finger that has hardly moved means the same. */
+    /** The pick that the preview was made for. A finger that has hardly moved since needs no other. */
     private shown?: Picked;
 
     constructor() {
@@ -32,7 +32,7 @@ export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) 
       return refusal?.(pick, ...before);
     }
 
-    /** What is selected already goes in one step. */
+    /** All that was selected before goes in one step. */
     override begin(): void {
       if (steps.length > 1) super.begin();
       else {

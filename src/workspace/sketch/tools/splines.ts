@@ -14,7 +14,7 @@ const { Start, End } = PointOnCurveType;
 
 type Points = readonly Vector3[];
 
-/** A last point so near to the first means the first. */
+/** A point that comes so near to the first one closes the curve. */
 const closing = 1;
 const isClosed = (points: Points) => {
   const [first, last] = [points[0], points.at(-1)];
@@ -34,7 +34,7 @@ abstract class SplineTool extends DrawingTool {
     return this.state.picks.length > 1;
   }
 
-  /** Asks the kernel for the curve, which alone knows how it runs. */
+  /** Asks the kernel for the curve: only the kernel knows how it runs. */
   protected abstract ask(points: Points): readonly KernelCommand[];
 
   protected override pick(spot: Spot): void {
@@ -85,7 +85,7 @@ export class InterpolationSpline extends SplineTool {
     return [...commands, SketchCommands.createIntpCurve(shape, isLoop ? undefined : this.endConstraints())];
   }
 
-  /** Only the ends hold to what they were set on. */
+  /** Only the ends are bound to what they were set on. */
   private endConstraints() {
     const between = this.state.picks.slice(1, -1).map(() => undefined);
     const { CONSTRAINT_LOGICAL_COINCIDENCE, CONSTRAINT_LOGICAL_POINT_ON_CURVE } = ConstraintType;

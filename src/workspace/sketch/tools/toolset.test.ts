@@ -63,7 +63,7 @@ function asked(Tool: new () => unknown, spots: readonly Spot[]): (readonly Kerne
   const lists: (readonly KernelCommand[])[] = [];
   const tool = new Tool() as Drawing;
   const commands = tool.commands.bind(tool);
-  // Whoever asks for nothing waits for another last point.
+  // Nothing is sent from here. The tool then waits for another last point.
   tool.commands = (...points) => {
     lists.push(commands(...points));
     return [];

@@ -14,7 +14,7 @@ import type { Mass, MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
 import { massOptionManager } from './massOptionManager.ts';
 
-/** The kernel's figures are no more exact than this. In powers of ten it would show. */
+/** The kernel's figures are less exact than this. In powers of ten the rounding errors would show. */
 const noise = 1e-9;
 
 const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
@@ -22,7 +22,7 @@ const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
 export function MassPanel({ command }: { command: MassProperties }) {
   const { listed, includeHidden, mass } = useLive(command);
   const [isSetting, setSetting] = useState(false);
-  /** Whoever saved before the options are there would overwrite them. */
+  /** If the user saved before the options have been loaded, he would overwrite them. */
   async function openSettings() {
     await massOptionManager.load();
     setSetting(true);

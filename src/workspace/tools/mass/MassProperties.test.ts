@@ -48,6 +48,6 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
   runningCommand.end();
   close();
   expect(begin().state.listed).toEqual([]);
-  // What it asks the service has been answered.
+  // Waits until the service has answered.
   await userOptionManager.getUserOption();
 });

@@ -30,12 +30,12 @@ interface State {
   /** Bodies or instances, or the whole document. */
   listed: readonly ElementInfo[] | 'document';
   includeHidden: boolean;
-  /** Undefined while nobody knows: the kernel hasn't answered yet, or not at all. */
+  /** Undefined as long as the kernel hasn't answered. */
   mass?: Mass | undefined;
 }
 
 const nothing: State = { listed: [], includeHidden: false };
-/** The panel opens with it as long as the document is open. */
+/** What the panel showed last. It shows that again until the document closes. */
 let latest = nothing;
 
 const { EDGE } = ElementType;
@@ -135,7 +135,7 @@ export class MassProperties extends LiveState<State> {
 
   private async weigh(): Promise<void> {
     const { listed, includeHidden } = this.state;
-    // The figures of another list, or of the model as it was, would mislead.
+    // The old figures belong to another list or to an earlier model.
     this.set({ mass: undefined });
     if (listed.length === 0) {
       kernel.drop('weigh');
@@ -143,7 +143,7 @@ export class MassProperties extends LiveState<State> {
     }
     const parts = listed === 'document' ? [] : listed;
     const bodies = parts.flatMap(({ id, instanceId }) => (instanceId || id === undefined ? [] : id));
-    // The kernel reads the ids of instances within quotes.
+    // The kernel expects the ids of instances in quotes.
     const instances = parts.flatMap(({ instanceId }) => (instanceId ? `'${instanceId}'` : []));
     const query = KernelCommands.queryMassAttribute(bodies, instances, includeHidden ? 1 : 0);
     const { reply } = await kernel.ask('weigh', [query]);

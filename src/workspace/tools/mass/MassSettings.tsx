@@ -79,7 +79,7 @@ type Props<Value> = {
   shown: string;
   choices: readonly Value[];
   name: (value: Value) => string;
-  /** The user's own units count, which aren't set here. */
+  /** True while the user's own units apply, which aren't set here. */
   disabled: boolean;
   choose: (value: Value) => void;
 };

@@ -14,7 +14,7 @@ import {
 import { precisionOf, userOptionManager } from '../units/userOptionManager.ts';
 
 export interface MassOptions {
-  /** The document has units of its own. Otherwise those of the user count. */
+  /** The document has units of its own. Otherwise those of the user apply. */
   isCustom: boolean;
   scienceNotation: boolean;
   length: LengthUnit;
@@ -42,14 +42,14 @@ const usual: MassOptions = {
 /** How the mass properties of the open document are shown. */
 class MassOptionManager extends LiveState<MassOptions> {
   private readonly begin = newestOnly();
-  /** Whose options these are. */
+  /** The document that these options belong to. */
   private documentId = '';
 
   constructor() {
     super(usual);
   }
 
-  /** The units in force. */
+  /** The units that apply. */
   get inForce(): Pick<MassOptions, 'length' | 'volume' | 'precision'> {
     const { length, volume, lengthPrecision: precision } = userOptionManager.state;
     return this.state.isCustom ? this.state : { length, volume, precision };
@@ -63,7 +63,7 @@ class MassOptionManager extends LiveState<MassOptions> {
     this.documentId = activeDocument.id;
     const path = `/getMassAttributeOption/${encodeURIComponent(activeDocument.id)}`;
     const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
-    // They come with or without an envelope.
+    // The service sends them with an envelope or without.
     const isWrapped = reply && ('code' in reply || 'data' in reply);
     const record = isWrapped ? await acceptedBare(reply) : (reply as Record | null);
     if (!record || !isNewest()) return;

@@ -1,4 +1,4 @@
-// Shows in the model between which points was measured.
+// Shows in the model between which points the kernel has measured.
 import { Vector3 } from 'three';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { addHandle } from '../../commands/addHandle.ts';
@@ -10,7 +10,7 @@ import { Strokes } from '../../scene/Strokes.ts';
 import type { End } from '../../scene/workspaceLife.ts';
 import { type Measures, textOf } from './quantities.ts';
 
-/** Where a round element takes part, there are three distances to choose from. */
+/** To a round element there are three distances: the user chooses one. */
 const distances = [
   ['CenDistance', '中心距离', 'Cen'],
   ['MaxDistance', '最大距离', 'Max'],
@@ -91,7 +91,7 @@ export class GuideLines {
   }
 }
 
-/** Nothing to go by gives no direction: the size then hangs where there is room. */
+/** Gives no direction when there is no third point. The size then stands where there is room. */
 function awayFrom(third: Vector3 | undefined, from: Vector3, to: Vector3): Vector3 {
   const along = to.clone().sub(from);
   if (!third || along.lengthSq() === 0) return new Vector3();

@@ -24,7 +24,7 @@ const measurable = [FACE, DATUMPLANE, CURVE, EDGE, VERTEX, POINT, POINTONCURVE, 
 interface State {
   /** What is measured, in the order of selection. */
   picked: readonly ElementInfo[];
-  /** Undefined while nobody knows: the kernel hasn't answered yet, or not at all. */
+  /** Undefined as long as the kernel hasn't answered. */
   measures?: Measures | undefined;
 }
 
@@ -57,7 +57,7 @@ export class Measuring extends LiveState<State> {
     return true;
   };
 
-  /** What a co-editor or an undo has changed may have another size now. */
+  /** A co-editor or an undo may have changed the size of what is measured. */
   private followModel(): void {
     if (this.state.picked.length === 0) return;
     this.show(this.state.picked);
@@ -74,7 +74,7 @@ export class Measuring extends LiveState<State> {
       ...elements.map(makeElementInfo),
       ...placed.map(({ element, instance }) => makeAssElementInfo(element, instance.id)),
     ].filter(info => info !== undefined);
-    // Otherwise what was measured before stays, list and figures, until the answer is there.
+    // The last list and its figures stay until the answer is there, so that the panel doesn't flicker.
     if (picked.length === 0 || this.state.picked.length === 0) this.show(picked);
     const ids = [...elements, ...placed.map(({ element }) => element)].map(({ id }) => id);
     const instanceIds = [...elements.map(() => ''), ...placed.map(({ instance }) => instance.id)];
@@ -89,6 +89,6 @@ export class Measuring extends LiveState<State> {
   }
 }
 
-/** Nothing where the kernel can't measure. */
+/** Empty where the kernel can't measure. */
 const measuresOf = (reply: Message): Measures =>
   (ModelDataReader.getStatus(reply) !== -1 && ModelDataReader.getData<'MeasureInforData'>(reply)) || {};

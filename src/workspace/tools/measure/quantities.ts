@@ -22,12 +22,12 @@ const labels: Readonly<Record<string, string>> = {
   CenDistance: '中心距离',
   MinDistance: '最小距离',
   IsCross: '发生交叉',
-  // Those of three coordinates, without the letter of the axis.
+  // For the three coordinates, whose names are only the letter of an axis.
   '': '坐标',
   Center: '中心',
 };
 
-/** Points show in the model, and the largest distance only there. */
+/** Points are shown in the model alone, and so is the largest distance. */
 const isHidden = (name: string) => name.includes('Point') || /^(Max|DeltaMax)/.test(name);
 
 function figureOf(name: string, measured: unknown): Figure & { precision: number } {

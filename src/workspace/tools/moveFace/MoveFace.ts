@@ -33,11 +33,11 @@ import {
 } from './movement.ts';
 
 interface State extends Movement {
-  /** These faces can't be moved so. */
+  /** The kernel can't move these faces like this. */
   isRefused: boolean;
 }
 
-/** Moves and turns faces of a part. The fields are the truth: preview, handle and result follow them. */
+/** Moves and turns faces of a part. The fields hold the movement: preview, handle and result follow them. */
 export class MoveFace extends LiveState<State> {
   readonly picks = new PickSlots({
     moveFaces: {
@@ -53,7 +53,7 @@ export class MoveFace extends LiveState<State> {
   private start: Movement = noMove;
   /** What the handle shows. It waits while a field holds something that is no number. */
   private shown: Movement = noMove;
-  /** The last movement that the kernel could make of these faces. One that it refuses gives way to it. */
+  /** The last movement that the kernel could make of these faces. It comes back when the kernel refuses another one. */
   private good?: Movement;
   /** The middle of the first face. */
   private middle = new Vector3();
@@ -163,7 +163,7 @@ export class MoveFace extends LiveState<State> {
     this.middle = middle.clone();
     this.good = undefined;
     if (first === undefined) dropPreview();
-    // Close up the middle of a large face is out of sight, and so would be the handle.
+    // When the user looks closely, the middle of a large face can lie outside the view, and the handle with it.
     const place = isInView(middle) ? middle : (this.picks.touched ?? seenPointOf(first) ?? middle);
     if (isElsewhere) this.base = place.clone();
     this.change(isElsewhere ? { origin: fieldsOf(place) } : {});
@@ -175,7 +175,7 @@ export class MoveFace extends LiveState<State> {
       runningCommand.end();
       say('正在编辑的特征已被删除');
     } else if (!centerOf(this.faces[0]).equals(this.middle)) {
-      // Under a finger that goes on the face would jump back to where it was.
+      // Otherwise the face would jump back to where it was under a finger that goes on.
       this.handle.lost();
       this.facesChanged();
     }

@@ -31,7 +31,7 @@ import { frameOfFace } from './faceFrame.ts';
 interface State {
   /** What a tap in the model adds. */
   picking: 'planes' | 'bodies' | null;
-  /** False: taps add nothing. */
+  /** False while taps only look. */
   canSelectItem: boolean;
   /** The plane with the handle. */
   active: ElementId | null;

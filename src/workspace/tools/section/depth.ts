@@ -4,7 +4,7 @@ import type { SectionPlane } from '../../scene/effects/ClippingManager.ts';
 type Placed = Pick<SectionPlane, 'frame' | 'start' | 'negated'>;
 
 const placeOf = (frame: Matrix4) => new Vector3().setFromMatrixPosition(frame);
-/** Out of the model where the plane stood at first. Reversing the cut turns the frame, not the way that it is moved. */
+/** The direction in which the plane first pointed out of the model. Reversing the cut turns the frame, but not this. */
 const outOf = ({ frame, negated }: Placed) =>
   new Vector3().setFromMatrixColumn(frame, 0).multiplyScalar(negated ? -1 : 1);
 

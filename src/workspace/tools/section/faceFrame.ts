@@ -6,8 +6,9 @@ import type { Instance } from '../../scene/types.ts';
 const vector = (numbers: ArrayLike<number>) => new Vector3().fromArray(numbers as number[]);
 
 /**
- * The frame in the middle of a face, its x axis along the normal, from what the kernel says of the face. Nothing if that
- * tells no plane. `on` begins with a point of the face: the middle of a slanting one's box needn't lie in it.
+ * The frame in the middle of a face, with its x axis along the normal, made of what the kernel tells. Gives nothing
+ * for a face that isn't planar. `on` begins with a point of the face: the middle of a slanting face's box may lie
+ * beside it.
  */
 export function frameOfFace(
   reply: Message,

@@ -60,7 +60,7 @@ export function FootButton({ name, icon, onPress }: ButtonProps) {
   );
 }
 
-/** Who is there already needs no way to it. */
+/** In the web workspace itself a button that leads there would be useless. */
 const isWebWorkspace = () => documentAt(location.pathname) !== undefined;
 
 /** The service's web workspace has the tools that this app lacks. */
@@ -69,15 +69,15 @@ function openInWeb(): void {
   navigation.navigate('ToWeb', { url: webWorkspaceAddress(place) });
 }
 
-/** Rows without an arrow keep its room, so that names of one level stand in line. */
+/** Rows without an arrow keep the space for one, so that names of one level line up. */
 const arrowWidth = 24;
 
-/** In characters. */
+/** How many characters of a long name's end stay readable. */
 const tail = 4;
 
 type Props = { row: TreeRow; hasButtons: boolean };
 
-/** Drawn again only when something shows differently: all rows are new after each change. */
+/** After each change all rows are new objects. Only those that look different are drawn again. */
 const Row = memo(function Row({ row, hasButtons }: Props) {
   const { key, name, detail, icon, depth, isOpen, isSelected, isVisible, isTransparent } = row;
   if (row.switches) return <SwitchRow row={row} />;
@@ -166,7 +166,7 @@ function SwitchButton({ name, isOn, onPress }: SwitchProps) {
 
 type ButtonProps = { name: string; icon: string; onPress: () => void };
 
-/** Milliseconds in which a second tap belongs to the first. */
+/** In milliseconds: a second tap that comes sooner belongs to the first. */
 const doubleTap = 300;
 
 /** A double tap counts once: most buttons switch something, which would then be as before, after two steps in the history. */

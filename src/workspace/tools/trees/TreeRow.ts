@@ -22,9 +22,9 @@ export interface Switch {
 }
 
 export interface TreeRow {
-  /** Its list and its place there: "feature 3". */
+  /** The name of its list and its number in that: "feature 3". */
   readonly key: string;
-  /** Commands may take only some types. */
+  /** Set for rows that a command may refuse by their type. */
   readonly type?: RowType;
   readonly name: string;
   /** A second, softer text. */
@@ -40,9 +40,9 @@ export interface TreeRow {
   readonly isSelected: boolean;
   readonly isVisible: boolean;
   readonly isTransparent?: boolean;
-  /** Asked for only where it is needed: there are thousands of rows. */
+  /** A function, because there are thousands of rows and few are ever used. */
   readonly piece: () => Piece;
-  /** It has these in place of a name, and belongs to the row above it. */
+  /** Shown in place of a name. The row belongs to the one above it. */
   readonly switches?: readonly Switch[];
   /** Selecting it takes the selection from all others. */
   readonly isSelectedAlone?: boolean;

@@ -28,7 +28,7 @@ export function assemblyRows(state: TreeState): TreeRow[] {
     isVisible: instanceTree.some(({ visible }) => visible),
     piece: () => (instanceTree.length > 0 ? allInstances : {}),
   };
-  // The mates of all selected instances are marked, or just those that were selected here themselves.
+  // If the user has selected mates here, only these are marked. Otherwise it is the mates of all selected instances.
   const mated = [...state.marked].some(key => key.startsWith(mateKey)) ? new Set<string>() : selected;
   const mates = headingOf('配合', 'mates', !state.toggled.has('mates'));
   const features = headingOf('特征', 'features', !state.toggled.has('features'));
@@ -44,7 +44,7 @@ export function assemblyRows(state: TreeState): TreeRow[] {
 
 type Ids = ReadonlySet<string>;
 
-/** A sub-assembly is selected once all that sits in it is. Answers whether all these are. */
+/** Adds each sub-assembly whose instances are all selected. Tells whether all of the given ones are. */
 function addWhole(infos: readonly InstanceViewInfo[], selected: Set<string>): boolean {
   let isWhole = true;
   for (const { id, children } of infos) {
@@ -101,7 +101,7 @@ const optionNames: Readonly<Record<ViewOption, string>> = {
   showDatumLines: '基准线',
 };
 
-/** For what its part has besides the bodies. */
+/** Switches for what the instance's part has besides its bodies. */
 function switchRow(instance: Instance): TreeRow[] {
   const { id, protoRef, viewOption } = instance;
   const switches = viewOptions
@@ -142,7 +142,7 @@ function mateRow(mate: MateViewInfo, state: TreeState, selected: Ids): TreeRow {
   };
 }
 
-/** But for the default planes, a feature stands for the instances that it has inserted. */
+/** Selecting a feature selects the instances that it has inserted, except for the default planes. */
 function assemblyFeatureRows(state: TreeState, selected: Ids): TreeRow[] {
   const inserting = [...selected].flatMap(id => assemblyManager.getInstance(id)?.featureId ?? []);
   const pieceOf = (feature: Feature): Piece =>
@@ -180,7 +180,7 @@ function instancePiece(id: string): Piece {
     setVisible: visible =>
       change(instances(), instance => {
         instance.setVisible(visible);
-        // What sits in another one is hidden for this user alone.
+        // An instance that sits in another one is hidden for this user alone.
         if (!instance.parent) setInstanceVisible(instance, instance.visible);
       }),
   };

@@ -18,7 +18,7 @@ import type { Piece, TreeRow, TreeState } from './TreeRow.ts';
 interface State {
   isOpen: boolean;
   rows: readonly TreeRow[];
-  /** The row of what was selected in the model. */
+  /** The row to scroll to, because the user has selected it in the model. */
   sought?: Sought | undefined;
 }
 
@@ -37,7 +37,7 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   constructor() {
     super(closed);
-    // Also while it is closed: what the user selects in the model then takes the marks away.
+    // This also runs while the list is closed: what the user selects in the model takes the marks away.
     eventBus.on('selectElementsChanged', () => this.followSelection());
   }
 
@@ -67,7 +67,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     const piece = row?.piece();
     const { tool } = runningCommand.state;
     if (tool === 'QualityAttributy') this.select(() => piece?.hand?.());
-    // Thousands of faces at once can't be measured.
+    // The kernel can't measure the thousands of faces that a body may have.
     else if (row && piece?.select && tool !== 'Measure' && isAllowed(row)) {
       if (shiftKey) {
         this.chooseTo(row);
@@ -128,7 +128,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     );
   }
 
-  /** The row stays selected, though what is hidden can't be. What is shown again is selected again. */
+  /** The row stays selected although hidden things can't be. What is shown again is selected again. */
   toggleVisible(key: string): void {
     const row = this.find(key);
     if (!row) return;
@@ -201,7 +201,7 @@ class ModelTree extends LiveState<State> implements TreeState {
     return this.state.rows.find(row => row.key === key);
   }
 
-  /** Once for all that changes in one turn. */
+  /** Runs once for all that changes in one turn. */
   private readonly refresh = () => {
     if (this.isStale) return;
     this.isStale = true;

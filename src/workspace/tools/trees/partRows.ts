@@ -73,8 +73,8 @@ function annotationRows(state: TreeState): TreeRow[] {
 }
 
 /**
- * The default planes and the features before the roll-back bar. Besides those that have made what is selected, `selected`
- * are marked.
+ * The default planes and the features before the roll-back bar. Marked are those in `selected` and those that have
+ * made what is selected.
  */
 export function featureRows(
   state: TreeState,

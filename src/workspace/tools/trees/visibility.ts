@@ -18,9 +18,9 @@ import { syncHub } from '../../session/coeditors/syncHub.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 
-/** What the user has shown or hidden and the kernel hasn't answered yet. */
+/** What the user has shown or hidden before the kernel has answered. */
 interface Wish {
-  /** Found anew each time: messages put other entities in the place of the old ones. */
+  /** Looked up anew each time, because messages replace entities. */
   pieces(): readonly (Entity | Instance)[];
   visible: boolean;
 }
@@ -78,7 +78,7 @@ export function setOtherInstancesVisible(instance: Instance, visible: boolean): 
   save(command, { pieces, visible }, `Instances except ${instance.name}`);
 }
 
-/** Hides a sketch that something else has used up. Neither the history nor co-editors are told. */
+/** Hides a sketch that another feature has used. Neither the history nor co-editors are told. */
 export function setSketchVisible({ topoId }: Entity): void {
   kernel.ask('show', commandFor([topoId ?? ''], 0, 'solid'));
   SceneBoundingBox.calcSceneBoundingBox();
@@ -99,12 +99,12 @@ async function save(
 ): Promise<void> {
   const { visible } = wish;
   wishes.add(wish);
-  // An earlier answer, or what a co-editor changes, would turn back for a moment what the user has chosen since.
+  // An earlier answer or a co-editor's change would show the old state for a moment.
   const endListening = eventBus.on('parseFinish', () => show(wish));
   const { outcome, reply } = await kernel.ask('show', Commands);
   endListening();
   wishes.delete(wish);
-  // Who may not change the document shows and hides for himself alone.
+  // A user who may not change the document shows and hides for himself alone.
   if (!reply) return;
   if (outcome === 'accepted') take(wish, reply);
   show(wish);

@@ -2,7 +2,7 @@ import styles from './Figures.module.css';
 
 export interface Row {
   label: string;
-  /** One figure, one along each axis, or none while nobody knows. */
+  /** One figure, or three along the axes. Empty as long as none is known. */
   values: readonly string[];
   unit: string;
 }

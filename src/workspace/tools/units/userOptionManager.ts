@@ -40,7 +40,7 @@ class UserOptionManager extends LiveState<UserOptions> {
     super({ length: 'mm', angle: '°', volume: 'mm', lengthPrecision: 3, angularPrecision: 3 });
   }
 
-  /** When they can't be loaded, the former ones stay: figures are converted at the moment when they show. */
+  /** When loading fails, the former units stay. */
   async getUserOption(): Promise<void> {
     try {
       await this.load();
@@ -49,7 +49,7 @@ class UserOptionManager extends LiveState<UserOptions> {
     }
   }
 
-  /** The service keeps all options together, so those that the user doesn't change are sent as they are there. */
+  /** The service stores all options as one record, so the unchanged ones are sent along. */
   async setUserOption(changed: UserRecord): Promise<void> {
     refuseHaste();
     const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = await this.load();
