@@ -65,10 +65,10 @@ joinCommands({ panels, sketchService });
 // ------------------------------------------- what is cleared when a document closes
 
 joinClearing([
-  // Left on this device alone: nobody is there to answer a question.
+  // Leaves the sketch on this device alone, because nobody is there to answer a question.
   () => sketchService.abandon(),
   () => thumbnailService.renew(),
-  // What points at elements goes before them.
+  // What refers to elements is cleared before the elements.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),
   () => sketchFastCapture.reset(),
@@ -84,7 +84,7 @@ joinClearing([
   () => clippingManager.dispose(),
   () => SceneBoundingBox.dispose(),
   () => scene?.dispose(),
-  // Shared looks outlive the renderer, which they would keep alive.
+  // Shared materials would keep the old renderer in memory.
   () => materialStore.release(),
   () => entityMaterialStore.release(),
   () => inkMaterials.release(),

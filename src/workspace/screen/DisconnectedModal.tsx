@@ -3,7 +3,7 @@ import { ModalCard } from '../../common/widgets/PopupModal.tsx';
 
 type Props = { reason: string; reload: () => void; goBack: () => void };
 
-/** Neither a tap beside it nor a back press closes it: without the connection there is nothing to go on with. */
+/** Neither a tap beside it nor a back press closes it, because nothing works without the connection. */
 export function DisconnectedModal({ reason, reload, goBack }: Props) {
   if (!reason) return null;
   return (

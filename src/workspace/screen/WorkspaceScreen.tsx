@@ -31,7 +31,7 @@ import { WorkSign } from './WorkSign.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
 
-// A 3D document shouldn't wait for a reader of pages.
+// The reader of pages is loaded only when it is needed, so that 3D documents needn't wait for it.
 const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfView.tsx')).PdfView }));
 
 /** Elsewhere comments take the place of a command's panel: see the style sheet. */
@@ -50,7 +50,7 @@ export function WorkspaceScreen() {
   const { active: sketching } = useLive(sketchMode);
   const { isOpen: commenting } = useLive(commentManager);
   useEffect(() => {
-    // They would hide what the user has just begun.
+    // The comments would cover what the user has just begun.
     if ((panel || sketching) && !matchMedia(roomForBoth).matches) commentManager.close();
   }, [panel, sketching]);
   const { isListed, following } = useLive(coeditorManager);
@@ -98,7 +98,7 @@ export function WorkspaceScreen() {
   );
 }
 
-/** Opens the document while the screen is there. The result closes what is shown by then and opens it anew. */
+/** Opens the document while the screen is shown. Calling the result closes what is shown by then and opens it anew. */
 function useDocument(): () => void {
   const [opened, open] = useState(useParams<'Workspace'>());
   useEffect(() => openWorkspace(opened.documentId), [opened]);

@@ -10,7 +10,7 @@ class AppManager extends LiveState<{ projectId: string; projectInfo?: ProjectInf
     return this.state.projectId;
   }
 
-  /** There once the service has sent it. */
+  /** Undefined until the service has sent it. */
   get projectInfo(): ProjectInfo | undefined {
     return this.state.projectInfo;
   }

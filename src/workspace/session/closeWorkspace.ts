@@ -9,7 +9,7 @@ import { versionController } from './versions/versionController.ts';
 /** The project's documents stay listed for the next one. */
 export function closeWorkspace(): void {
   runEach([
-    // Before the connection goes: the tools tell co-editors that they have ended.
+    // Runs before the connection ends, because the tools tell co-editors that they have ended.
     disposeWorkspace,
     () => hubConnection.stop(),
     () => versionController.dispose(),

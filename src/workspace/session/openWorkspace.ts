@@ -34,7 +34,7 @@ export function openWorkspace(documentId: string): () => void {
   };
 }
 
-/** The project's documents aren't known yet. */
+/** For a document whose project hasn't been loaded yet. */
 async function find(documentId: string, isOpen: IsOpen): Promise<void> {
   try {
     await loadProject(appManager.projectId);

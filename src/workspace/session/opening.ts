@@ -59,7 +59,7 @@ class Opening extends LiveState<State> {
     this.set({ lost });
   }
 
-  /** What was lost has come after all. Any other reason to load anew stays. */
+  /** A reply that seemed lost has come after all. If there is another reason to load anew, that stays. */
   regain(lost: string): void {
     if (this.state.lost === lost) this.set({ lost: '' });
   }

@@ -4,17 +4,17 @@ import { LiveState } from '../../common/LiveState.ts';
 import { newestOnly } from '../../common/newestOnly.ts';
 import { appManager } from './appManager.ts';
 
-/** How long to wait before each attempt to learn the rights. */
+/** In milliseconds: how long to wait before each attempt to load the rights. */
 const pauses = [0, 1000, 2000];
 
 type State = {
-  /** Nothing until the service has told them. */
+  /** Undefined until the service has sent them. */
   accessRights?: readonly string[] | undefined;
 };
 
 /** What this user may do in the current project. */
 class ProjectAccessController extends LiveState<State> {
-  /** Settled once the rights are there, or can't be had. */
+  /** Settles once the rights are known or all attempts have failed. */
   answered: Promise<void> = Promise.resolve();
   private readonly begin = newestOnly();
 
@@ -42,7 +42,7 @@ class ProjectAccessController extends LiveState<State> {
     this.set({ accessRights: undefined });
   }
 
-  /** Without an answer an owner would be cut off from his own project, so he is offered to load it anew. */
+  /** Without rights an owner would be locked out of his own project, so the user is offered to load it anew. */
   private async ask(projectId: string, isNewest: () => boolean): Promise<void> {
     for (const pause of pauses) {
       await new Promise(resolve => setTimeout(resolve, pause));

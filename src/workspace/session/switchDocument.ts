@@ -26,7 +26,7 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   versionController.leaveNode();
   const isCurrent = leave(document.id);
   try {
-    // The version first: who doesn't know it can't hear of its changes, nor tell those who follow him.
+    // Finds the version first: without it this user could neither hear of its changes nor tell his followers.
     const version = await findVersion(document.id, nodeId);
     if (!isCurrent()) return;
     versionController.setActiveNode(version);
@@ -84,7 +84,7 @@ export async function createBranch(
 
 const begin = newestOnly();
 
-/** Takes down what is shown. The result tells whether the workspace still waits for what comes in its place. */
+/** Closes what is shown. The result tells whether the workspace still waits for what comes next. */
 function leave(documentId: string): () => boolean {
   const isNewest = begin();
   const { client } = hubConnection;
@@ -93,7 +93,7 @@ function leave(documentId: string): () => boolean {
   return () => isNewest() && client === hubConnection.client;
 }
 
-/** Loads once the teardown is through: what it closes may still answer to its last events. */
+/** Loads after everything is closed, because what is closed may still react to its last events. */
 function load(nodeId: string, documentId: string): void {
   const isCurrent = leave(documentId);
   setTimeout(() => {

@@ -11,7 +11,7 @@ export type FollowingStatus = (typeof FollowingStatus)[keyof typeof FollowingSta
 export type CoeditorRecord = {
   connectionId: string;
   name: string;
-  /** Where he is. */
+  /** The document that he has open. */
   documentId: string;
 };
 
@@ -61,7 +61,10 @@ export class CoeditorManager extends LiveState<State> {
     return this.state.following;
   }
 
-  /** What somebody has to do with this user's following, or this user himself. */
+  /**
+   * Tells whether somebody follows this user or is followed by him and, for this user himself, whether he follows or
+   * is followed.
+   */
   statusOf(coeditor: Coeditor): FollowingStatus {
     const isUser = coeditor.connectionId === this.connectionId;
     if (isUser ? this.isFollower() : this.followers.includes(coeditor)) return FollowingStatus.FOLLOWER;
@@ -78,7 +81,7 @@ export class CoeditorManager extends LiveState<State> {
   }
 
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
-    // Who has come since the list was made may have been announced already.
+    // Somebody who has come while the list was made may have been announced already.
     const others = records.filter(
       ({ connectionId }) => connectionId !== ownConnectionId && !this.getCoeditor(connectionId),
     );
@@ -120,7 +123,7 @@ export class CoeditorManager extends LiveState<State> {
     this.set({ following: coeditor });
   }
 
-  /** A request that comes again changes nothing: the follower would stay after it has stopped. */
+  /** A repeated request changes nothing. Listed twice, the follower would stay after he has stopped. */
   addFollower(connectionId: string): void {
     const follower = this.getCoeditor(connectionId);
     if (!follower || this.followers.includes(follower)) return;
@@ -139,7 +142,7 @@ export class CoeditorManager extends LiveState<State> {
     this.set({ followers: [] });
   }
 
-  /** Shows where the followed user points. The origin stands for nowhere: a phone has no pointer. */
+  /** Shows where the followed user points. The origin means that he points nowhere: a phone has no pointer. */
   showPointer(x: number, y: number, z: number): void {
     const place = new Vector3(x, y, z);
     if (!this.following || place.lengthSq() === 0) {

@@ -1,4 +1,4 @@
-// What clients tell each other in passing.
+// The short messages that clients send each other.
 
 /** What a notice tells of a command or of the edit of a feature. */
 export const SyncOperationType = { START: 'START', STOP: 'STOP' } as const;
@@ -19,7 +19,7 @@ export function readNotices(body: Uint8Array): Notice[] {
   return Array.isArray(list) ? list.map(textsOf) : [];
 }
 
-/** Some services turn numbers, flags and lists back into what they were. Here they are texts again. */
+/** Some services turn the texts into numbers, flags and lists again. Here they become texts as they were. */
 function textsOf(told: unknown): Notice {
   const texts = Object.entries(told ?? {})
     .filter(([, value]) => value !== null && value !== undefined)
@@ -27,7 +27,7 @@ function textsOf(told: unknown): Notice {
   return Object.fromEntries(texts);
 }
 
-/** A list of texts that has travelled as one. */
+/** Reads a list that was sent as one text. */
 export function listOf(text = ''): string[] {
   if (!text.startsWith('[')) return text.split(',').filter(Boolean);
   const list: unknown[] = JSON.parse(text);

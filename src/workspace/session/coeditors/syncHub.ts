@@ -49,7 +49,7 @@ class SyncHub {
     this.tell('/syncRenameDocument', { projectId: appManager.projectId, documentId, newName });
   }
 
-  /** To those who have the same document open. */
+  /** Tells those who have the same document open. */
   syncVersion(name: string, syncVersionType: SyncVersionType): void {
     const { projectId, documentId } = headersOf(openPlace());
     this.tell('/syncVersion', { projectId, documentId, name, syncVersionType });

@@ -94,7 +94,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
   );
 }
 
-/** A picture of anybody else's would tell him who reads the comment, and when. */
+/** Any other address would tell its owner who reads the comment, and when. */
 const isShown = (img = '') => img.startsWith('data:image/') || (img !== '' && isOwnHost(img));
 
 function EditButton({ told, edited }: { told: Comment | Reply; edited: Comment | Reply | undefined }) {

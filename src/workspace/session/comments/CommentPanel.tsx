@@ -24,11 +24,11 @@ export function CommentPanel() {
   const [deletion, setDeletion] = useState<() => Promise<void>>();
   const close = () => commentManager.close();
   useBackPress(true, close);
-  // Nobody tells of changes while no document is open.
+  // While no document is open the hub tells nothing of changes.
   useEffect(() => void commentManager.load(), []);
   async function locate(topoId: string) {
     if (!(await selectPieces([topoId], false))) say('找不到该对象，它可能已被删除');
-    // On a phone it lies under the comments.
+    // On a phone the comments cover the model.
     else if (!isTablet()) close();
   }
   function askToDelete(deletion: () => Promise<void>) {

@@ -17,7 +17,7 @@ beforeEach(async () => {
   service = await signedInService();
   await identityManager.getUserInfo();
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  // There is no place here to keep drafts in.
+  // Tests have no storage to keep drafts in.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
@@ -88,7 +88,7 @@ it('stays when the comment was lost, whatever the same user writes on another de
   await until(() => expect(commentManager.state.comments?.[0]?.text).toBe('太厚'));
   expect(isSettled).not.toHaveBeenCalled();
   expect(commentDraft.text).toBe('太薄');
-  // Pressed again, it goes once more.
+  // Pressed again, the button sends it once more.
   await expect(sent).rejects.toThrow();
   await commentDraft.send();
   expect(written().filter(text => text === '太薄')).toHaveLength(1);

@@ -9,10 +9,10 @@ import { type Comment, type Reply, wordsOf } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
 
 type State = {
-  /** By the comment that each answers, or the text that it is to replace; that of a new comment stands under "". */
+  /** Each text by the id of the comment that it answers or changes. The text of a new comment has the key "". */
   texts: Texts;
   replyTo?: Comment | undefined;
-  /** He words it anew. */
+  /** The comment or answer whose text he changes. */
   edited?: Comment | Reply | undefined;
   /** The new comment is about the piece that is selected in the model. */
   isAboutPiece: boolean;
@@ -22,7 +22,7 @@ const empty: State = { texts: {}, replyTo: undefined, edited: undefined, isAbout
 
 /** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
 class CommentDraft extends LiveState<State> {
-  /** What is on its way. A second press, also after leaving and coming back, waits for the same. */
+  /** Texts that are being sent. A second press waits for the same, also after the user has left and come back. */
   private readonly underWay = new Map<string, Promise<void>>();
 
   /** The projects that this user has opened since the app began. */
@@ -46,7 +46,7 @@ class CommentDraft extends LiveState<State> {
     keepDrafts(appManager.projectId, texts);
   }
 
-  /** To nobody: he goes on with the new comment. */
+  /** Answers a comment. Without one the user goes on with his new comment. */
   reply(replyTo: Comment | undefined): void {
     this.set({ replyTo, edited: undefined });
   }
@@ -60,14 +60,14 @@ class CommentDraft extends LiveState<State> {
     this.set({ isAboutPiece });
   }
 
-  /** A user who leaves the field empty, or a text as it was, no longer answers anybody. */
+  /** Ends an answer that is still empty, or a change that has changed nothing. */
   leave(): void {
     const { edited } = this.state;
     if (edited && this.text === wordsOf(edited)) this.write('');
     if (!this.text) this.reply(undefined);
   }
 
-  /** The comment is gone: what was to answer it becomes a comment of its own. */
+  /** The comment was deleted: its answer becomes a comment of its own. */
   release(commentId: string): void {
     const { '': own = '', [commentId]: answer, ...others } = this.state.texts;
     if (answer) this.setTexts({ ...others, '': own ? `${own}\n${answer}` : answer });
@@ -97,7 +97,7 @@ class CommentDraft extends LiveState<State> {
     this.forget(text, place);
   }
 
-  /** Some comments arrive when nobody waits for them any more. */
+  /** Forgets the texts of comments that have arrived after nobody waited for them. */
   forgetArrived(): void {
     for (const [place, text] of Object.entries(this.state.texts))
       if (text && commentHub.hasArrived(text, place)) this.forget(text, place);
@@ -113,7 +113,7 @@ class CommentDraft extends LiveState<State> {
     this.pointAtPiece(false);
   }
 
-  /** What he has written there since stays. */
+  /** Keeps what he has written in the same place since. */
   private forget(text: string, place: string): void {
     if (this.state.texts[place] === text) this.write('', place);
     if (place === this.place) this.leave();

@@ -53,12 +53,15 @@ export const commentHub = {
     return change(destination, { commentId }, isMarked, shortPatience);
   },
 
-  /** Nobody knows any more whether this text was sent. If this user has written the same there, it was. */
+  /**
+   * The app may have ended before the service confirmed this text. If this user has written the same there, it was
+   * sent.
+   */
   doubt(text: string, commentId: string): void {
     sent.set(keyOf(text, commentId), findNew(text, commentId));
   },
 
-  /** Whether a text that was sent is among the comments, however late it has come. Tells it once. */
+  /** Tells, once, whether a text that was sent is among the comments by now. */
   hasArrived(text: string, commentId: string): boolean {
     const { comments = [] } = commentManager.state;
     const key = keyOf(text, commentId);
@@ -66,16 +69,16 @@ export const commentHub = {
   },
 };
 
-/** The service may take blanks off the ends. */
+/** The service may remove blanks at the ends. */
 const isSame = (told: Comment | Reply, text: string) => wordsOf(told).trim() === text.trim();
 
-/** How each text that was sent is found. It stays here until it has been seen. */
+/** Tells for each text that was sent how to find it among the comments. It stays here until it has been found. */
 const sent = new Map<string, IsDone>();
 const keyOf = (text: string, commentId = '') => `${commentId} ${text}`;
 
 userSession.onEnd(() => sent.clear());
 
-/** A new comment, or the answer to one. Sent again after a failure, it isn't there twice. */
+/** Sends a new comment or an answer. If it is sent again after a failure, it still comes only once. */
 async function write(destination: string, headers: Headers): Promise<void> {
   const { text = '', commentId } = headers;
   const key = keyOf(text, commentId);
@@ -109,7 +112,7 @@ async function change(destination: string, headers: Headers, isDone: IsDone, wai
   await within(wait, settled).catch(() => {});
   end();
   if (isShown()) return;
-  // Nobody has told of it. It may be there all the same, also when the user has left meanwhile.
+  // No notice has come. The comment may have arrived all the same, even if the user has left.
   if (isHeard()) await commentManager.load();
   else if (isDone(await fetchComments(projectId))) return;
   if (!isShown()) throw new Error('the comments show nothing of it');

@@ -10,7 +10,7 @@ import { appManager } from '../appManager.ts';
 import { applyChange, type CommentChange, type Comments, readComments } from './comments.ts';
 
 type State = {
-  /** Nothing until they have been loaded. */
+  /** Undefined until they have been loaded. */
   comments?: Comments | undefined;
   /** Why they could not be loaded. */
   failure: string;
@@ -67,14 +67,14 @@ export class CommentManager extends LiveState<State> {
     const { comments, failure, isOpen } = this.state;
     this.since.push(change);
     if (comments) this.set({ comments: applyChange(comments, change) });
-    // The line works again.
+    // A notice shows that the connection works again.
     else if (failure) this.load();
     if (!isOpen && change.mode !== 'delete' && !(change.mode !== 'update' && isOwn(change.told)))
       this.mark(true);
     eventBus.emit('commentChanged', change);
   }
 
-  /** What is new stays new until the user has seen it, also when he comes back later. */
+  /** New comments stay marked until the user has seen them, also when he comes back later. */
   dispose(): void {
     this.begin();
     this.set(closed);

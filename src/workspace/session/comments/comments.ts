@@ -62,7 +62,7 @@ function readReply(told: unknown): Reply[] {
 export type CommentChange =
   { mode: 'add' | 'update' | 'delete'; told: Comment } | { mode: 'addReply' | 'updateReply'; told: Reply };
 
-/** Nothing when the hub tells of something that this app doesn't know. */
+/** Gives nothing for a kind of change that this app doesn't know. */
 export function readChange(mode: string | undefined, told: unknown): CommentChange | undefined {
   switch (mode) {
     case 'add':

@@ -3,7 +3,7 @@ import { userSession } from '../../../common/userSession.ts';
 
 export type Texts = Readonly<Record<string, string>>;
 
-/** By project. */
+/** The texts of each project. */
 let drafts: Promise<Record<string, Texts>> | undefined;
 userSession.onEnd(() => {
   drafts = undefined;

@@ -11,12 +11,12 @@ type Row = { id: string; mvId: string; refMd5: string; data: Uint8Array<ArrayBuf
 export type Key = Omit<Row, 'data'>;
 
 const name = 'localDB';
-/** Raise it when rows change: those of older versions go. */
+/** Raise it when the form of the rows changes: those of older versions are then deleted. */
 const version = 5;
 const table = 'documents';
 
 class DocumentCache {
-  /** Where a model stands. Nothing when the service can't tell its state. */
+  /** The key of a model. Gives nothing when the service can't tell the state of its parts. */
   async keyOf(documentId: string, versionId: string, mode: DataModeType): Promise<Key | undefined> {
     const mvId = versionController.getActiveNode()?.id ?? '';
     const path = `/hashOfExtRef/p/${appManager.projectId}/d/${documentId}/v/${versionId}`;
@@ -31,7 +31,7 @@ class DocumentCache {
   }
 
   async putDocToCache(key: Key, data: Row['data']): Promise<void> {
-    // The message is a view into its frame, which would be kept whole.
+    // The message is a view into its frame, which would be stored whole.
     await run('readwrite', rows => rows.put({ ...key, data: data.slice() })).catch(warn);
   }
 

@@ -81,7 +81,7 @@ export class DocumentController {
     this.shownList.splice(0, this.shownList.length, ...inside);
   }
 
-  /** From the top down to the folder of that code. */
+  /** The folders from the top down to the one with that code. */
   getFolderPathByFolderCode(folderCode: string): Document[] {
     const path = new Set<Document>();
     let folder = this.getDocumentById(folderCode);
@@ -141,7 +141,7 @@ export class DocumentController {
     return document;
   }
 
-  /** A folder takes everything below it along. */
+  /** Deletes a folder with everything in it. */
   deleteDocumentById(id: string): void {
     const document = this.getDocumentById(id);
     if (!document) return;
@@ -176,7 +176,7 @@ export class DocumentController {
     this.documents = new Map(rest.map(each => [each.id, each]));
   }
 
-  /** The trash and the shown folder stay. */
+  /** Keeps the trash and the shown folder. */
   dispose(): void {
     this.activeDocument = undefined;
     this.documents.clear();

@@ -42,10 +42,10 @@ export function GenerateDrawingDialog({ ref, onDone }: { ref: Ref<PopupModalHand
   const [create, busy] = useAttempt(async () => {
     await generateDrawing(choice);
     say('工程图生成完毕');
-    // Who has closed the dialog meanwhile works on.
+    // The user has closed the dialog and does something else.
     if (!form.current) return;
     close();
-    // The message may go with the page.
+    // The message may disappear together with the page.
     await pause(1000);
     if (isOnTop()) onDone();
   });

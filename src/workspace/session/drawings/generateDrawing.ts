@@ -24,13 +24,13 @@ export type Choice = {
 };
 
 const failure = '工程图生成失败，请稍后再试！';
-/** Was made for an attempt that failed; the next one fills it. */
+/** The document of an attempt that failed. The next attempt fills it. */
 let unfilled: Document | undefined;
 
 export async function generateDrawing(choice: Choice): Promise<void> {
   const { projectId } = appManager;
   const { documentId: modelDocId, nodeId: versionId } = openPlace();
-  // It may have been deleted meanwhile.
+  // Somebody may have deleted it meanwhile.
   unfilled = documentController.getDocumentById(unfilled?.id) ?? (await createSheet(projectId));
   const form = {
     projectId,

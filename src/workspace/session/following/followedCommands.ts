@@ -18,7 +18,10 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import type { FeatureId } from '../../scene/types.ts';
 
-/** What changes the document comes to all co-editors anyway, and answers to questions are for him who asked. */
+/**
+ * Only these are shown. Changes of the document come to all co-editors anyway, and answers to questions concern only
+ * the one who asked.
+ */
 const shown: readonly (string | undefined)[] = ['preview', 'previewCurve', 'work', 'init'];
 
 export function showFollowedCommand(reply: Message, command = ''): void {
@@ -30,7 +33,7 @@ export function showFollowedCommand(reply: Message, command = ''): void {
     ModelDataParser.parseModelData(reply);
 }
 
-/** An undo in the sketch that he has open. One that opens a sketch comes to all co-editors. */
+/** An undo or a redo within the sketch that he has open. One that opens a sketch comes to all co-editors. */
 function isSketchStep(reply: Message): boolean {
   const isUndoOrRedo = ['undo', 'redo'].includes(ModelDataReader.getMode(reply) ?? '');
   return isUndoOrRedo && Boolean(ModelDataReader.getSketchWorkState(reply) && sketchManager.sketchFeature);
@@ -50,7 +53,7 @@ export function leaveFollowedEdit(): void {
   leaveFollowedPreview();
 }
 
-/** A sketch that is open on this device too ends with its own mode. */
+/** A sketch that this user has open himself stays: it ends when he leaves it. */
 export function leaveFollowedSketch(): void {
   const { sketchFeature } = sketchManager;
   if (!sketchFeature || sketchMode.active) return;
@@ -59,7 +62,7 @@ export function leaveFollowedSketch(): void {
   scene?.render();
 }
 
-/** The part has no such sketch until he finishes it. */
+/** Until he finishes the sketch, the part has none. */
 function forgetSketch({ id }: { id: FeatureId }): void {
   entityManager.removeEntity(entityManager.getEntityByFeatureId(id)?.id ?? '');
   featureManager.removeFeature(id);
@@ -73,7 +76,7 @@ export function setInstanceTransparent(instanceId: string, transparent: boolean)
   instance.setTransparent(transparent);
   renderGroupController.modifyInstance(instance);
   instanceTreeView.generateTreeView();
-  // The colour of what is selected would cover it.
+  // The colour of the selection would cover it.
   selectionManager.clearSelections();
   viewEffectManager.clearHighlights();
   scene?.render();

@@ -17,7 +17,7 @@ class Followers {
     hub.client?.subscribe('/user/startFollowing', body => this.answer(new TextDecoder().decode(body)));
   }
 
-  /** The hub shows another document or version: followers see whether they can come along. */
+  /** This user has opened another document or version. Followers are told, and see whether they can come along. */
   versionLoaded(): void {
     if (!coeditorManager.isFollowee()) return;
     if (versionController.nodeEditable()) this.tell('/syncSwitchDoc', openPlace());
@@ -35,13 +35,13 @@ class Followers {
   }
 
   /**
-   * Who follows somebody himself has nothing of his own to show. Who may only read knows no co-editors, and refuses
-   * at once what would otherwise wait for him.
+   * A user who follows somebody has nothing of his own to show. One who may only read gets no notices of co-editors,
+   * so he refuses at once instead of letting the other wait.
    */
   private async answer(connectionId: string): Promise<void> {
     const { hub } = this;
     const client = hub?.client;
-    // Before his rights are known he knows no co-editors either.
+    // Until his rights are known, no co-editors are listed.
     await projectAccessController.answered;
     if (client !== hub?.client) return;
     const follower = coeditorManager.getCoeditor(connectionId);
@@ -50,13 +50,13 @@ class Followers {
     const answer = followable ? { username: follower.userName, ...openPlace(), followable } : { followable };
     hub?.client?.send('/startFollowingAck', answer, connectionId);
     if (!followable) return;
-    // From the start, for whoever has just come.
+    // Tells everything from the start, for the one who has just come.
     this.telling.end();
     this.telling.add(tellFollowers((destination, headers) => this.tell(destination, headers)));
     this.telling.add(coeditorManager.subscribe(() => coeditorManager.isFollowee() || this.telling.end()));
   }
 
-  /** His end is listened for while he follows, however it comes. */
+  /** Waits for the follower's end, in whatever way it comes. */
   private take(follower: Coeditor): void {
     const { connectionId } = follower;
     if (coeditorManager.followers.includes(follower)) return;

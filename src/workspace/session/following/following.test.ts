@@ -1,4 +1,4 @@
-// This app follows, and is followed by, somebody whose client is another one.
+// This app follows somebody with another client, and is followed by him.
 
 import { Camera, Matrix4, Vector3 } from 'three';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';

@@ -34,7 +34,7 @@ class Following {
   private hub?: Hub;
   private readonly life = new Lifetime();
   private waiting?: ReturnType<typeof setTimeout>;
-  /** The last one who was asked. */
+  /** The co-editor who was asked last. */
   private asked?: Coeditor;
 
   /** Once on each connection. */
@@ -66,7 +66,7 @@ class Following {
     this.end(reason);
   }
 
-  /** The other side knows already. */
+  /** Ends it on this side. The other side knows already. */
   end(reason = ''): void {
     coeditorManager.setFollowing(null);
     this.life.end();
@@ -79,7 +79,7 @@ class Following {
 
   private takeAnswer({ followable, ...place }: Notice): void {
     clearTimeout(this.waiting);
-    // His device has slept, and heard nothing of the end.
+    // The other device has slept and didn't hear that this user has stopped.
     if (!coeditorManager.isFollower() && isTrue(followable) && this.asked) this.tellEnd(this.asked);
     if (!coeditorManager.isFollower()) return;
     if (isTrue(followable)) this.compare(place);

@@ -4,7 +4,7 @@ import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 
-/** Their ids. What sits in a hidden one isn't named. */
+/** The ids of hidden instances, without those inside of a hidden one. */
 export const readHidden = (): string[] =>
   assemblyManager.instances.filter(({ parent, visible }) => parent?.visible && !visible).map(({ id }) => id);
 

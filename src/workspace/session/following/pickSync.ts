@@ -16,9 +16,9 @@ export async function readPicks(tell: (topoId: string, keep: boolean) => void): 
 
 const beginShowing = newestOnly();
 let isWanted = beginShowing();
-/** Those that were told while the kernel was asked about others. */
+/** Pieces that were named while the kernel was asked about others. */
 let told: string[] = [];
-/** They take the place of what was selected before. */
+/** The next pieces replace what was selected before. */
 let isAnew = false;
 let isAsking = false;
 

@@ -17,7 +17,7 @@ export type Movement = Record<'targetString' | 'positionString' | 'upString' | '
 /** How many times as wide as high the view is. */
 const shapeOf = ({ right, top }: OrthographicCamera) => right / top;
 
-/** `hidden` is named when it has changed. */
+/** `hidden` is only given when it has changed. */
 export function readMovement(hidden?: readonly string[]): Movement | undefined {
   if (!scene) return undefined;
   const { camera, cameraControl } = scene;
@@ -50,7 +50,7 @@ export function showMovement(movement: Notice): void {
   if (target) cameraControl.target.copy(target);
   if (position) camera.position.copy(position);
   if (up) camera.up.copy(up);
-  // All that he sees is in sight here too, however wide his view is. Not every client tells that.
+  // All that he sees is visible here too, however wide his view is. Some clients don't tell that.
   if (zoom) camera.zoom = zoom * Math.min(1, shown?.shape ? shapeOf(camera) / shown.shape : 1);
   camera.updateProjectionMatrix();
   if (shown) showSection(shown.section);

@@ -60,7 +60,7 @@ export function tellFollowers(tell: Tell): () => void {
     for (const { id, transparent, parent } of changed) {
       if (transparent) seenThrough.add(id);
       else seenThrough.delete(id);
-      // What sits in another one changes with it.
+      // Instances inside of another one change with it, so they aren't named.
       if (!parent || !changed.has(parent))
         tell('/syncSetInstanceTransparent', { instanceId: id, transparent });
     }
@@ -69,7 +69,7 @@ export function tellFollowers(tell: Tell): () => void {
   pick.ask();
   style();
   seeThrough();
-  // A follower sees the answer too, and with it what has been drawn before he came.
+  // Followers see the answer too, and so they get what was drawn before they came.
   if (sketchMode.active) kernel.ask('aside', [KernelCommands.getSketchData(0)]);
   const ends = [
     eventBus.on('cameraChange', move.ask),

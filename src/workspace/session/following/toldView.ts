@@ -1,11 +1,12 @@
-// What another client tells of its user's view. A part that makes no sense throws, and nothing of the message is shown.
+// Reads what another client tells of its user's view. If any part makes no sense it throws, so that nothing of the
+// message is shown.
 import type { CutChoice, CutId } from '../../scene/effects/CutChoice.ts';
 import type { Notice } from '../coeditors/notices.ts';
 
 export type Point = { x: number; y: number; z: number };
 
 export type Section = {
-  /** With the columns of their frames. */
+  /** Each plane with the columns of its frame. */
   planes: { name: string; columns: number[] }[];
   intersection: boolean;
   hasCaps: boolean;
@@ -14,12 +15,12 @@ export type Section = {
   chosen: CutId[];
 };
 
-/** What travels with the point that he looks at. Only this app tells it. */
+/** Sent together with the point that he looks at. Only this app sends it. */
 export type Shown = { section?: Section; shape?: number; hidden?: readonly string[] };
 
 type View = { target?: Point; position?: Point; up?: Point; zoom?: number; shown?: Shown };
 
-/** What isn't told leaves the view as it is. */
+/** Whatever isn't told stays as it is in the view. */
 export function viewOf({ targetString, positionString, upString, zoom }: Notice): View {
   return {
     ...(targetString && { target: pointOf(targetString), shown: shownOf(targetString) }),

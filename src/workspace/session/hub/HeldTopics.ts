@@ -1,8 +1,8 @@
 import type { MessageHandler, StompClient, Subscription } from './StompClient.ts';
 
 /**
- * Listens from the first moment, and hands on what it has heard once it is opened. Whoever subscribes only then never
- * hears of what others did meanwhile.
+ * Listens from the first moment and keeps what it hears until it is opened. Without it, what others do in the
+ * meantime would be missed.
  */
 export class HeldTopics {
   private readonly client: StompClient;
@@ -32,7 +32,7 @@ export class HeldTopics {
       }
   }
 
-  /** Nothing that was held is handed on any more. */
+  /** Throws away what it has kept. */
   close(): void {
     this.held = [];
     for (const subscription of this.subscriptions.splice(0)) subscription.unsubscribe();

@@ -68,7 +68,7 @@ export const KernelCommands = {
   queryAttribute: (id: Id, instanceId = '') => command('queryAttribute', { Id: id, InstanceId: instanceId }),
   getMeasureInfo: (geomIds: readonly Id[], instanceIds: readonly string[] = []) =>
     command('getMeasureInfo', { GeomIds: geomIds, InstanceIds: instanceIds }),
-  /** One empty entry stands for everything. */
+  /** One empty entry means the whole document. */
   queryMassAttribute: (
     entityIds: readonly Id[] = [null],
     instanceIds: readonly (string | null)[] = [null],

@@ -5,17 +5,20 @@ import { type KernelCommand, KernelCommands } from './KernelCommand.ts';
 import { readMessage } from './readMessage.ts';
 import type { StompClient } from './StompClient.ts';
 
-/** After so many milliseconds a silent kernel is knocked at. It may well need long to change the document. */
+/**
+ * After so many milliseconds of silence the line asks whether the kernel is still there. A change of the document may
+ * well take longer.
+ */
 const roads = {
   /** The result goes to this user alone. */
   own: { destination: '/executeCommands', topic: '/user/commandResult', patience: 8000 },
-  /** It reaches his co-editors too. */
+  /** The result goes to co-editors too. */
   shared: {
     destination: '/executeCommandsAndBroadcast',
     topic: '/user/commandResultBroadcast',
     patience: 30_000,
   },
-  /** For weighing, and for knocking. */
+  /** For weighing, and for asking whether the kernel is still there. */
   query: { destination: '/queryCommands', topic: '/user/queryCommandResult', patience: 8000 },
 } as const;
 
@@ -25,11 +28,11 @@ export interface Request {
   readonly road: Road;
   readonly headers: { projectId: string; mvId: string; documentId: string };
   readonly commands: readonly KernelCommand[];
-  /** Each command goes by itself: of a list, the kernel answers only the last question. */
+  /** Sends each command by itself, because of a list the kernel answers only the last question. */
   readonly isEach?: boolean;
   /** It is sent even when whoever asked has gone, and a lost reply leaves the model uncertain. */
   readonly isChange?: boolean;
-  /** The user doesn't know of it: all others go first. */
+  /** The user doesn't wait for it, so everything else is sent first. */
   readonly isAside?: boolean;
   isSent?: boolean;
   isWanted(): boolean;
@@ -40,30 +43,33 @@ export interface Request {
   answer(replies?: readonly Message[]): void;
 }
 
-/** What was out when the kernel was knocked at. */
+/** The requests that had no reply when the kernel was asked whether it is still there. */
 type Knock = readonly Sent[];
 
 interface Sent extends Pick<Request, 'road' | 'headers'> {
-  /** Nothing once the version has been left. */
+  /** Undefined once the version has been left. */
   request?: Request | undefined;
-  /** Those without an answer when it was sent. */
+  /** The knocks without an answer at the time when it was sent. */
   readonly knocks: readonly Knock[];
   readonly replies: Message[];
-  /** Replies that are still to come. */
+  /** How many replies are still to come. */
   missing: number;
   watch?: ReturnType<typeof setTimeout>;
   /** The last wait for it, in milliseconds. */
   longest: number;
   isLate?: boolean;
-  /** The kernel has answered what it was asked later. */
+  /** The kernel has already answered a later question. */
   isPassed?: boolean;
-  /** A change without a reply. Nobody knows what it has done, so nothing is asked before the document is read anew. */
+  /**
+   * A change whose reply is lost. Nobody knows what it has done, so nothing more is asked until the document is
+   * loaded anew.
+   */
   isLost?: boolean;
 }
 
 /** Each wait is twice as long as the one before. After these a kernel that is still silent has gone. */
 const longest = { here: 80_000, elsewhere: 10_000 };
-/** A reply that was sent before another one may come shortly after it. */
+/** A reply that was sent first may still arrive shortly after the next one. */
 const grace = 1000;
 
 export class KernelLine {
@@ -71,7 +77,7 @@ export class KernelLine {
   private waiting: Request[] = [];
   /** In the order in which they were sent: the kernel answers in that order. */
   private out: Sent[] = [];
-  /** Those without an answer. */
+  /** Knocks that the kernel hasn't answered. */
   private knocks: readonly Knock[] = [];
 
   ask(request: Request): void {
@@ -83,7 +89,7 @@ export class KernelLine {
     this.sendNext();
   }
 
-  /** Once on each connection. What was asked before waits for it: nobody would hear the replies. */
+  /** To be called once for each connection. Earlier requests wait for it, because their replies would reach nobody. */
   connect(client: StompClient, sessionId: string): void {
     if (this.client) return;
     this.client = client;
@@ -106,7 +112,7 @@ export class KernelLine {
     }
   }
 
-  /** The connection ends. No reply will come. */
+  /** The connection has ended, so no more replies will come. */
   close(): void {
     const unanswered = [...this.out.flatMap(({ request }) => request ?? []), ...this.waiting];
     for (const { watch } of this.out) clearTimeout(watch);
@@ -181,7 +187,7 @@ export class KernelLine {
     this.sendNext();
   }
 
-  /** The kernel has gone on to what it was asked after these. */
+  /** The kernel has answered something that was asked after these. */
   private pass(passed: readonly Sent[]): void {
     for (const sent of passed) {
       sent.isPassed = true;
@@ -189,7 +195,7 @@ export class KernelLine {
     }
   }
 
-  /** A slow kernel answers in the end. So silence alone is no loss, but an answer to a later question is the proof. */
+  /** Silence may mean that the kernel is slow. A reply is lost only when the kernel has answered a later question. */
   private watch(sent: Sent, wait: number): void {
     clearTimeout(sent.watch);
     sent.watch = setTimeout(() => {
@@ -200,7 +206,10 @@ export class KernelLine {
     }, wait);
   }
 
-  /** Asks something small. It never waits for its turn, and its answer can't be taken for a weight. */
+  /**
+   * Asks the kernel something small. The question never waits for its turn, and its answer can't be mistaken for a
+   * weight.
+   */
   private knock({ headers }: Sent): void {
     const before = this.out.filter(sent => sent.headers.documentId === headers.documentId);
     this.knocks = [...this.knocks, before];
@@ -210,7 +219,7 @@ export class KernelLine {
   private lose(sent: Sent): void {
     const { request } = sent;
     if (request?.isChange) {
-      // It stays out: should the reply come after all, nothing else can be mistaken for it.
+      // It stays in the list: if its reply comes after all, no other question gets it.
       sent.isLost = true;
       for (const other of [request, ...this.waiting.splice(0)]) other.answer();
       return;

@@ -5,7 +5,7 @@ import { until } from '../../../../service/until.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { StompClient } from './StompClient.ts';
 
-/** A peer that greets, and from then on says only what it is told to. */
+/** A peer that greets the client and then sends only what the test tells it to. */
 async function connect(heartBeat: string) {
   const { server } = await startService();
   const peers = new WebSocketServer({ noServer: true });

@@ -3,7 +3,7 @@ import { readFrame, type StompFrame, writeFrame } from './stompFrame.ts';
 export type MessageHandler = (body: Uint8Array<ArrayBuffer>, headers: StompFrame['headers']) => void;
 export type Subscription = { unsubscribe(): void };
 
-/** How often each side shows that it is still there, in ms. */
+/** How often each side shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
 
 /** One STOMP connection over one WebSocket. It ends once, by `disconnect` or by a failure, and isn't used again. */
@@ -16,7 +16,7 @@ export class StompClient {
   private lastId = 0;
   private beats: ReturnType<typeof setInterval>[] = [];
   private hearsBeats = false;
-  /** Beats that stayed out in a row. */
+  /** How many beats in a row haven't come. */
   private missed = 0;
   private modelWatch?: ReturnType<typeof setInterval>;
 
@@ -45,7 +45,7 @@ export class StompClient {
         const frame = readFrame(bytes);
         if (frame) this.receive(frame, onConnected);
       } catch (error) {
-        // Somebody waits for what it held.
+        // Somebody waits for the content of this frame.
         this.lose(error);
       }
     };
@@ -108,13 +108,16 @@ export class StompClient {
     }
   }
 
-  /** A phone that changes networks keeps a dead socket open for minutes: silence tells sooner. */
+  /**
+   * When a phone changes networks, its old socket stays open for minutes without working. Missing beats show that
+   * sooner.
+   */
   private keepBeating(offered = '0,0'): void {
     const [sends = 0, wants = 0] = offered.split(',').map(Number);
     const every = (period: number, beat: () => void) =>
       this.beats.push(setInterval(beat, Math.max(heartBeat, period)));
     if (wants > 0) every(wants, () => this.sendBytes(new Uint8Array([10])));
-    // Counted, not timed: a phone that has slept finds what it was sent meanwhile only after its timers have run.
+    // Beats are counted, because a phone that wakes up runs its timers before it receives what was sent meanwhile.
     this.hearsBeats = sends > 0;
     if (this.hearsBeats)
       every(sends, () => {

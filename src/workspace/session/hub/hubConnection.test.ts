@@ -1,4 +1,4 @@
-// The workspace on its real road to the local service.
+// The workspace connected to the local service.
 
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
@@ -159,7 +159,7 @@ it.each<[string, () => unknown, said?: string]>([
   [
     'the service has lost the model',
     () => {
-      // It is fixed when the model is asked for.
+      // The reply below is in JSON, and that has to be set before the model is asked for.
       onTestFinished(versionController.subscribe(() => setDataMode(DataModeType.JSON)));
       const reply = seal(Buffer.from('{"connectionLost": true}'));
       service.server.faults.push({ path: '/loadDocument', reply });
@@ -273,7 +273,7 @@ it('shows a saved version to look at, and a new branch to work in', async () => 
   };
   await reloaded(() => switchVersionNode(saved));
   expect(versionController.nodeEditable()).toBe(false);
-  // Nobody can change it, but people talk about it.
+  // Nobody can change an old version, but people comment on it.
   const heardThere = wire().slice(wire().lastIndexOf('SUBSCRIBE /loadDocument'));
   expect(heardThere).not.toContain('SUBSCRIBE /syncCommands');
   expect(heardThere).toContain('SUBSCRIBE /syncMessage');

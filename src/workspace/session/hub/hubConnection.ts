@@ -47,9 +47,9 @@ export class HubConnection {
   sessionId = '';
   projectId = '';
   private loadDocSubscription?: Subscription;
-  /** What those who may write hear of the project. */
+  /** Notices about the project, for users who may write. */
   private project?: HeldTopics;
-  /** The same of the version that is loaded: made anew with each load. */
+  /** Notices about the loaded version, for users who may write. Each load makes a new one. */
   private version?: HeldTopics;
   private loaded = false;
   private readonly begin = newestOnly();
@@ -70,7 +70,7 @@ export class HubConnection {
   connect(onReady: () => void): void {
     const client = this.client;
     this.projectId = appManager.projectId;
-    // The id of the last connection would pass for this one's when the rights arrive first.
+    // If the rights arrived first, the id of the last connection would be taken for this one's.
     this.sessionId = '';
     if (!client) return;
     const patience = setTimeout(() => client.lose('no session'), sessionPatience);
@@ -85,7 +85,7 @@ export class HubConnection {
     });
   }
 
-  /** Harmless when there is nothing to stop. */
+  /** Does nothing when no workspace is open. */
   stop(): void {
     this.endListening();
     kernel.leaveVersion();
@@ -109,7 +109,7 @@ export class HubConnection {
     kernel.close();
   }
 
-  /** Without `needSerialization` a model that this device has kept will do: that of a version which can't change. */
+  /** Without `needSerialization` it may take a saved version's model from this device. */
   async loadDocument(
     nodeId: string,
     documentId = '',
@@ -155,7 +155,7 @@ export class HubConnection {
     });
   }
 
-  /** From here on the registries belong to the next version: what co-editors still change in this one stays out. */
+  /** The registries now belong to the next version, so further changes of this one must not reach them. */
   private leaveVersion(): void {
     this.loaded = false;
     kernel.leaveVersion();
@@ -181,7 +181,7 @@ export class HubConnection {
     });
   }
 
-  /** Before the model is asked for: what co-editors change from then on isn't in it. */
+  /** Listens before the model is asked for, because later changes of co-editors aren't in that. */
   private listenToVersion(client: StompClient): void {
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) return;
     const place = openPlace();
@@ -200,7 +200,7 @@ export class HubConnection {
     this.listenAsWriter();
   }
 
-  /** Takes up what was heard, or leaves it to those who may write. Rights and model come in any order. */
+  /** Hands on the notices if the user may write. Rights and model can arrive in either order. */
   private listenAsWriter(): void {
     if (!projectAccessController.isKnown) return;
     if (!projectAccessController.isWritable()) {
@@ -243,7 +243,7 @@ export class HubConnection {
     this.listenAsWriter();
   }
 
-  /** Co-editors see where this user has gone, followers whether they can come along. */
+  /** Tells co-editors where this user has gone, and followers whether they can come along. */
   private tellPlace(): void {
     followers.versionLoaded();
     if (!projectAccessController.isWritable()) return;
@@ -254,7 +254,10 @@ export class HubConnection {
 
 const unreadable = '加载失败，请稍后再试！';
 
-/** Why the service sends no model; nothing when it sends one, or has lost it and so offers to load it anew. */
+/**
+ * Why the service sends no model. Gives nothing when there is one, or when it has lost the model and so offers to
+ * load it anew.
+ */
 function refusalOf(message: Message | undefined): string | undefined {
   if (ModelDataReader.getConnectionLost(message) || ModelDataReader.getData(message)) return undefined;
   if (ModelDataReader.getStatus(message) === 0) return undefined;

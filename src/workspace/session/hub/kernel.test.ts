@@ -21,13 +21,13 @@ beforeEach(async () => {
   service = await signedInService();
   ({ close } = await openSample(service));
   await until(() => expect(opening.state.loading).toBe(false));
-  // The rights are there.
+  // Waits until the rights are known.
   await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
 });
 
-/** All that was on its way has been heard and read, however busy the machine is. */
+/** Waits until everything that was on its way has been read, however busy the machine is. */
 async function quiet(): Promise<void> {
   const { client } = hubConnection;
   if (client?.connected)
@@ -41,7 +41,7 @@ async function quiet(): Promise<void> {
   await AesCipher.decrypt(new Uint8Array(writeMessage({ Status: 0 })));
 }
 
-/** Lets minutes pass until the kernel has answered, or hasn't. */
+/** Lets minutes pass until the question has ended. */
 async function settled<Result>(asked: Promise<Result>): Promise<Result> {
   let isOver = false;
   const result = asked.finally(() => {
@@ -117,7 +117,7 @@ it('tells of a change without a reply, and shows it should the reply come after 
   const asked = [kernel.ask('change', suppress()), kernel.ask('change', KernelCommands.undo())];
   expect(await outcomes(...asked)).toEqual(['lost', 'lost']);
   expect(opening.state.lost).toContain('没有得到答复');
-  // Nobody knows by now what it would change.
+  // This undo isn't sent, because nobody knows what it would take back.
   expect(await outcomes(kernel.ask('change', KernelCommands.undo()))).toEqual(['lost']);
   await settled(vi.waitFor(() => expect(countFaces()).toBeLessThan(before), 1e6));
   expect(opening.state.lost).toBe('');

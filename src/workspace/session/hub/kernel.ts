@@ -23,16 +23,16 @@ interface Manner extends Pick<Request, 'road' | 'isEach' | 'isChange' | 'isAside
    * a picture keeps up with a finger that never rests.
    */
   replaces?: 'all' | 'waiting';
-  /** Whoever asks tells of a failure himself. */
+  /** The one who asks tells the user of a failure himself. */
   isSilent?: boolean;
 }
 
 const kinds = {
   /** Changes the document for this user and his co-editors. */
   change: { road: 'shared', isChange: true, isShown: true },
-  /** Shows or hides. The picture has changed already. */
+  /** Shows or hides something. The caller has changed the picture already. */
   show: { road: 'shared', isChange: true },
-  /** Ends the sketch for all. The sketch has to be left before the reply can be shown. */
+  /** Ends the sketch for all. The reply can be shown only after this user has left the sketch. */
   leaveSketch: { road: 'shared', isChange: true },
   /** Opens a sketch, or changes the open one, which concerns this user alone. */
   sketch: { road: 'own', isChange: true, isShown: true },
@@ -51,14 +51,14 @@ const kinds = {
 export type Kind = keyof typeof kinds;
 
 export type Answer =
-  /** `replies` are more than one where each command is answered by itself. */
+  /** There are several `replies` where each command is answered by itself. */
   | { outcome: 'accepted' | 'refused'; reply: Message; replies: readonly Message[] }
   /** Dropped: a newer question has taken its place, its command has ended, or this user can't ask here. */
   | { outcome: 'lost' | 'dropped'; reply?: undefined; replies?: undefined };
 
 interface Question extends Manner, Request {
   readonly kind: Kind;
-  /** Resolves what `ask` has given. */
+  /** Resolves the promise that `ask` has returned. */
   settle(answer: Answer): void;
 }
 
@@ -71,7 +71,7 @@ interface SavedChange {
 
 const dropped: Answer = { outcome: 'dropped' };
 
-/** A quick answer needs no sign that work is under way. */
+/** In milliseconds. A quicker answer needs no sign that work is under way. */
 const quick = 600;
 
 const uncertain = '更改没有得到答复，显示的模型可能已过时';
@@ -83,9 +83,9 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
   private readonly line = new KernelLine();
   private client?: StompClient | undefined;
   private readonly open = new Set<Question>();
-  /** The user has waited for a while for these. */
+  /** Questions for which the user has been waiting for a while. */
   private readonly slow = new Set<Question>();
-  /** The user has been told that its reply is lost. */
+  /** The question whose lost reply the user has been told of. */
   private lost?: Question | undefined;
 
   constructor() {
@@ -119,7 +119,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
     });
   }
 
-  /** Nobody wants the answers of this kind any more. */
+  /** Drops the questions of a kind, because nobody wants their answers any more. */
   drop(kind: Kind, which: Manner['replaces'] = 'all'): void {
     for (const question of this.open)
       if (question.kind === kind && (which === 'all' || !question.isSent)) this.settle(question, dropped);
@@ -135,7 +135,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
 
   // ------------------------------------------- for the connection
 
-  /** Once on each connection. */
+  /** To be called once for each connection. */
   connect(client: StompClient, sessionId: string): void {
     if (this.client) return;
     this.client = client;
@@ -184,7 +184,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
       if (isChange) opening.lose(damaged);
     }
     const isWordless = !ModelDataReader.getDescription(ModelDataReader.getError(reply));
-    // Whoever asks again and again shows by himself what can't be done.
+    // Whoever asks again with every move of a finger shows by himself what can't be done.
     if (ModelDataReader.getStatus(reply) !== 0 && isWordless && !replaces) tell(reasonOf(undefined));
   }
 
@@ -193,7 +193,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
       this.settle(question, dropped);
       return;
     }
-    // A lost connection has been told already.
+    // The user already knows that the connection is lost.
     if (this.open.has(question) && !opening.state.lost) {
       if (question.isChange) {
         this.lost = question;

@@ -1,7 +1,7 @@
 import { AesCipher } from '../../../common/aesCipher.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 
-/** Nothing when the message is empty or, once it is deciphered, nobody wants it any more. */
+/** Gives nothing for an empty message, or when nobody wants it any more once it is deciphered. */
 export async function readMessage(
   body: Uint8Array<ArrayBuffer>,
   wanted: () => boolean,

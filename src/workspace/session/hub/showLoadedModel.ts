@@ -11,6 +11,6 @@ export function showLoadedModel(message: Message | undefined): void {
   if (!message) return;
   DocumentLoader.parseModelData(message);
   SceneBoundingBox.calcSceneBoundingBox(true);
-  // Before the first 3D view there is no size to fit to; the view fits the model itself when it appears.
+  // Without a 3D view there is no size to fit to. The first view does that itself when it appears.
   if (getLayout()) scene?.cameraTransition.zoomToFit();
 }

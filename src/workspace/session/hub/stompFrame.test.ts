@@ -1,4 +1,4 @@
-// The peer is a general STOMP library: what both sides read alike, any service does.
+// A general STOMP library is the peer: what both read alike, any service understands.
 import { FrameImpl, type IRawFrameType, Parser } from '@stomp/stompjs';
 import { expect, it } from 'vitest';
 import { readFrame, writeFrame } from './stompFrame.ts';

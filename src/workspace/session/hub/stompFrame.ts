@@ -16,7 +16,7 @@ export function writeFrame(
   headers: Readonly<Record<string, string>>,
   body = '',
 ): Uint8Array<ArrayBuffer> {
-  // The first frame goes out before both sides know that they escape.
+  // The first frame isn't escaped: escaping is agreed on only with the answer.
   const seal = (text: string) =>
     command === 'CONNECT' ? text : text.replace(/[\\\n\r:]/g, character => escapes[character] ?? character);
   const lines = Object.entries(headers).map(([name, value]) => `${seal(name)}:${seal(value)}\n`);
@@ -55,7 +55,7 @@ function findBlankLine(bytes: Uint8Array, start: number): number {
   throw new Error('a STOMP frame without an end of its headers');
 }
 
-/** A binary body may hold the closing NUL's value anywhere: its length says where it ends, else the last NUL does. */
+/** A binary body may contain a NUL itself. So its length says where it ends or, without a length, the last NUL. */
 function bodyOf(rest: Uint8Array<ArrayBuffer>, length: string | undefined): Uint8Array<ArrayBuffer> {
   const end = length === undefined ? rest.lastIndexOf(0) : Number(length);
   if (!(end >= 0 && end <= rest.length)) throw new Error('a STOMP frame that was cut');

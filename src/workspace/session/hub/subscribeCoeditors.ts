@@ -16,7 +16,7 @@ export function subscribeCoeditors(topics: HeldTopics, projectId: string, sessio
   topics.subscribe(`/removeCoeditor/${projectId}`, body => remove(new TextDecoder().decode(body)));
 }
 
-/** Nobody can be told from the others without his connection. */
+/** Without a connection's id two sessions couldn't be told apart, so such a record is left out. */
 const recordsOf = ({ connectionId, name = '', documentId = '' }: Notice) =>
   connectionId ? [{ connectionId, name, documentId }] : [];
 

@@ -35,7 +35,7 @@ it('tells co-editors what this user does', async () => {
     [`syncRenameDocument/${project}`, () => syncHub.syncRenameDocument('a', '轴'), { newDocumentName: '轴' }],
   ];
   for (const [topic] of notices) listen(`/${topic}/${session}`);
-  // The service has taken them up when it tells the last one.
+  // When the service has received the last notice, it has received all.
   await until(() => expect(service.server.log.at(-1)).toContain('/syncRenameDocument/'));
   for (const [, tell] of notices) tell();
   await until(() => expect(messages).toHaveLength(notices.length));

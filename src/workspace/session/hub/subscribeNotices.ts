@@ -1,4 +1,4 @@
-// What co-editors tell in passing.
+// Takes in the short messages that co-editors send.
 import { eventBus } from '../../../common/eventBus.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { listOf, type Notice, readNotice, SyncOperationType, SyncVersionType } from '../coeditors/notices.ts';

@@ -8,7 +8,7 @@ const mostPixels = 12_000_000;
 type Props = {
   pdf: PDFDocumentProxy;
   number: number;
-  /** Of the view that the page lies in; another one has the page drawn anew. */
+  /** The width of the view around it. When that changes, the page is drawn anew. */
   width: number;
 };
 

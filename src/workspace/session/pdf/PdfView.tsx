@@ -41,7 +41,7 @@ function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
   return <PdfPages pdf={pdf} />;
 }
 
-/** So many pages are added whenever the user gets near the last one: a file can claim any number of them. */
+/** Pages are added in blocks when the user gets near the last one, because a file can claim any number of them. */
 const block = 10;
 
 function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {

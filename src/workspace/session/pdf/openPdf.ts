@@ -6,7 +6,7 @@ const files = new URL(`${import.meta.env.BASE_URL}pdf/`, document.baseURI).href;
 
 const mostPixels = 64_000_000;
 
-/** The address is the service's, which wants the session cookie. */
+/** The file comes from the service, which needs the session cookie. */
 export function openPdf(url: string): PDFDocumentLoadingTask {
   return getDocument({
     url,

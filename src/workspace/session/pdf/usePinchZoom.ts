@@ -22,7 +22,7 @@ export function usePinchZoom(view: RefObject<HTMLElement | null>): number {
         event.preventDefault();
         const before = zoom;
         zoom = Math.min(most, Math.max(1, (zoom * next.spread) / last.spread));
-        // What lay under the fingers stays there.
+        // Scrolls so that the place under the fingers stays there.
         const left = ((element.scrollLeft + last.x) * zoom) / before - next.x;
         const top = ((element.scrollTop + last.y) * zoom) / before - next.y;
         element.style.setProperty('--zoom', String(zoom));

@@ -17,10 +17,12 @@ import { versionController } from '../versions/versionController.ts';
 type Shown = { projectId: string; documentId: string; versionId: string };
 
 class ThumbnailService {
-  /** The document whose picture is still to be renewed: by the time it is left, another one may be the active one. */
+  /**
+   * The document whose picture has to be renewed. When the user leaves it, another one may already be the active one.
+   */
   private shown?: Shown | undefined;
 
-  /** A page that closes waits for no answer. */
+  /** A page that closes can't wait for an answer. */
   constructor() {
     globalThis.window?.addEventListener('pagehide', () =>
       this.renew(form => navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form)),
@@ -46,7 +48,7 @@ class ThumbnailService {
   }
 }
 
-/** What the user has changed for himself alone isn't in the document. */
+/** Takes back what the user has changed only for himself, because it isn't in the document. */
 function dropOwnView(): void {
   inOneStep(() => {
     clippingManager.dispose();

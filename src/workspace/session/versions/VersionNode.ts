@@ -12,7 +12,7 @@ export type VersionRecord = {
   microversionId?: string | null;
   projectId?: string;
   documentId?: string;
-  /** A refusal has this in place of a version. */
+  /** Only in a refusal, instead of a version. */
   message?: string;
 };
 

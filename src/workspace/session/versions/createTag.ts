@@ -10,7 +10,7 @@ import { versionController } from './versionController.ts';
 const nodeInfoOf = (name: string, description: string) =>
   JSON.stringify(VersionNode.named(name, description).toJson());
 
-/** Of what the branch holds now. */
+/** Names the present state of the branch. */
 export async function createTag(documentId: string, name: string, description: string): Promise<void> {
   const form = formOf({
     projectId: appManager.projectId,
@@ -24,7 +24,7 @@ export async function createTag(documentId: string, name: string, description: s
   await versionController.reloadVersionNodes(documentId);
 }
 
-/** Of an earlier saved change. */
+/** Names an earlier saved change. */
 export async function createTagOnMvn(
   documentId: string,
   name: string,

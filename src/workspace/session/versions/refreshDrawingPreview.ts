@@ -23,7 +23,7 @@ async function bringFilesUpToDate(documentId: string): Promise<VersionRecord | u
   const version = await versionController.getActiveVersionOfDocument(documentId);
   if (!version?.id) throw new Error('获取文档信息时出错');
   const place = `p/${version.projectId}/d/${version.documentId}`;
-  // Nothing waits for the hash: the service keeps it.
+  // The service stores the hash itself, so nobody waits for it.
   httpClient.get(`/hashOfExtRef/${place}/v/${version.id}`).catch(error => console.warn('references', error));
   if (!(await succeeds(`/latestVersionFileIntervals/${version.documentId}/${version.id}`))) return undefined;
   await httpClient.get(`/checkDocumentPermit/${place}`);

@@ -17,12 +17,12 @@ class VersionController extends LiveState<Shown> {
   branchHeadNodes: VersionNode[] = [];
   /** In the order of display. */
   versionNodes: VersionNode[] = [];
-  /** Picked for a context action. */
+  /** The node for which a menu is open. */
   ctxSelectedNode: VersionNode | null = null;
   ctxSelectedMvn: MicroVersionNode | null = null;
   tagVersionFromNode: VersionNode | null = null;
   branchColors: ReadonlyMap<string, string> = new Map();
-  /** Whose versions are listed; late lists of other documents are dropped. */
+  /** The document whose versions are listed. Late lists of other documents are dropped. */
   private documentId = '';
 
   constructor() {
@@ -33,7 +33,7 @@ class VersionController extends LiveState<Shown> {
     return this.state.activeNode;
   }
 
-  /** A saved change that is looked at. */
+  /** The saved change that the user looks at. */
   get activeMvn(): MicroVersionNode | null {
     return this.state.activeMvn;
   }
@@ -68,7 +68,7 @@ class VersionController extends LiveState<Shown> {
     return httpClient.get(`/branchVirtualNode/${first}/${second}`);
   }
 
-  /** Both lists are there together, so that the order can follow the heads. */
+  /** Sets both lists at once, because the order depends on both. */
   async getVersionNodes(documentId: string): Promise<void> {
     this.documentId = documentId;
     this.branchHeadNodes = [];

@@ -23,7 +23,7 @@ export function orderVersionNodes(
       walked.add(node);
       const parent = byId.get(node.parentId ?? '');
       if (parent && placeOf(parent) < placeOf(node)) {
-        // It moves to the place just below its child.
+        // Puts the parent right below its child.
         ordered.splice(placeOf(parent), 1);
         ordered.splice(placeOf(node), 0, parent);
         places = placesIn(ordered);

@@ -25,7 +25,10 @@ const viewOf = ({ ID, Name, CategoryName, Matrix, RelPMI, Zoom }: ViewRecord): A
   zoom: Zoom,
 });
 
-/** A view of the model tells what is looked at, a saved one where the camera was: what it looked at lies in front. */
+/**
+ * A view of the model tells what is looked at. A saved view tells only where the camera was, so the target lies in
+ * front of it.
+ */
 function lookingAt(camera: Matrix4): Matrix4 {
   const distance = scene ? scene.camera.position.distanceTo(scene.cameraControl.target) : 0;
   const towardsCamera = new Vector3().setFromMatrixColumn(camera, 2);
@@ -34,7 +37,7 @@ function lookingAt(camera: Matrix4): Matrix4 {
   );
 }
 
-/** The list takes the place of the views that came with the model, unless nobody has saved any. */
+/** Replaces the views that came with the model, unless nobody has saved any. */
 export async function getCustomViewsByDocId(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
@@ -59,7 +62,7 @@ export async function createCustomView(viewName = ''): Promise<void> {
   await getCustomViewsByDocId();
 }
 
-// Nobody waits for them: the part can be seen without.
+// Nobody waits for the views, because the part can be seen without them.
 eventBus.on('loadFinishDoc', () => {
   getCustomViewsByDocId().catch(error => console.warn('custom views', error));
 });

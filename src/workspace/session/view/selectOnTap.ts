@@ -36,7 +36,7 @@ function pickInPart(event: ViewTouchEvent): boolean {
   return true;
 }
 
-/** Elements of instances add up: a mate or a measurement speaks of several. */
+/** Selected elements of instances add up, because a mate or a measurement needs several. */
 function pickInAssembly(event: ViewTouchEvent): boolean {
   const picked = pickElement(event);
   if (!picked) return clearSelections();

@@ -1,5 +1,5 @@
-// What is selected, in words that others understand: ids belong to one device's model, so the kernel puts them into the
-// text that names the same piece everywhere, and back.
+// What is selected, in a form that other devices understand. Ids are valid on one device only, so the kernel
+// translates them into texts that name the same piece everywhere, and back.
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -18,7 +18,7 @@ export const selectedPieces = (): Piece[] => [
   ),
 ];
 
-/** Leaves out what the kernel doesn't know. Nothing when nobody wants to know any more. */
+/** Leaves out what the kernel doesn't know. Gives nothing when the answer isn't wanted any more. */
 export async function topoIdsOf(pieces: readonly Piece[], isWanted?: () => boolean): Promise<string[]> {
   const questions = pieces.map(([id, instanceId]) => KernelCommands.getTopoIdFromId(id, instanceId));
   const { replies = [] } = await kernel.ask('names', questions, isWanted);

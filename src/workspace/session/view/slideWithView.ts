@@ -13,7 +13,7 @@ export function slideWithView(view: HTMLElement): (resize: () => void) => void {
     const { screen } = frame;
     resize();
     frame = frameOf(view);
-    // A turned phone or an open keyboard moves everything.
+    // When the phone is turned or the keyboard opens, everything moves anyway.
     if (frame.screen !== screen || stillness.matches) return;
     const now = modelIn(frame);
     const transform = `translate(${before.x - now.x}px, ${before.y - now.y}px) scale(${before.size / now.size})`;
@@ -36,7 +36,7 @@ function frameOf(view: HTMLElement): Frame {
   return { left, top, screen: `${innerWidth} ${innerHeight}` };
 }
 
-/** Where on the screen the point stands about which the model turns, and how large the model shows. */
+/** Where the point about which the model turns is on the screen, and how large the model looks. */
 function modelIn({ left, top }: Frame) {
   if (!scene) return { x: left, y: top, size: 1 };
   const { x, y } = scene.worldToScreen(scene.cameraControl.target);
