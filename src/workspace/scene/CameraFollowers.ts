@@ -19,7 +19,7 @@ interface Attenuated {
 }
 const elementOf = (object: Object3D) => object.elementRef as Attenuated | undefined;
 
-/** Keeps what has a constant size on the screen in step with the camera: the model itself is never touched. */
+/** Keeps what has a constant size on the screen in step with the camera. The model itself stays untouched. */
 export class CameraFollowers {
   private readonly camera: OrthographicCamera;
   private readonly groups: SceneGroups;
@@ -32,7 +32,7 @@ export class CameraFollowers {
 
   update(): void {
     const { camera, groups } = this;
-    // The renderer does this only with the next frame.
+    // The renderer would do this only for the next frame.
     camera.updateMatrixWorld();
     eventBus.emit('cameraChangeUpdate', camera);
     for (const child of groups.selectGroup.children)

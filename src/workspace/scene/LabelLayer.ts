@@ -11,7 +11,7 @@ export class LabelLayer {
     Object.assign(this.renderer.domElement.style, {
       position: 'absolute',
       inset: '0',
-      // The order among the labels is no business of what lies over the view.
+      // Keeps the order of the labels from mixing with what lies over the view.
       isolation: 'isolate',
       pointerEvents: 'none',
     });

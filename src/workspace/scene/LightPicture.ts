@@ -45,9 +45,9 @@ export class LightPicture {
 }
 
 /**
- * Lights a white surface that has every direction somewhere: its own colour's share is the alpha, the rest is gloss. The
- * lamps alone are so even that a top looks like a side. So it also reflects a room with a window at the upper left,
- * which stays with the viewer as if the part turned in his hand.
+ * Lights a white surface that has every direction somewhere. The alpha is how much of the surface's own colour shows,
+ * the rest is gloss. The lamps alone are so even that a top would look like a side. So it also reflects a room with a
+ * window at the upper left, which stays with the viewer as if he turned the part in his hand.
  */
 class DirectionMaterial extends MeshPhongMaterial {
   constructor() {
@@ -77,7 +77,7 @@ class DirectionMaterial extends MeshPhongMaterial {
         float shine = 0.5 + 0.5 * dot(reflect(vec3(0.0, 0.0, -1.0), normal), window);
         vec3 gloss = reflectedLight.directSpecular + specular * (0.4 * pow(shine, 2.0) + 0.8 * pow(shine, 20.0));
         gl_FragColor = vec4(gloss, room * (reflectedLight.directDiffuse.g + reflectedLight.indirectDiffuse.g));
-        // Not even a white body is burnt out.
+        // Without this a white body would be overexposed.
         gl_FragColor /= max(1.0, gl_FragColor.a + gl_FragColor.b);`,
       );
   }

@@ -12,7 +12,10 @@ export class LineGeometry extends LineSegmentsGeometry {
   override readonly type: string = 'LineGeometry';
   readonly isLineGeometry = true;
 
-  /** The line's points, for whoever wants to look for them. Read when asked for: a sketch has thousands. */
+  /**
+   * The line's points, for callers that look for them. They are read only when asked for, because a sketch has
+   * thousands.
+   */
   get rayGeometry(): { vertices: Vector3[] } {
     const { instanceStart: starts, instanceEnd: ends } = this.attributes;
     if (!starts || !ends || starts.count === 0) return { vertices: [] };

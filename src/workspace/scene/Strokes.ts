@@ -9,7 +9,7 @@ export class Strokes extends LineSegments2 {
 
   constructor(material: LineMaterial) {
     super(new StrokeGeometry(), material);
-    // Its box would have to follow every move.
+    // Otherwise its bounding box would have to follow every move.
     this.frustumCulled = false;
   }
 

@@ -106,7 +106,7 @@ export class WorkspaceScene {
   get css2DGroup() {
     return this.groups.css2DGroup;
   }
-  /** Nothing before the scene has a canvas to lay labels over. */
+  /** Undefined until the scene has a canvas to lay labels over. */
   get css2DRenderer() {
     return this.labels?.renderer;
   }
@@ -125,7 +125,7 @@ export class WorkspaceScene {
     this.render();
   }
 
-  /** Another scene takes over the canvas. */
+  /** Gives up the canvas, because another scene takes it over. */
   leaveView(): void {
     this.cameraControl.dispose();
     this.dragSelectHelper.deactivate();
@@ -142,11 +142,14 @@ export class WorkspaceScene {
   fitToLayout(): void {
     keepInSight(this.groups.selectGroup, this.cameraControl, () => this.resize());
     this.followers.update();
-    // A canvas is empty once its size has changed.
+    // Resizing a canvas empties it.
     drawNow(this.draw);
   }
 
-  /** A circle stays round whatever the view's shape, and what filled the view fills it still after the phone was turned. */
+  /**
+   * Fits the camera to the view's shape, so that circles stay round and a model that filled the view still does after
+   * the phone was turned.
+   */
   private resize(): void {
     const { width = 0, height = 0 } = getLayout() ?? {};
     if (width <= 0 || height <= 0) return;
@@ -181,7 +184,7 @@ export class WorkspaceScene {
   removeCmdSelect(object: Object3D): void {
     this.groups.cmdSelectGroup.remove(object);
   }
-  /** Tells whether there were any. */
+  /** Tells whether anything was highlighted. */
   clearHighlights(): boolean {
     return empty(this.groups.highlightGroup);
   }

@@ -24,7 +24,7 @@ export function assignUV(geometry: BufferGeometry): void {
     const x = Math.abs(normal.getX(vertex));
     const y = Math.abs(normal.getY(vertex));
     const z = Math.abs(normal.getZ(vertex));
-    // The two smaller components, the smallest first; of equal ones the later axis counts as larger.
+    // The two smaller components, the smallest first. If two are equal, the later axis counts as the larger one.
     let [u, v] = x <= y ? [0, 1] : [1, 0];
     if (z < x && y < x) [u, v] = y <= z ? [1, 2] : [2, 1];
     else if (z < y) [u, v] = x <= z ? [0, 2] : [2, 0];

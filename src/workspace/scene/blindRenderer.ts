@@ -22,7 +22,7 @@ const context = new Proxy({} as WebGL2RenderingContext, {
   get: (_, name: string) => (/^[A-Z]/.test(name) ? name : (calls[name] ?? (() => ({})))),
 });
 
-/** A renderer that does its work and draws nothing: benches take the time of the script alone. */
+/** A renderer that does everything but draw, so that benches measure the script alone. */
 export function blindRenderer(): WebGLRenderer {
   const ignore = () => {};
   const canvas = {

@@ -1,8 +1,7 @@
 // The colours of the workspace. Materials read them when they are made and again on `updateColorSchema`.
 import { type Color, ColorManagement } from 'three';
 
-// Colours and lights are mixed as they stand here: lights and body colours are meant for a renderer that
-// neither decodes nor encodes them.
+// Lights and body colours are made for a renderer that takes them as they are, without decoding or encoding.
 ColorManagement.enabled = false;
 
 export const Colors = {

@@ -1,13 +1,13 @@
-// How models are built, read anew at every use. A document load sets it.
+// How models are built. The values are read at every use, and loading a document sets them.
 
-/** Faces without normals at their corners: quicker to build, seen as flat facets. */
+/** Builds faces without normals at their corners. That is quicker, and round faces then look faceted. */
 export let FlatShadingMode = false;
 
 export function enableLightMode(on: boolean): void {
   FlatShadingMode = on;
 }
 
-/** Many plain bodies are drawn together. The picture is the same, only sooner. */
+/** Draws many plain bodies together. The picture is the same, but comes sooner. */
 export let BodyMerging = true;
 
 export function enableBodyMerging(on: boolean): void {

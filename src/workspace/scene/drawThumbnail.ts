@@ -15,7 +15,10 @@ const helpers: readonly (EntityType | undefined)[] = [
   EntityType.ORIGINPOINT,
 ];
 
-/** The whole model as the user looks at it, on a clear ground, as a data URL. Nothing while there is no body to see. */
+/**
+ * The whole model as the user looks at it, on a transparent ground, as a data URL. Gives nothing when no body is
+ * visible.
+ */
 export function drawThumbnail(view: WorkspaceScene): string | undefined {
   const { renderer, entityGroup } = view;
   const hidden = besideModel(view).filter(({ visible }) => visible);
@@ -34,7 +37,7 @@ export function drawThumbnail(view: WorkspaceScene): string | undefined {
   }
 }
 
-/** Whatever is drawn and isn't the model: datums, handles, previews, what is selected. */
+/** Everything that is drawn but isn't the model: datums, handles, previews, the selection. */
 function besideModel({ scene, entityGroup, stencilGroup }: WorkspaceScene): Object3D[] {
   const groups = scene.children.filter(
     child => 'isGroup' in child && child !== entityGroup && child !== stencilGroup,
@@ -62,7 +65,7 @@ function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRender
   renderer.setClearAlpha(opacity);
 }
 
-/** GL counts rows from below, and has mixed the colours at the rims with black. */
+/** GL counts rows from below and has mixed the colours at the borders with black. */
 function toDataUrl(pixels: Uint8Array): string | undefined {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d');

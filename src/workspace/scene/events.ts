@@ -11,7 +11,7 @@ declare module '../../common/eventBus.ts' {
     touchEnd: [touch: ViewTouchEvent];
     cubeTouchStart: [touch: ViewTouchEvent];
 
-    /** Before every frame: what is drawn from many objects at once is put together anew if one has changed. */
+    /** Emitted before every frame. Objects that draw many others together renew themselves then. */
     beforeFrame: [];
     /** Before the frame that shows the camera's new place. */
     cameraChangeUpdate: [camera: OrthographicCamera];

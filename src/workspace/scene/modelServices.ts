@@ -1,4 +1,4 @@
-// The managers of the rooms above, as far as the scene asks them. `joinRooms.ts` hands them in.
+// What the scene asks of the managers in the rooms above. `joinRooms.ts` hands them in.
 
 import type { ModelServices } from './types.ts';
 

@@ -15,8 +15,8 @@ import { CameraFingers } from './CameraFingers.ts';
 type Notices = Record<'change' | 'rotate', object>;
 
 /**
- * How many times the model's size the view's shorter side may show, and which part of it: any further out the model
- * would be a speck that nobody finds again, any further in its coordinates are coarser than the pixels.
+ * How much the view's shorter side may show at most and at least, in multiples of the model's size. Further out the
+ * model would be a speck that nobody finds again. Further in its coordinates are coarser than the pixels.
  */
 const [most, least] = [20, 1e-5];
 
@@ -37,7 +37,7 @@ export class CameraControl extends EventDispatcher<Notices> {
   readonly camera: OrthographicCamera;
   /** What the camera looks at. */
   readonly target = new Vector3();
-  /** Radians for a drag along the view's longer side: at 5 the model's surface stays under the finger. */
+  /** In radians, for a drag along the view's longer side. At 5 the model's surface stays under the finger. */
   rotateSpeed = 5;
   /** At 2.5 the model stays under the fingers. */
   panSpeed = 2.5;
@@ -67,7 +67,7 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.remember();
   }
 
-  /** False while anybody holds it. Setting it to true lets go what setting it to false held, and nobody else's hold. */
+  /** False while anybody holds the camera. Setting it to true only ends the hold that setting it to false has begun. */
   get enabled(): boolean {
     return this.holds.size === 0;
   }
@@ -76,7 +76,7 @@ export class CameraControl extends EventDispatcher<Notices> {
     else this.holds.add(this);
   }
 
-  /** Fingers don't move the camera until the result is called. */
+  /** Keeps fingers from moving the camera until the result is called. */
   hold(): () => void {
     const hold = {};
     this.holds.add(hold);
@@ -97,7 +97,7 @@ export class CameraControl extends EventDispatcher<Notices> {
     this.boxCenter = box.getCenter(this.boxCenter ?? new Vector3());
   }
 
-  /** Called every frame. Announces a change whoever moved the camera. */
+  /** To be called in every frame. It announces a change, whoever has moved the camera. */
   update(): void {
     const { camera, fingers, last } = this;
     fingers.read(performance.now());
@@ -131,7 +131,7 @@ export class CameraControl extends EventDispatcher<Notices> {
     last.zoom = camera.zoom;
   }
 
-  /** Once a value is infinite, no gesture would bring the model back. */
+  /** With an infinite value in it, the camera would never find the model again. */
   private goBack(): void {
     const { camera, target, last } = this;
     camera.position.copy(last.position);
@@ -141,13 +141,19 @@ export class CameraControl extends EventDispatcher<Notices> {
     camera.updateProjectionMatrix();
   }
 
-  /** The camera's matrices follow at once, so that a ray cast before the next frame starts at the right place. */
+  /**
+   * Updates the camera's matrices at once, so that a ray that is cast before the next frame starts at the right
+   * place.
+   */
   private aim(): void {
     this.camera.lookAt(this.target);
     this.camera.updateMatrixWorld();
   }
 
-  /** Close to a detail the model turns about what the finger holds: about its own middle the detail would fly away. */
+  /**
+   * When the user looks closely at a detail, the model turns about what the finger holds. If it turned about its own
+   * middle, the detail would fly away.
+   */
   private choosePivot(): Vector3 {
     const { camera, target, focusCenterPoint, boxCenter = target } = this;
     if (focusCenterPoint) return focusCenterPoint;
@@ -171,7 +177,7 @@ export class CameraControl extends EventDispatcher<Notices> {
 
     if (pan.lengthSq() > 0) this.shift(pan, pixelSize(camera) * (this.panSpeed / 2.5));
     if (zoom !== 1) {
-      // What lies between the fingers stays there.
+      // What lies between the fingers stays between them.
       fromCenter.set(width / 2 - center.x, height / 2 - center.y);
       const before = pixelSize(camera);
       camera.zoom = this.limit(camera.zoom * zoom);
@@ -185,7 +191,7 @@ export class CameraControl extends EventDispatcher<Notices> {
     return true;
   }
 
-  /** A camera that is beyond a limit already doesn't jump back. */
+  /** Keeps a camera that is already beyond a limit from jumping back. */
   private limit(zoom: number): number {
     const { camera } = this;
     const fitting = (2 * Math.min(camera.right, camera.top)) / SceneBoundingBox.getBoundBoxSize();

@@ -2,12 +2,12 @@ import { Vector2 } from 'three';
 import type { GestureEvent, GestureTaker } from '../gestures/GestureTaker.ts';
 import type { ViewTouch } from '../types.ts';
 
-/** Milliseconds in which the model makes up for half of what it is behind the finger. */
+/** The model follows a little behind the finger. In so many milliseconds it makes up for half of that. */
 const halfTime = 40;
 
 /**
- * Sums up what fingers, mouse and wheel do to the camera, in pixels, until somebody takes it. Both fingers of a pinch
- * are read together, once a frame: read one by one they would make the picture tremble.
+ * Sums up in pixels what fingers, mouse and wheel do to the camera, until the camera takes it. Both fingers of a
+ * pinch are read together once a frame, because the picture would tremble if they were read one by one.
  */
 export class CameraFingers implements GestureTaker {
   /** Drag of one finger. */
@@ -18,14 +18,14 @@ export class CameraFingers implements GestureTaker {
   zoom = 1;
   /** The point between the fingers; where a single one came down. */
   readonly center = new Vector2();
-  /** A drag has begun whose turning is still to come. */
+  /** True when a drag has begun but hasn't turned the model yet. */
   isNew = false;
 
   private pinching: readonly ViewTouch[] = [];
   private readonly from = new Vector2();
   private readonly middle = new Vector2();
   private spread = 0;
-  /** How far the model is behind the finger: it stands still until the finger can't be tapping any more. */
+  /** How far the model is behind the finger. It doesn't move as long as the finger may still be tapping. */
   private readonly lag = new Vector2();
   private readAt = 0;
 

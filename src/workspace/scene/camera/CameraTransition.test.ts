@@ -21,7 +21,7 @@ afterEach(() => {
   setScene(undefined);
 });
 
-/** Plays a move up to a point of its time. */
+/** Plays a move up to the given moments. */
 function play(...times: number[]): void {
   const start = performance.now();
   for (const time of times) {

@@ -25,7 +25,7 @@ export class CameraTransition {
   private readonly control: CameraControl;
   private hasShape = false;
   private shrunk = 1;
-  /** By how much the camera's zoom has followed the view's shape in all. */
+  /** The factor by which the zoom has followed all changes of the view's shape. */
   private followed = 1;
 
   constructor(camera: OrthographicCamera, control: CameraControl) {
@@ -63,7 +63,7 @@ export class CameraTransition {
     }
     if (up && !up.equals(camera.up)) this.move(camera.up, coordinates(up));
     if (zoom !== undefined && zoom !== camera.zoom) {
-      // A panel may come or go during the move.
+      // The view may change its shape during the move, because a panel opens or closes.
       const start = this.followed;
       const moving = { zoom: camera.zoom };
       this.move(moving, { zoom }).onUpdate(() => {
@@ -94,7 +94,7 @@ export class CameraTransition {
     this.moveTo(fitted.getCenter(new Vector3()), zoom);
   }
 
-  /** Ends every move at its goal: nobody has seen yet where it began. */
+  /** Jumps to the end of every move, because nobody has seen its beginning. */
   arrive(): void {
     for (const tween of tweens.getAll()) tween.end();
   }
@@ -109,7 +109,7 @@ export class CameraTransition {
     this.moveTo(center, this.calcScaleBoxWithCanvas(box));
   }
 
-  /** While it is on, a box that the user draws is zoomed to in place of selecting what lies in it. */
+  /** While it is on, the camera zooms to a box that the user draws, and nothing is selected. */
   zoomToArea(on: boolean, boxes: DragSelectHelper): void {
     boxes.intersectionTest = !on;
     boxes.removeEventListener('dragSelectBox', this.fitDrawnBox);
@@ -174,7 +174,7 @@ export class CameraTransition {
     this.cameraAnimation(target, position, undefined, zoom);
   }
 
-  /** To the right and up on the screen. */
+  /** The directions to the right and up on the screen. */
   private axes(
     up = this.camera.up,
     viewDirection = this.camera.position.clone().sub(this.control.target),
@@ -193,7 +193,7 @@ export class CameraTransition {
     return [extent(size, axes[0]), extent(size, axes[1])];
   }
 
-  /** A box without extent on the screen has no zoom that fits it: the present one stays. */
+  /** A box without any extent on the screen has no zoom that fits it. Then the present zoom stays. */
   private usable(zoom: number): number {
     return Number.isFinite(zoom) && zoom > 0 ? zoom : this.camera.zoom;
   }

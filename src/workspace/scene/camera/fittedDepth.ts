@@ -5,8 +5,8 @@ const forward = new Vector3();
 const offset = new Vector3();
 
 /**
- * Draws with a depth range that just holds what can be seen. The camera's own range holds a hall: its steps are as
- * thick as the walls of a watch part, whose edges would break up.
+ * Draws with a depth range that just holds what can be seen. The camera's own range is as deep as a hall. Its depth
+ * steps would be as thick as the walls of a watch part, whose edges would then break up.
  */
 export function withFittedDepth(camera: OrthographicCamera, target: Vector3, draw: () => void): void {
   const { near, far } = camera;

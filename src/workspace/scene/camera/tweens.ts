@@ -1,4 +1,4 @@
-// Everything that moves by itself. The 3D view's frame loop advances it with `tweens.update()`.
+// Everything that moves by itself. The frame loop of the 3D view advances it with `tweens.update()`.
 import { Group } from '@tweenjs/tween.js';
 
 export const tweens = new Group();

@@ -1,5 +1,5 @@
-// The section view: planes cut the model open, and caps close the cuts. Who changes something of it says just that;
-// the picture follows once, at the end of the step.
+// The section view: planes cut the model open, and caps close the cuts. Callers only say what has changed. The
+// picture follows once, at the end of the step.
 import { type Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
@@ -18,10 +18,10 @@ import { PlaneMarker } from './PlaneMarker.ts';
 import { SectionCaps } from './SectionCaps.ts';
 
 export interface SectionPlane {
-  /** Of the face or datum plane that it was made from. */
+  /** The id of the face or datum plane that it was made from. */
   id: ElementId;
   name: string;
-  /** What lies in front of it, where its x axis points, is cut away. */
+  /** Everything in front of the plane, in the direction of the frame's x axis, is cut away. */
   frame: Matrix4;
   /** Its first frame. */
   start: Matrix4;
@@ -34,10 +34,10 @@ export interface Section {
   /** The model is cut. A section that the user has kept can be hidden and shown again. */
   isShown: boolean;
   planes: readonly SectionPlane[];
-  /** Only what all planes cut away is gone. */
+  /** Cuts away only what lies in front of all planes. */
   intersection: boolean;
   hasCaps: boolean;
-  /** Caps have a colour for each plane, not that of their body. */
+  /** Each cap has the colour of its plane, not that of its body. */
   keepCoverColor: boolean;
   choice: CutChoice;
 }
@@ -62,10 +62,10 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   private readonly looks = new CutLooks(this.planes);
   private readonly caps = new SectionCaps();
   private readonly faces = new MergedFaces();
-  /** What lies over selected parts of the model, and whether the section cuts them. */
+  /** Tells for whatever is drawn over the selection whether the section cuts it. */
   private readonly selected = new WeakMap<Object3D, (section: Section) => boolean>();
   private readonly markers = new Map<ElementId, PlaneMarker>();
-  /** Holds all that can be cut. */
+  /** A sphere around everything that can be cut. */
   private readonly around = new Sphere();
 
   constructor() {
@@ -76,13 +76,13 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.set(changed);
     inOneStep(() => {
       const { isShown, choice } = this.state;
-      // Marked instances have looks of their own, which render modes leave alone.
+      // Marked instances have looks of their own, which render modes don't change.
       if (changed.choice || changed.isShown !== undefined) (isShown ? choice : none.choice).markInstances();
       atEndOfStep(this.rebuild);
     });
   }
 
-  /** What a finger may change while it drags: nothing is built anew. */
+  /** For changes while a finger drags, so nothing is built anew. */
   changePlane(id: ElementId, changed: Partial<Pick<SectionPlane, 'frame' | 'negated' | 'hasMarker'>>): void {
     const planes = this.state.planes.map(plane => (plane.id === id ? { ...plane, ...changed } : plane));
     this.set({ planes });
@@ -100,7 +100,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     if (this.state.isShown) atEndOfStep(this.rebuild);
   };
 
-  /** How the user likes his caps stays. */
+  /** Ends the section, but remembers how the user likes his caps. */
   dispose(): void {
     this.change({ ...none, keepCoverColor: this.state.keepCoverColor });
   }
@@ -192,7 +192,7 @@ export function makeSectionPlane(id: ElementId, frame: Matrix4, name = ''): Sect
   return { id, name, frame, start: frame, negated: false, hasMarker: false };
 }
 
-/** Cuts a hair more than asked: of a face that lies in the plane a part of the pixels would stay. */
+/** Cuts a little more than asked. Otherwise some pixels of a face that lies in the plane would remain. */
 function setPlane(plane: Plane, frame: Matrix4): Plane {
   const normal = new Vector3().setFromMatrixColumn(frame, 0).negate();
   plane.setFromNormalAndCoplanarPoint(normal, new Vector3().setFromMatrixPosition(frame));

@@ -6,7 +6,7 @@ import { scene } from '../sceneAccess.ts';
 import type { EntityId, Instance } from '../types.ts';
 import { type Drawn, isDrawn } from './CutLooks.ts';
 
-/** Of a body in a part, of an instance in an assembly. */
+/** The id of a body in a part, or of an instance in an assembly. */
 export type CutId = EntityId | Instance['id'];
 
 /** Which bodies and instances the section planes cut. */
@@ -33,7 +33,7 @@ export class CutChoice {
     return !this.isLimited || aloneClip === (this.kind === 'include');
   }
 
-  /** What is cut of the shown model. */
+  /** All objects that the section cuts. */
   cutObjects(): Object3D[] {
     return (scene?.entityGroup.children ?? []).filter(object => {
       if (!object.visible) return false;
@@ -42,7 +42,7 @@ export class CutChoice {
     });
   }
 
-  /** Shows the chosen instances apart from others of their part, because they look different now. */
+  /** Draws the chosen instances apart from others of the same part, because they look different now. */
   markInstances(): void {
     const { assemblyManager, renderGroupController } = modelServices;
     const mark = (instance: Instance, alone: boolean) => {
@@ -62,18 +62,18 @@ export class CutChoice {
     return this.ids.flatMap(id => modelServices.assemblyManager.getInstance(String(id)) ?? []);
   }
 
-  /** Draws instances: all of a part, or one of them apart. */
+  /** For an object that draws instances: all of a part, or a single one. */
   private cutsShared(object: Object3D, isolate = false): boolean {
     if (!this.isLimited) return true;
     return this.kind === 'exclude' ? !isolate : this.instances.some(({ copyObj }) => copyObj === object);
   }
 }
 
-/** Nothing for what isn't in the model. */
+/** Undefined for what isn't in the model any more. */
 export const nameOf = (id: CutId): string | undefined =>
   entityManager.getEntity(id)?.name ?? modelServices.assemblyManager.getInstance(String(id))?.name;
 
-/** The meshes and lines of an object that are seen. */
+/** The visible meshes and lines of an object. */
 export function drawnOf(object: Object3D): Drawn[] {
   const drawn: Drawn[] = [];
   object.traverseVisible(part => {

@@ -9,16 +9,19 @@ import {
 } from 'three';
 import { Colors } from '../colors.ts';
 
-/** A line for each triangle, which `CutLineMaterial` lays where a plane cuts it: both its ends know all corners. */
+/**
+ * Makes a line for each triangle. `CutLineMaterial` lays it where a plane cuts the triangle, so both ends of a line
+ * know all three corners.
+ */
 export function cutLines({ attributes, index, boundingSphere }: BufferGeometry): BufferGeometry {
   const points = attributes.position?.array ?? [];
   const order = index?.array ?? [];
-  // The numbers of a corner stand in a row, and those of an end one corner after the other.
+  // The numbers of a corner follow each other. The corners of an end lie one after the other.
   const ends = new Float32Array(6 * order.length);
   for (let i = 0, at = 0; i < order.length; i += 1) {
     const from = 3 * (order[i] as number);
     for (let axis = 0; axis < 3; axis += 1, at += 1) ends[at] = ends[at + 9] = points[from + axis] as number;
-    // Past the other end.
+    // Skips the other end.
     if (i % 3 === 2) at += 9;
   }
   const numbers = new InterleavedBuffer(ends, 9);
@@ -29,7 +32,7 @@ export function cutLines({ attributes, index, boundingSphere }: BufferGeometry):
   return lines;
 }
 
-/** The graphics card finds the lines anew in each frame, so dragging the plane costs nothing more. */
+/** The graphics card finds the lines anew in each frame, so dragging the plane costs nothing extra. */
 export class CutLineMaterial extends LineBasicMaterial {
   private readonly cut = { value: new Vector4() };
 

@@ -1,18 +1,18 @@
 import { LineBasicMaterial, type Material, type Object3D, type Plane, ShaderChunk } from 'three';
 
-// Else a pixel that a triangle covers in part is cut, or left, for a place beside the triangle.
+// Without `centroid`, a pixel that a triangle covers only in part would be judged by a place beside the triangle.
 for (const part of ['clipping_planes_pars_vertex', 'clipping_planes_pars_fragment'] as const)
   ShaderChunk[part] = ShaderChunk[part].replace('varying', 'centroid varying');
 
-// Some samples of a pixel lie beside a short line that leads away from the viewer. Reckoned for them its depth would bring
-// it through the cap before it.
+// Some samples of a pixel lie beside a short line that leads away from the viewer. Computed there, its depth would
+// make it show through the cap in front of it.
 ShaderChunk.clipping_planes_pars_vertex += '\n#ifdef CUT_LINE\ncentroid varying float lineDepth;\n#endif\n';
 ShaderChunk.clipping_planes_pars_fragment += '\n#ifdef CUT_LINE\ncentroid varying float lineDepth;\n#endif\n';
 ShaderChunk.clipping_planes_vertex +=
   '\n#ifdef CUT_LINE\nlineDepth = 0.5 + 0.5 * gl_Position.z / gl_Position.w;\n#endif\n';
 ShaderChunk.clipping_planes_fragment += '\n#ifdef CUT_LINE\ngl_FragDepth = lineDepth;\n#endif\n';
 
-/** An object that is drawn with one material or, in stretches, with several. */
+/** An object with one material, or with several for different ranges. */
 export type Drawn = Object3D & { material: Material | Material[] };
 export const isDrawn = (object: Object3D): object is Drawn => 'material' in object;
 
@@ -31,7 +31,7 @@ export class CutLooks {
     this.planes = planes;
   }
 
-  /** Cuts just these, and no more what was cut before. With `intersection` only what all planes cut away goes. */
+  /** Cuts these and restores all others. With `intersection`, only what all planes cut away is removed. */
   show(objects: readonly Drawn[], intersection: boolean): void {
     this.intersection = intersection;
     for (const twin of this.twins.values()) twin.clipIntersection = intersection;

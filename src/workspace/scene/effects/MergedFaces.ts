@@ -10,7 +10,7 @@ interface Merged {
 export class MergedFaces {
   private kept: Merged[] = [];
 
-  /** One geometry for each list. Those of the call before that aren't asked for any more are released. */
+  /** Gives one geometry for each list. Those of the last call that aren't asked for again are released. */
   of(lists: readonly (readonly BufferGeometry[])[]): BufferGeometry[] {
     const before = this.kept;
     this.kept = lists.map(

@@ -71,17 +71,17 @@ const capLook = new MeshPhongMaterial({
   ...onAllOutcomes(ReplaceStencilOp),
 });
 
-/** Other solids and other planes count anew. */
+/** The next solid or plane needs a fresh count. */
 const clearCount = (renderer: WebGLRenderer) => renderer.clearStencil();
 
 export class SectionCaps extends Group {
   private caps: Cap[] = [];
-  /** By the surfaces that they are made from, which takes a while for large ones. */
+  /** The lines of each surface. Large ones take a while to make. */
   private readonly lines = new Map<BufferGeometry, BufferGeometry>();
   private intersection = false;
   private readonly middle = new Vector3();
 
-  /** `around` holds all that can be cut. */
+  /** `around` is a sphere around everything that can be cut. */
   build(planes: readonly Plane[], colors: readonly CapColor[], around: Sphere, intersection: boolean): void {
     this.dispose();
     this.middle.copy(around.center);
@@ -125,7 +125,7 @@ export class SectionCaps extends Group {
     }
   }
 
-  /** The planes have moved. */
+  /** To be called when the planes have moved. */
   follow(): void {
     for (const { plane, others, mesh, outline } of this.caps) {
       outline.follow(plane);

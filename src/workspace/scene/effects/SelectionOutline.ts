@@ -25,7 +25,7 @@ export const outlineLayer = 1;
  * in an assembly. What is selected is drawn once more, apart, and the line runs where that picture ends.
  */
 export class SelectionOutline {
-  /** Whether the selection comes from a panel. */
+  /** True if the user has selected it in a panel. */
   isShown = false;
   /** For a list that points out its rows before they are selected. No list of this app does yet. */
   highlighted: Object3D | null = null;

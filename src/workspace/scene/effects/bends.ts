@@ -1,7 +1,7 @@
 // Finds the lines in which the triangles of a surface meet at an angle.
 import { Triangle, Vector3 } from 'three';
 
-/** For triangles in one plane, but for what rounding makes of them. */
+/** Triangles lie in one plane if the cosine between their normals is at least this. Rounding keeps it below 1. */
 const flat = 1 - 1e-6;
 
 /** The points of one line follow each other, three numbers each, and so do the directions of the triangles beside it. */
@@ -35,14 +35,14 @@ export function findBends(points: Float32Array, corners: ArrayLike<number>): Ben
   return bends;
 }
 
-/** A side of a triangle goes by the corner at which it begins. */
+/** The side that follows in the triangle. Each side is named by the corner at which it begins. */
 const after = (side: number) => (side % 3 === 2 ? side - 2 : side + 1);
 
-/** Two for each line: that of the one triangle and that of the other. */
+/** Gives two sides for each line, one of either triangle. */
 function sidesInBends(corners: ArrayLike<number>, places: Uint32Array, normals: Float32Array): Uint32Array {
   const placeOf = (corner: number) => places[corners[corner] as number] as number;
   const farEnd = (side: number) => Math.max(placeOf(side), placeOf(after(side)));
-  // Sides that haven't met their neighbour yet hang in a chain at their lower end.
+  // Sides that haven't met their neighbour yet, as a chain for each lower end.
   const first = new Int32Array(places.length).fill(-1);
   const next = new Int32Array(corners.length);
   const found = new Uint32Array(corners.length);
@@ -76,7 +76,7 @@ const [a, b, c, normal] = [new Vector3(), new Vector3(), new Vector3(), new Vect
 const normalAt = (normals: Float32Array, side: number, target: Vector3) =>
   target.fromArray(normals, side - (side % 3));
 
-/** One for each triangle. Where two of its corners are the same it has none. */
+/** Gives one normal for each triangle. A triangle with two equal corners has none. */
 function normalsOf(points: Float32Array, corners: ArrayLike<number>): Float32Array {
   const normals = new Float32Array(corners.length);
   for (let corner = 0; corner < corners.length; corner += 3) {
@@ -88,7 +88,10 @@ function normalsOf(points: Float32Array, corners: ArrayLike<number>): Float32Arr
   return normals;
 }
 
-/** For each point the first one at its place. Faces, and the two ends of a cylinder's side, have points of their own. */
+/**
+ * Gives for each point the first one at the same place. Neighbouring faces don't share points, and neither do the two
+ * ends of a cylinder's side.
+ */
 function samePlaces(points: Float32Array): Uint32Array {
   const count = points.length / 3;
   let reach = 0;

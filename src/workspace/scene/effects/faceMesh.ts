@@ -2,7 +2,7 @@ import { type BufferGeometry, Mesh, type MeshPhongMaterial, type Object3D } from
 
 /** Faces of a body, or of a part at all its places. */
 export type FaceMesh = Mesh<BufferGeometry> & {
-  /** As it was built, whatever the render mode makes of it. */
+  /** The material that it was built with, whatever the render mode shows. */
   material0: MeshPhongMaterial;
   /** Its faces have a colour of their own. */
   colored?: boolean;

@@ -29,7 +29,7 @@ const isEdges = (object: Object3D): object is LineSegments => object instanceof 
 
 const hasFaces = (mode: RenderMode) => mode !== NotShaded && mode !== NoHiddenLines;
 
-/** Where the shades of faces don't tell, or not alone, how bodies are shaped. */
+/** Modes in which the shades of faces don't tell the shape of a body, or not enough. */
 const hasSilhouettes = (mode: RenderMode) => mode !== Shaded && mode !== ShadedWithoutEdges;
 
 function faceLook(mode: RenderMode, own: MeshPhongMaterial): Material {

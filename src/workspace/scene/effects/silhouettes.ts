@@ -1,6 +1,6 @@
-// A cylinder has no edges at its sides, so where faces are see-through or not drawn it would be lost between its two
-// circles. There the edges of a body get company: all lines in which its triangles meet at an angle. Of those
-// `SilhouetteMaterial` shows the ones where the model turns away from the viewer.
+// A cylinder has no edges along its side, so where faces are see-through or not drawn, only its two circles would be
+// left. There the edges are joined by all lines in which triangles meet at an angle. Of those, `SilhouetteMaterial`
+// shows the ones where the model turns away from the viewer.
 import { BufferAttribute, BufferGeometry } from 'three';
 import { joinGeometries } from '../merging/joinGeometries.ts';
 import { type Bends, findBends } from './bends.ts';
@@ -11,7 +11,7 @@ const plain = new WeakMap<BufferGeometry, BufferGeometry>();
 /** Just the edges, whatever a render mode has added to them. */
 export const plainEdges = (edges: BufferGeometry): BufferGeometry => plain.get(edges) ?? edges;
 
-/** Whoever shows it disposes of it. */
+/** The caller has to dispose of the result. */
 export function withSilhouettes(edges: BufferGeometry, faces: readonly FaceMesh[]): BufferGeometry {
   const position = edges.getAttribute('position').array as Float32Array;
   const none = new Float32Array(position.length);

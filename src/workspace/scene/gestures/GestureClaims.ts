@@ -23,7 +23,7 @@ export class GestureClaims {
     };
   }
 
-  /** Asks one after the other until somebody says yes. */
+  /** Asks one after the other until somebody takes the gesture. */
   ask(gesture: Gesture, event: GestureEvent): GestureTaker | undefined {
     for (const { taker } of this.claims) if (taker[gesture]?.(event)) return taker;
   }
@@ -31,7 +31,7 @@ export class GestureClaims {
   /** Tells whether somebody has taken the gesture. */
   offer(gesture: Gesture, event: GestureEvent): boolean {
     const taker = this.ask(gesture, event);
-    // A tool that ends with its own answer hears no more.
+    // A tool may end when it gets the gesture. It then hears nothing more.
     this.holder = this.claims.some(claim => claim.taker === taker) ? taker : undefined;
     return taker !== undefined;
   }

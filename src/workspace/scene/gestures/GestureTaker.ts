@@ -10,7 +10,7 @@ export interface GestureEvent extends ViewTouchEvent {
   clientY: number;
   pointerType: string;
   ctrlKey: boolean;
-  /** It is alone and hasn't moved further than a tap may. */
+  /** It is the only finger and hasn't moved further than a tap may. */
   isTap: boolean;
 }
 
@@ -28,14 +28,14 @@ export interface GestureTaker {
   /** Several fingers are down, or another mouse button. Asked anew whenever a finger comes or goes. */
   pinch?(event: GestureEvent): boolean;
 
-  /** Only for who has taken the gesture. */
+  /** Called only for the one who has taken the gesture. */
   move?(event: GestureEvent): void;
   /** The end. `isTap` tells a click from a drag. */
   lift?(event: GestureEvent): void;
   /** The end without a result: another finger has come down, the phone was turned, the system took the finger away. */
   lost?(): void;
 
-  /** Asked when nobody has taken what is over now. */
+  /** Asked when a tap is over and nobody has taken its press. */
   tap?(event: GestureEvent): boolean;
   /** Replaces the second `tap`, or the second `lift` of whoever took the press; after a false those come as usual. */
   doubleTap?(event: GestureEvent): boolean;

@@ -7,7 +7,7 @@ import type { GestureEvent, GestureTaker } from './GestureTaker.ts';
 
 /** A finger may move this share of the window's width and height and still tap. */
 const slack = 1 / 30;
-/** Milliseconds. */
+/** In milliseconds. */
 const holdTime = 500;
 const doubleTapTime = 300;
 
@@ -28,7 +28,7 @@ class CanvasGestures {
   readonly claims = new GestureClaims();
   private canvas?: HTMLElement;
   private event = createEvent();
-  /** One finger is down, and whoever wants it may still take it. */
+  /** True while one finger is down and the gesture can still be taken. */
   private isFree = false;
   private isSecondTap = false;
   private start = { x: 0, y: 0, windowWidth: 0 };
@@ -109,7 +109,7 @@ class CanvasGestures {
       event.isTap = false;
       clearTimeout(this.holdTimer);
     }
-    // The view turns with the phone: the finger is somewhere else in it, though it hasn't moved.
+    // The view has turned with the phone, so the finger is at another place of it without having moved.
     if (innerWidth !== this.start.windowWidth) this.lose();
     else if (claims.holder) claims.holder.move?.(event);
     else if (this.isFree) this.isFree = !claims.offer('drag', event);
@@ -127,14 +127,14 @@ class CanvasGestures {
       else this.finish(pointer.timeStamp);
     } finally {
       event.touches.splice(event.touches.indexOf(finger), 1);
-      // Whoever reads the event later must not find the next gesture in it.
+      // A new object, because somebody may still read the old one later.
       if (event.touches.length === 0) this.event = createEvent();
     }
     if (event.touches.length > 1) this.claims.offer('pinch', event);
     eventBus.emit('touchEnd', event);
   };
 
-  /** The last finger of a pinch belongs to nobody. */
+  /** Ends a pinch. Its last finger can't begin another gesture. */
   private finish(time: number): void {
     const { event, claims, isFree, isSecondTap } = this;
     const holder = this.release();
@@ -192,6 +192,6 @@ const refuse = (event: Event) => event.preventDefault();
 
 export const canvasGestures = new CanvasGestures();
 
-/** Asks the taker for what it wants of gestures until the result is called. The latest of a rank is asked first. */
+/** Lets the taker have gestures until the result is called. Of one rank, the latest is asked first. */
 export const claimGestures = (rank: GestureRank, taker: GestureTaker): (() => void) =>
   canvasGestures.claims.add(rank, taker);

@@ -6,7 +6,7 @@ import type { TextureKey } from './textures.ts';
 export class MatInfo<M extends Material = Material> {
   readonly material: M;
   readonly texture?: TextureKey;
-  /** The entry that a new colour scheme colours it from; without one it keeps its colour. */
+  /** The entry of the colour scheme that colours it. Without one it keeps its colour. */
   readonly color?: ColorName;
 
   constructor(material: M, texture?: TextureKey, color?: ColorName) {

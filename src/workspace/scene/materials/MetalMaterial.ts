@@ -1,6 +1,6 @@
 import { MeshPhongMaterial, type Texture, type WebGLProgramParametersWithUniforms } from 'three';
 
-/** What `LightPicture` has drawn last, for all bodies. */
+/** The latest drawing of `LightPicture`, for all bodies. */
 export const seenLight: { value: Texture | null } = { value: null };
 
 /** Where in the light picture a direction stands. All of them lie on a disc, those that face the viewer inside. */
@@ -17,7 +17,7 @@ export class MetalMaterial extends MeshPhongMaterial {
       '#include <defaultnormal_vertex>',
       `#include <defaultnormal_vertex>
       #ifdef USE_INSTANCING
-        // At a mirrored place the renderer takes front for back, and would turn the direction away from the viewer.
+        // The renderer takes front for back at a mirrored place, so the direction would point away from the viewer.
         transformedNormal *= sign(determinant(mat3(instanceMatrix)));
       #endif`,
     );

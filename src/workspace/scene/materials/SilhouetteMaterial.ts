@@ -1,8 +1,8 @@
 import { LineBasicMaterial, type WebGLProgramParametersWithUniforms } from 'three';
 
 /**
- * Shows a line only where one of the two triangles beside it faces the viewer and the other doesn't. A line without
- * triangles is always seen.
+ * Shows a line only where one of its two triangles faces the viewer and the other doesn't. A line without triangles
+ * always shows.
  */
 export class SilhouetteMaterial extends LineBasicMaterial {
   override onBeforeCompile(shader: WebGLProgramParametersWithUniforms): void {

@@ -15,7 +15,7 @@ export class EntityMaterialStore {
     this.addMaterial(ShadedMaterialSet.normal.material);
   }
 
-  /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
+  /** The renderer ends with its scene. Materials that it still listens to would keep it in memory. */
   release(): void {
     for (const material of this.materialMap.values()) {
       material.map?.dispose();
@@ -45,7 +45,8 @@ export class EntityMaterialStore {
     this.materialMap.set(keyOf(material.color, material.opacity, material.map?.name ?? ''), material);
   }
 
-  // Always from the shaded look: a body first seen in another render mode would keep that mode's look for good.
+  // Made from the look of the shaded mode. A body that is first seen in another render mode would otherwise keep the
+  // look of that mode.
   private make(color: Color, opacity: number, textureName: string): MeshPhongMaterial {
     const material = ShadedMaterialSet.normal.material.clone();
     material.color.copy(color);
@@ -53,7 +54,7 @@ export class EntityMaterialStore {
     if (opacity < 1) {
       material.transparent = true;
       material.depthWrite = false;
-      // Glass that rests on something else would flicker where they touch.
+      // Glass that touches another face would flicker there.
       material.polygonOffsetFactor = 1.5;
     }
     const texture =

@@ -27,7 +27,7 @@ export const TranslucentMaterialSet = materialSet('TranslucentMaterialSet', {
 
 export const ShadedWithHiddenEdgesSet = materialSet('ShadedWithHiddenEdgesSet', {
   preview: preview(),
-  // Only what hides something itself can tell which edges are hidden.
+  // Hidden edges can only be told apart if the faces in front of them hide something.
   normal: metal('ENTITY.DEFAULT'),
 });
 

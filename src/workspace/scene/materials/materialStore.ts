@@ -76,7 +76,7 @@ export class MaterialStore {
     eventBus.on('attenuateSize', camera => this.fitDashes(camera));
   }
 
-  /** Nothing for a set or a key that nobody registered. */
+  /** Undefined for a set or a key that nobody has registered. */
   getMaterial<S extends MaterialSetName, K extends MaterialKey<S>>(set: S, key: K): MaterialOf<Sets[S][K]>;
   getMaterial(set: string, key: string): Material | undefined;
   getMaterial(set: string, key: string): Material | undefined {
@@ -107,7 +107,7 @@ export class MaterialStore {
     }
   }
 
-  /** The renderer ends with its scene, and a material that it still follows would keep it alive. */
+  /** The renderer ends with its scene. Materials that it still listens to would keep it in memory. */
   release(): void {
     for (const set of this.materials.values())
       for (const { material } of set.values())
@@ -142,7 +142,7 @@ function setDash(line: DashedMaterial, dash: number): void {
   line.gapSize = 2 * dash;
 }
 
-/** What was made from a shared material on first use and is shared like it. */
+/** Copies of a shared material that were made at their first use and are shared too. */
 function copiesOf(material: Material): Material[] {
   const { dotMaterial, highlightMaterial, selectMaterial } = material as Material & Record<string, Material>;
   return [dotMaterial, highlightMaterial, selectMaterial].filter(copy => copy !== undefined);
@@ -150,5 +150,5 @@ function copiesOf(material: Material): Material[] {
 
 export const materialStore = new MaterialStore();
 
-// Every part shows its origin. The picture of it comes while the model does, so that the first frame has it.
+// Every part shows its origin. Its image is loaded together with the model, so that the first frame has it.
 materialStore.getMaterial('OriginPointMaterials', 'normal');

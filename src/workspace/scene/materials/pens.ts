@@ -23,10 +23,10 @@ import { MetalMaterial } from './MetalMaterial.ts';
 import { SilhouetteMaterial } from './SilhouetteMaterial.ts';
 import type { TextureKey } from './textures.ts';
 
-/** Drawn over everything in front of it. */
+/** Drawn over everything, even what lies in front of it. */
 export const noDepth = { depthTest: false, depthWrite: false };
 export const onTop = { transparent: true, ...noDepth };
-/** Not to be seen, but there for picking. */
+/** Invisible, but it can be picked. */
 export const unseen = { colorWrite: false };
 /** Shifts a face back (positive) or forward, so that edges and overlays in its plane don't flicker. */
 export const offset = (polygonOffsetFactor: number, polygonOffsetUnits: number) => ({

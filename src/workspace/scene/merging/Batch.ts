@@ -2,11 +2,11 @@ import { type BufferAttribute, LineSegments, type Material, Mesh } from 'three';
 import { joinGeometries } from './joinGeometries.ts';
 import { type Drawn, facesFirst, type Member } from './Member.ts';
 
-/** What many bodies have of one material, drawn as one object. They may get other materials afterwards. */
+/** Draws everything that many bodies have of one material as one object. They may get other materials afterwards. */
 export class Batch {
   readonly object: (Mesh | LineSegments) & { material: Material[] };
   private readonly parts: readonly (readonly [Drawn, Member])[];
-  /** How much of the index each of them takes. */
+  /** How much of the index each part takes. */
   private readonly lengths: readonly number[];
 
   constructor(parts: readonly (readonly [Drawn, Member])[]) {
@@ -27,12 +27,12 @@ export class Batch {
     this.lengths = own.map(({ index }) => index?.count ?? 0);
   }
 
-  /** Most of what it holds is there no more. */
+  /** True when most of its parts are gone. */
   get isSpent(): boolean {
     return 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
   }
 
-  /** Draws each part with its present material, and leaves out the bodies that aren't in. */
+  /** Draws each part with its present material and leaves out bodies that don't look plain. */
   follow(lookOf: (part: Drawn, member: Member) => Material): void {
     const { geometry, material } = this.object;
     geometry.clearGroups();
@@ -56,7 +56,7 @@ export class Batch {
   }
 }
 
-/** The graphics processor has the numbers now, and nobody else reads them. */
+/** The numbers are on the graphics card now, and no script reads them. */
 function forget(this: BufferAttribute): void {
   this.array = new Float32Array();
 }

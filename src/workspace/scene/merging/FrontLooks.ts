@@ -1,6 +1,6 @@
 import { FrontSide, type Material } from 'three';
 
-/** Materials for faces whose backs nobody can see. The graphics processor needn't work them out. */
+/** Materials for faces whose backs nobody can see, so that the graphics card doesn't draw those. */
 export class FrontLooks {
   private readonly twins = new Map<Material, { twin: Material; version: number }>();
 
@@ -15,7 +15,7 @@ export class FrontLooks {
     return twin;
   }
 
-  /** Takes over what has happened to the materials. */
+  /** Copies the changes of the original materials. */
   follow(): void {
     for (const [look, known] of this.twins) {
       const { twin, version } = known;

@@ -8,7 +8,7 @@ import {
   Sphere,
 } from 'three';
 
-/** Lines that are drawn once for each instance, like an instanced mesh, as which the renderer treats them. */
+/** Lines that are drawn once for each instance. The renderer treats them like an instanced mesh. */
 export class InstancedLineSegments extends LineSegments {
   readonly isInstancedMesh = true;
   readonly instanceColor = null;
@@ -16,7 +16,7 @@ export class InstancedLineSegments extends LineSegments {
   override count: number;
   instanceMatrix: InstancedBufferAttribute;
   boundingBox: Box3 | null = null;
-  /** Whoever lets the camera pass it by when it is out of sight says where it is. */
+  /** Callers that use frustum culling have to set this. */
   boundingSphere = new Sphere();
 
   constructor(geometry: BufferGeometry, material: Material, count: number) {

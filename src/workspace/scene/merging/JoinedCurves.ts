@@ -25,7 +25,7 @@ export class JoinedCurves {
   private known = new Map<Material, Joined>();
   private found = new Map<Material, Stroke[]>();
 
-  /** Takes what it can of an object of the model, and gives back what is to be drawn by itself. */
+  /** Takes the parts of an object that can be drawn together and gives back the others. */
   take(object: Object3D): readonly Object3D[] {
     if (!kinds.includes(object.elementRef?.type)) return [object];
     const others: Object3D[] = [];
@@ -89,7 +89,7 @@ class Joined {
     this.object.renderOrder = first?.renderOrder ?? 0;
   }
 
-  /** Asked in each frame of a drag. */
+  /** Runs in each frame of a drag. */
   isOf(strokes: readonly Stroke[]): boolean {
     const { geometries, places } = this;
     if (strokes.length !== geometries.length) return false;

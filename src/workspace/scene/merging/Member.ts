@@ -13,20 +13,23 @@ import { isClosed } from './isClosed.ts';
 /** The faces or the edges of one body. */
 export type Drawn = (Mesh | LineSegments) & { material: Material };
 
-/** A body that looks plain, with the faces and edges that it had when that was seen first. */
+/** A body that looks plain, with the faces and edges that it had at first sight. */
 export class Member {
   readonly body: Object3D;
   readonly drawn: readonly Drawn[];
   private readonly geometries: readonly BufferGeometry[];
-  /** A part at places of its own is one object already. */
+  /** False for a part at several places, which is one object already. */
   readonly canJoin: boolean;
   /** It is drawn together with others. */
   isJoined = false;
-  /** It looks plain now. Otherwise it is drawn as the model has it. */
+  /** True as long as it looks plain. Otherwise it is drawn by itself. */
   isIn = true;
-  /** It was deleted or has another shape now. */
+  /** True once it was deleted or has got another shape. */
   isGone = false;
-  /** Nobody can see the backs of its faces while it is whole. It takes a moment to find out. */
+  /**
+   * True if its surface is closed, so that nobody can see the backs of its faces. Undefined until that has been found
+   * out.
+   */
   isClosed?: boolean;
 
   constructor(body: Object3D) {
@@ -58,7 +61,7 @@ export class Member {
     for (const geometry of this.geometries) geometry.dispose();
   }
 
-  /** The corners of all its triangles. */
+  /** How many corners its triangles have. */
   get size(): number {
     return this.drawn.reduce(
       (sum, part) => sum + (isFaceMesh(part) ? (part.geometry.index?.count ?? 0) : 0),
@@ -71,10 +74,10 @@ export class Member {
   }
 }
 
-/** Faces that only hide what lies behind them come before the lines that they hide. */
+/** Faces that only hide what lies behind them are drawn before the lines that they hide. */
 export const facesFirst = -0.1;
 
-/** A body, or a part at all its places, without anything that is drawn in an order of its own. */
+/** True for a body, or a part at all its places, unless something in it needs an order of its own. */
 export const isPlain = ({ entityId, isolate, visible, children }: Object3D) =>
   visible &&
   !isolate &&
@@ -98,11 +101,11 @@ function isPlainAtPlaces(object: Object3D): boolean {
   return !Array.isArray(object.material) && !object.material.transparent && !isMirrored(object);
 }
 
-/** By the version of the places for which it was found out. */
+/** The answer for a list of places, and the version of the list that it was found for. */
 const mirrored = new WeakMap<InstancedMesh['instanceMatrix'], { version: number; isMirrored: boolean }>();
 const place = new Matrix4();
 
-/** At one of its places the renderer takes front for back. */
+/** True if the part is mirrored at one of its places. The renderer would take front for back there. */
 function isMirrored({ count, instanceMatrix }: InstancedMesh): boolean {
   const { version, array } = instanceMatrix;
   const known = mirrored.get(instanceMatrix);

@@ -1,5 +1,5 @@
-// A thousand bodies cost script in every frame, each for itself. Those that look plain are therefore drawn together
-// from copies, which only the renderer ever sees: in the scene, for picking and for all others, nothing changes.
+// Each body costs script time in every frame, so a thousand are slow. Those that look plain are therefore drawn
+// together from copies. Only the renderer sees the copies: for the scene and for picking nothing changes.
 import { DoubleSide, type Group, type Material, type Object3D } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
 import { isFaceMesh } from '../effects/faceMesh.ts';
@@ -8,11 +8,11 @@ import { FrontLooks } from './FrontLooks.ts';
 import { JoinedCurves } from './JoinedCurves.ts';
 import { type Drawn, facesFirst, isPlain, Member } from './Member.ts';
 
-/** Fewer don't repay the copies. */
+/** For fewer bodies the copies aren't worth it. */
 const worthwhile = 100;
-/** What takes a moment and changes nothing in the picture waits until the user rests. */
+/** In milliseconds. Work that changes nothing in the picture waits until the user has rested for so long. */
 const rest = 500;
-/** The corners of triangles that can be looked at in a few milliseconds. */
+/** So many corners of triangles can be looked at in a few milliseconds. */
 const turn = 300_000;
 
 export class MergedBodies {
@@ -26,7 +26,7 @@ export class MergedBodies {
   /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
   private swaps: { face: Drawn; material: Material; renderOrder: number }[] = [];
   private isChanged = false;
-  /** Bodies may have come whose shape nobody has looked at. */
+  /** True while some bodies haven't been looked at yet. */
   private isUnsettled = false;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -37,12 +37,15 @@ export class MergedBodies {
     model.addEventListener('childremoved', this.lookAgain);
   }
 
-  /** A body may look different now. While only the camera moves nobody says so, and a frame costs nothing for each. */
+  /**
+   * To be called when a body may look different. While only the camera moves nobody calls it, and the bodies cost
+   * nothing.
+   */
   readonly lookAgain = () => {
     this.isChanged = true;
   };
 
-  /** Everything that `render` draws of the model has the merged bodies in place of their own objects. */
+  /** Whatever `render` draws contains the merged bodies in place of their own objects. */
   draw(render: () => void): void {
     if (this.isChanged && BodyMerging) this.follow();
     if (this.isUnsettled) {
@@ -75,7 +78,7 @@ export class MergedBodies {
     }
   }
 
-  /** Also for another graphics processor or one that has lost its data: nobody else has the copies. */
+  /** Also needed when the graphics context is lost or replaced, because only the graphics card has the copies. */
   readonly dispose = () => {
     clearTimeout(this.timer);
     for (const batch of this.batches) batch.dispose();
@@ -134,13 +137,13 @@ export class MergedBodies {
 
   private readonly settle = () => {
     this.isUnsettled = false;
-    // However large it is.
+    // One body at a time, however large it is.
     [...this.members.values()].find(({ isClosed }) => isClosed === undefined)?.findOut();
     if (this.lookAtShapes()) this.redraw();
     else this.timer = setTimeout(this.settle);
   };
 
-  /** Finds out which bodies are closed, as far as that takes no time. Tells whether it is known of all. */
+  /** Finds out which bodies are closed, as long as that is quick. Tells whether all are known. */
   private lookAtShapes(): boolean {
     let left = turn;
     for (const member of this.members.values()) {

@@ -2,7 +2,7 @@ import { BoxGeometry, type BufferGeometry, CylinderGeometry, TorusGeometry } fro
 import { expect, test } from 'vitest';
 import { isClosed } from './isClosed.ts';
 
-/** The box without, or with the other side of, its first triangles. */
+/** A box whose first triangles are missing or turned over. */
 function changedBox(change: (corners: number[]) => number[]): BufferGeometry {
   const box = new BoxGeometry(3, 4, 5);
   const corners = [...(box.index?.array ?? [])];

@@ -1,8 +1,8 @@
 import type { BufferGeometry } from 'three';
 
 /**
- * Whether geometries are together a closed surface whose triangles all turn their front outwards. For such a surface, and
- * hardly for another, the sum of place times area is the volume in each direction, and nothing across.
+ * Tells whether geometries form a closed surface whose triangles all face outwards. For such a surface, and hardly
+ * for any other, the sum of place times area is the volume along each axis and zero across.
  */
 export function isClosed(geometries: readonly BufferGeometry[]): boolean {
   let [xx, xy, xz, yx, yy, yz, zx, zy, zz] = [0, 0, 0, 0, 0, 0, 0, 0, 0];

@@ -22,7 +22,7 @@ export function joinGeometries(
   return joined.setIndex(new BufferAttribute(joinIndexes(parts), 1));
 }
 
-/** The parts know theirs already, and looking at each point again takes a while. */
+/** Joined from the boxes of the parts, because looking at every point again would take a while. */
 function boxOf(parts: readonly BufferGeometry[]): Box3 {
   const box = new Box3();
   for (const part of parts) {

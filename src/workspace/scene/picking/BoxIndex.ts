@@ -30,7 +30,7 @@ export class BoxIndex {
         group.makeEmpty();
       }
     }
-    // Flat faces have flat boxes, which rounding would let a ray slip past.
+    // Flat faces have flat boxes, which a ray could miss by a rounding error.
     this.slack = all.getSize(new Vector3()).length() * 1e-5;
   }
 
@@ -47,7 +47,7 @@ export class BoxIndex {
 
 function write(box: Box3, boxes: Float32Array, i: number): void {
   const { min, max } = box;
-  // No ray passes NaN.
+  // An empty box is filled with NaN, which no ray hits.
   if (box.isEmpty()) boxes.fill(Number.NaN, i * 6, i * 6 + 6);
   else boxes.set([min.x, min.y, min.z, max.x, max.y, max.z], i * 6);
 }

@@ -26,7 +26,7 @@ interface Notices {
  */
 export class DragSelectHelper extends EventDispatcher<Notices> {
   enabled = true;
-  /** False: the box is only announced, for the camera to zoom to it. */
+  /** False while the box selects nothing and is only announced, for the camera to zoom to it. */
   intersectionTest = true;
 
   private readonly camera: Camera;
@@ -63,7 +63,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     for (const end of this.endClaims.splice(0)) end();
   }
 
-  /** What boxes have selected and no click has deselected since: the next box adds to it. */
+  /** What boxes have selected so far, without what clicks have deselected. The next box adds to it. */
   get selecteds(): Object3D[] {
     return this.found.filter(object => elementsOf([object])[0]?.isSelected());
   }
@@ -82,7 +82,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     this.selectTypes = [];
   }
 
-  /** The shortest drag that is no click, in pixels. */
+  /** In pixels. A shorter drag is a click. */
   setSelectTolerance(pixels: number): void {
     this.selectTolerance = pixels;
   }
@@ -147,7 +147,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
       return isInBox(obj3d, box, touching, this.camera, canvas) ? obj3d : [];
     });
     if (found.length === 0) return;
-    // What a click has selected stays selected where it lies in the box.
+    // Elements that a click has selected stay selected if they lie in the box.
     this.found = [...new Set([...this.selecteds, ...found])];
     this.dispatchEvent({ type: 'dragSelectEnd', object: [...this.found] });
     selectionManager.addDragSelectElements(elementsOf(this.found));

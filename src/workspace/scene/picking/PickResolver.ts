@@ -1,5 +1,5 @@
-// A ray through the touched pixel hits a face, the edges around it, a vertex, a datum plane far behind. These decide
-// which of them the user meant. Hits come nearest first; one that leads to no element counts for nothing.
+// A ray through the touched pixel hits a face, the edges around it, a vertex, a datum plane far behind. The functions
+// here decide which of them the user meant. Hits come nearest first, and those without an element don't count.
 
 import type { Object3D } from 'three';
 import { ElementType, GeomType, RenderMode } from '../enums.ts';
@@ -141,7 +141,7 @@ export function resolvePickingForAnnotate(hits: readonly RayHit[], types: Types)
   return null;
 }
 
-/** The body hit first; the face of a datum plane only when there is nothing else. */
+/** The first body that was hit. The face of a datum plane counts only when there is nothing else. */
 export function resolvePickingEntity(hits: readonly RayHit[]): RayHit | null {
   return hits.find(hit => !isPlaneFace(hit, elementOf(hit))) ?? hits[0] ?? null;
 }
@@ -182,7 +182,7 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
   ];
 }
 
-/** One object may be hit for many elements: the hit then names its own. */
+/** An object may be hit for one of many elements. The hit then names the element. */
 export function elementOf({ elementRef, object }: RayHit): ElementView | null {
   return elementRef ?? Element.findElementRef(object);
 }
@@ -203,11 +203,11 @@ function isPlaneFace({ object }: RayHit, element: ElementView | null): boolean {
 
 const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
 
-/** Between two edges a finger means the face, unless only edges are asked for. */
+/** A finger between two edges means the face, unless only edges are asked for. */
 const withoutYielding = (hits: readonly RayHit[], order: Types) =>
   hits.filter(({ yieldsTo }) => yieldsTo === undefined || !order.includes(yieldsTo));
 
-/** They would hide what lies behind them. */
+/** These would hide what lies behind them. */
 const unwanted = (order: Types) => mostlyUnwanted.filter(type => !order.includes(type));
 const mostlyUnwanted: Types = [SKETCHREGION, DATUMPLANE, DDIMENSION, _3DDIMENSION, LABEL];
 
@@ -240,7 +240,7 @@ function firstOf(
   return null;
 }
 
-/** Edges get their middle point when somebody first looks for points on them; later rays hit it by itself. */
+/** An edge gets its middle point when somebody first looks for points on it. Later rays hit that point directly. */
 function newMiddlePoint({ point }: RayHit, element: ElementView): ElementView | null {
   if (element.type !== EDGE || !('buildMiddlePoint' in element)) return null;
   const edge = element as EdgeView;

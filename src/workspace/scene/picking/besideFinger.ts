@@ -19,7 +19,7 @@ export const fingerSearch = (camera: OrthographicCamera, reach: number) =>
 /** A hit on a line or a point. */
 interface Thin {
   hit: RayHit;
-  /** From the ray, across it. */
+  /** The shortest way from the ray to the hit. */
   offset: Vector3;
   aside: number;
   /** How deep it lies behind the surface under the finger. */
@@ -35,7 +35,7 @@ const surfaces: ReadonlySet<ElementType | undefined> = new Set([
 const isPoint = ({ object }: RayHit) => 'isPoints' in object;
 const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
 
-/** Of the hits that the search has found, leaves those that the finger may mean. */
+/** Leaves only those hits that the finger may mean. */
 export function takeBesideFinger(
   hits: readonly RayHit[],
   ray: Ray,
@@ -74,20 +74,23 @@ export function takeBesideFinger(
   return [...hits.filter(hit => !isThin(hit)), ...meant];
 }
 
-/** The finger lies in the middle between the nearest one and another on its other side. */
+/** True if the finger lies in the middle between the nearest line and another one on its other side. */
 function isBetween([nearest, ...others]: readonly Thin[]): boolean {
   return others.some(
     ({ aside, offset }) => nearest && aside < halfWay * nearest.aside && offset.dot(nearest.offset) < 0,
   );
 }
 
-/** The ends of a short edge would leave nothing of it to a finger that lies on it. */
+/** The ends of a short edge would take every touch of the edge. */
 function coversShort(point: Thin, line: Thin): boolean {
   const { length = Number.POSITIVE_INFINITY } = elementOf(line.hit)?.params ?? {};
   return line.aside < point.aside / 2 && 8 * point.aside > length;
 }
 
-/** Datums are as long as the model and would cover the faces beside them, the middle of an edge its edge. */
+/**
+ * These must be hit exactly. Datums are as long as the model and would cover the faces beside them, and the middle of
+ * an edge would cover the edge.
+ */
 function isOnlyHitDirectly(hit: RayHit): boolean {
   const element = elementOf(hit);
   if (element?.type === ElementType.POINTONCURVE)
@@ -116,7 +119,7 @@ function placeOf({ object, point, index }: RayHit): Vector3 {
   return new Vector3().fromBufferAttribute(position, index ?? 0).applyMatrix4(object.matrixWorld);
 }
 
-/** How deep the surface lies there, if it goes on as flat as it is under the finger. */
+/** How deep the surface lies at that place, if it goes on as flat as it is under the finger. */
 function depthBeside({ distance, face, object }: RayHit, offset: Vector3, direction: Vector3): number {
   if (!face) return distance;
   const normal = face.normal.clone().transformDirection(object.matrixWorld);

@@ -36,7 +36,7 @@ function cornersOf(object: Object3D): Vector3[] {
   drawn.updateWorldMatrix(true, false);
   if ('isSprite' in drawn) return [new Vector3().setFromMatrixPosition(drawn.matrixWorld)];
   const { attributes } = drawn.geometry ?? {};
-  // Wide lines keep their segments apart from the shape that draws each of them.
+  // A wide line keeps its segments apart from the shape that draws them.
   const lists = attributes?.instanceStart
     ? [attributes.instanceStart, attributes.instanceEnd]
     : [attributes?.position];
@@ -54,7 +54,7 @@ function toPixels(point: Vector3, camera: Camera, { left, top, width, height }: 
   return new Vector2(((x + 1) / 2) * width + left, ((1 - y) / 2) * height + top);
 }
 
-/** Whether each segment has its ends on opposite sides of the other. */
+/** Tells whether two segments cross. */
 function cross(a: Vector2, b: Vector2, c: Vector2, d: Vector2): boolean {
   const side = (from: Vector2, to: Vector2, point: Vector2) =>
     Math.sign((to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x));
