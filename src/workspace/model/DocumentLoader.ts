@@ -51,7 +51,7 @@ function loadPartDoc(reply: Message): void {
   const features = ModelDataReader.getFeatureDatasObjArray(part) ?? [];
   addFeatures(features);
   viewManager.pmiFeatures.load(features.filter(isAnnotation));
-  // One by one: a list of all views would live through many garbage collections.
+  // Read one by one, because a list of all views would stay in memory through many garbage collections.
   const count = ModelDataReader.getElementsObjArrayLength(part) ?? 0;
   for (let i = 0; i < count; i++) {
     const data = ModelDataReader.getElementsObjByIndex(part, i);
@@ -108,7 +108,7 @@ function addOrigin(): void {
 function addElement(data: ElementData): void {
   const element = makeElement(data);
   if (!element) return;
-  // Whatever the solver said of it counts only while its sketch is edited.
+  // What the solver has said of it matters only while its sketch is edited.
   if (!element.piece && (element instanceof CurveElement || element instanceof SketchPointElement))
     element.setStatus(0);
   elementManager.addElement(element);

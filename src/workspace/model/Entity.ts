@@ -25,7 +25,7 @@ const { SOLID, SHELL, SURFACE, MESH, SKETCH, CURVE, DATUMPLANE, DATUMLINE, _3DDI
   EntityType;
 const bodies: ReadonlySet<EntityType> = new Set([SOLID, SHELL, SURFACE, MESH]);
 export const isBody = (type: EntityType) => bodies.has(type);
-/** Their visibility shows in the feature tree, that of others in the list of bodies. */
+/** The feature tree shows whether these are visible, the list of bodies shows it of all others. */
 const shownByFeature: ReadonlySet<EntityType> = new Set([SKETCH, DATUMPLANE, DATUMLINE]);
 const annotations: ReadonlySet<EntityType> = new Set([_3DDIMENSION, LABEL, DDIMENSION]);
 
@@ -57,7 +57,7 @@ export class Entity implements EntityView {
   matrix?: Matrix4;
   loops?: number[][];
   isAxis?: boolean;
-  /** Where its elements are. Those that a feature edit shows are no part of the finished model. */
+  /** Where its elements are registered. Those that a feature edit shows are no part of the finished model. */
   source: ElementSource = finishedModel;
 
   static parse(data: Node<'EntityData'>): Entity {
@@ -83,7 +83,7 @@ export class Entity implements EntityView {
     return object;
   }
 
-  /** The empty text and "None" stand for no texture. */
+  /** An empty text and "None" both mean that there is no texture. */
   generateMaterial(color: string | number, opacity: number, texture = ''): void {
     this.texture = texture && texture !== 'None' ? texture : undefined;
     this.material = entityMaterialStore.tryGetMaterial(color, opacity, this.texture);

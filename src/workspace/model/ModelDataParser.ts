@@ -107,14 +107,14 @@ const modes: Partial<Record<string, Handling>> = {
   delete: parseUpdateModelData,
 };
 
-/** All other modes go by the document: their replies don't always say what they change. */
+/** For all other modes the type of the document decides, because such replies don't always say what they change. */
 const byDocument: Handling = reply => {
   const type = sessionServices.documentType();
   if (type === DocType.PART) parseUpdateModelData(reply);
   else if (type === DocType.ASSEMBLY) parseAssemblyUpdate(reply);
 };
 
-/** Drawn beside the model, with every step of a drag. */
+/** These are drawn beside the model, at every step of a drag. */
 const previewModes: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve']);
 
 function parseModelData(reply: Message | undefined): void {

@@ -99,7 +99,7 @@ const rounded = (geometry: BufferGeometry) => {
   return geometry.boundingBox?.min.toArray().concat(geometry.boundingBox.max.toArray()).map(Math.fround);
 };
 
-/** A display object as far as the user sees it. */
+/** What the user sees of a display object. */
 function drawn(
   object: Object3D & { geometry?: BufferGeometry; material?: { name: string; opacity: number } },
 ): unknown {

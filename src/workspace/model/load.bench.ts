@@ -37,7 +37,7 @@ function bareMeshes(bodies: readonly Body[]): Object3D[] {
 
 const ROUNDS = 12;
 
-/** The works take turns, each from an empty workspace: whatever else the machine does slows neighbours alike. */
+/** The works take turns, each in an empty workspace. So whatever else the machine does slows all of them alike. */
 function timesOf(works: readonly (() => unknown)[]): number[][] {
   return Array.from({ length: ROUNDS }, () =>
     works.map(work => {

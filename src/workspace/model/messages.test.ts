@@ -77,7 +77,7 @@ it.each([
   })();
   await until(() => {
     collect();
-    // A failure that named the bytes would hold them.
+    // An error that contained the bytes would keep them in memory.
     expect(bytes.deref() === undefined).toBe(true);
   });
   expect(scene.entityGroup.children.length).toBeGreaterThan(5);

@@ -17,7 +17,7 @@ function orbit({ camera, cameraControl }: WorkspaceScene): number {
   return (performance.now() - start) / FRAMES;
 }
 
-/** In the best of many rounds, which nothing else on the machine has disturbed. */
+/** The best of many rounds, because that one was disturbed least. */
 function frameOf(model: readonly Body[]): { time: number; firstCalls: number } {
   setDrawingRenderer(undefined);
   const scene = emptyWorkspace();

@@ -7,7 +7,7 @@ export interface SessionServices {
   sketchService: {
     initSketchOption(): void;
     exitSketchOption(): void;
-    /** Puts the sketch plane at a place of twelve numbers. */
+    /** Places the sketch plane. Twelve numbers: x axis, y axis, normal, origin. */
     setMatrix(matrix: ArrayLike<number> & Iterable<number>): void;
   };
   variableManager: {
@@ -18,7 +18,7 @@ export interface SessionServices {
   endCommand(): void;
   /** The type of the active document. */
   documentType(): DocType | string | undefined;
-  /** Drops the sketch that a follower sees, as the followed user has left it. Does nothing for anybody else. */
+  /** A follower stops seeing the sketch that the followed user has left. For anybody else nothing happens. */
   leaveFollowedSketch(): void;
 }
 

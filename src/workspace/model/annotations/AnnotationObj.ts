@@ -19,7 +19,7 @@ import type { Draw } from './drawings/Drawing.ts';
 import { drawingOf, isLabel } from './drawings/index.ts';
 import { Ink } from './Ink.ts';
 
-/** By the service's numbers, which begin with a plain line. */
+/** Dashes by the service's numbers, which begin with a plain line. */
 const dashesOf: Partial<Record<number, readonly Dash[]>> = {
   2: ['dashes'],
   3: ['dots'],
@@ -32,7 +32,7 @@ const bendLength = 20;
 export class AnnotationObj extends Group {
   private readonly record: DrawingRecord;
   readonly ink = new Ink(this.matrixWorld);
-  /** For the box around the model. */
+  /** Read by whoever works out the box around the model. */
   readonly geometry = this.ink.strokes;
   private readonly color = new Color();
   private readonly draw: Draw;
@@ -55,11 +55,11 @@ export class AnnotationObj extends Group {
       : [];
     this.draw = drawingOf(record.dimensionType)(record, flat);
 
-    // What keeps its size on the screen has no place in it.
+    // The box leaves out what keeps its size on the screen.
     this.geometry.boundingBox = new Box3().setFromPoints([this.anchor, ...points]);
   }
 
-  /** How the lines are drawn that belong to it: in two goes for dashes with dots between them. */
+  /** How its lines are drawn. Dashes with dots between them are drawn twice. */
   get looks(): readonly Look[] {
     const { lineType = 1, lineWidth = 0 } = this.record;
     return (dashesOf[lineType] ?? [undefined]).map(dash => ({ width: lineWidth + 1, dash }));
@@ -124,7 +124,7 @@ export class AnnotationObj extends Group {
     this.draw(ink, this.anchor, start);
     if (start && next) {
       const way = next.clone().sub(start).normalize();
-      // A line up to the very tip would make it blunt.
+      // A line that reached the very tip of the arrow would make it blunt.
       ink.styledLine(start.clone().addScaledVector(way, 2 * ink.unit), ...leader.slice(1));
       ink.arrow(record.rightArrowType, start, way.negate());
     }
@@ -132,7 +132,7 @@ export class AnnotationObj extends Group {
     annotationLayer.changed(this);
   }
 
-  /** Hit on its lines and texts. */
+  /** A ray hits its lines and its texts. */
   override raycast({ ray, params }: Raycaster, hits: Intersection[]): void {
     const { ink, matrixWorld } = this;
     flatRay.copy(ray).applyMatrix4(toPlane.copy(matrixWorld).invert());

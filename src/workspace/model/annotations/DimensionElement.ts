@@ -25,7 +25,7 @@ export interface DrivingVariable {
   variableUnit?: string;
 }
 
-/** The solver's verdict. */
+/** How the solver marks a dimension. */
 const [overDefined, inError] = [2, 3];
 
 const { SnapPoint, Point, OnCurve } = PointOnCurveType;
@@ -68,7 +68,7 @@ export class DimensionElement extends Element {
     this.display = this.draw(this.viewState);
   }
 
-  /** Each instance of a part has a drawing of its own, which turns to the reader. */
+  /** Makes another drawing of it. Each instance of a part has its own, which turns to the reader. */
   draw(state: ViewState = ViewState.Normal): AnnotationObj {
     const drawing = new AnnotationObj(this.record());
     drawing.elementRef = this;
@@ -96,7 +96,7 @@ export class DimensionElement extends Element {
     return new Color(isPlain ? DIMENSION.NORMAL : getColorRGB(this.params.dimColor));
   }
 
-  /** It is recoloured where it stands. */
+  /** Its drawing is recoloured, because it has no copy to show. */
   override updateViewObj(): void {
     this.drawing?.setColor(this.getColorByViewState(this.viewState));
     if (!isLabel(this.dimensionType)) return;

@@ -11,9 +11,9 @@ export interface DimensionParams {
   /** A label's text, or a dimension's deviations, one a line. */
   text?: string;
   centerPnt?: Triple;
-  /** Along which a distance is measured. */
+  /** The direction in which a distance is measured. */
   direction?: Triple;
-  /** Three numbers a point. */
+  /** Three numbers for each point. */
   geomPnts?: Numbers;
   /** The point on which the text stands. */
   position?: Vector3;
@@ -21,7 +21,7 @@ export interface DimensionParams {
   refPlane?: Numbers;
   /** In degrees. */
   angle?: number;
-  /** 0 lets the drawing choose, 1 puts the heads inside, others outside. */
+  /** 0 leaves the choice to the drawing, 1 puts the arrow heads inside, and other numbers outside. */
   arrowPos?: number;
   dimColor?: number;
   leftArrowType?: number;
@@ -41,7 +41,7 @@ export interface DimensionParams {
   relViewId?: number;
 }
 
-/** All that a drawing is made from. */
+/** Everything that a drawing is made of. */
 export interface DrawingRecord extends DimensionParams {
   dimensionType: string;
   geometries: readonly GeometryReference[];

@@ -46,7 +46,7 @@ export class Ink {
     this.read(1, 0);
   }
 
-  /** All texts run this way from now on, turned to the reader. */
+  /** Turns all texts from now on along this direction, readable for the user. */
   read(x: number, y: number): void {
     this.reading.set(x, y).normalize();
     this.turn = this.camera ? turnToReader(this.plane, this.reading, this.camera) : unturned;
@@ -56,7 +56,7 @@ export class Ink {
     this.strokes.line(points);
   }
 
-  /** In the width and dashes that the annotation asks for. */
+  /** Draws a line in the width and dashes that the annotation asks for. */
   styledLine(...points: readonly Point[]): void {
     this.styled.line(points);
   }
@@ -72,7 +72,7 @@ export class Ink {
     );
   }
 
-  /** From one angle to the other, counter-clockwise, nowhere more than an eighth of a unit off the true arc. */
+  /** Draws an arc counter-clockwise from one angle to the other. It is nowhere more than an eighth of a unit off. */
   arc(center: Vector2Like, radius: number, from = 0, to = 2 * Math.PI, strokes = this.strokes): void {
     const steps = Math.max(2, Math.ceil(Math.abs(to - from) * Math.sqrt(radius / this.unit)));
     const at = (step: number) => {
@@ -82,7 +82,7 @@ export class Ink {
     strokes.line(Array.from({ length: steps + 1 }, (_, step) => at(step)));
   }
 
-  /** Its tip is at the point, and it points along the direction. */
+  /** Draws an arrow head with its tip at the point. */
   arrow(kind: number, tip: Point, { x, y }: Vector2Like): void {
     const size = (arrowSize * this.unit) / (Math.hypot(x, y) || 1);
     const place = ([across, back]: readonly [number, number]): Point => ({
@@ -95,7 +95,7 @@ export class Ink {
     if (filled) this.paint.triangles(filled.map(place));
   }
 
-  /** Centred on the point. */
+  /** Writes a text with its middle at the point. */
   text(block: TextBlock, { x, y }: Vector2Like, color = this.color): void {
     const { reading, turn } = this;
     const [along, up] = [turn.along * this.unit, turn.up * this.unit];
@@ -109,7 +109,7 @@ export class Ink {
     this.paint.setColor(this.color);
   }
 
-  /** Above the point, as the reader sees it. */
+  /** Writes a text above the point, as the reader sees it. */
   standing(block: TextBlock, { x, y }: Vector2Like): void {
     const rise = (this.turn.up * this.unit * block.height) / 2;
     this.text(block, { x: x - this.reading.y * rise, y: y + this.reading.x * rise });

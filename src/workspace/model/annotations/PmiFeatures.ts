@@ -4,17 +4,17 @@ import { Feature, FeatureOpt, FeatureStatus } from '../features/Feature.ts';
 
 type FeatureData = Node<'FeatureData'>;
 
-/** The parent of the first one. */
+/** The first one has no parent. */
 const NONE = -1;
 
 /**
- * The steps that made dimensions and labels. They stand beside the part's own history, come with a load only, and are
- * never suppressed, rolled back or edited.
+ * The steps that made dimensions and labels. They come with a load, beside the part's own history, and are never
+ * suppressed, rolled back or edited.
  */
 export class PmiFeatures {
   private features = new Map<FeatureId, Feature>();
 
-  /** Each stands behind the one that it names as its parent. */
+  /** Each one stands behind its parent. */
   get featureList(): readonly Feature[] {
     return [...this.features.values()];
   }
@@ -46,7 +46,7 @@ export class PmiFeatures {
     this.features.set(id, feature);
   }
 
-  /** What no chain leads to stays behind the others. */
+  /** Those without a known parent stay behind the others. */
   private order(): void {
     const followers = new Map([...this.features.values()].map(feature => [feature.parent, feature]));
     const ordered = new Map<FeatureId, Feature>();

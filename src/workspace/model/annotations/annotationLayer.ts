@@ -66,7 +66,7 @@ class Sheet extends Group {
 
 class AnnotationLayer {
   private readonly drawings = new Set<Drawn>();
-  /** Those of the last frame. */
+  /** What the last frame has drawn. */
   private readonly shown = new Set<Drawn>();
   private sheet?: Sheet;
   private isStale = false;
@@ -94,7 +94,7 @@ class AnnotationLayer {
     this.openSheet()?.draw(this.shown);
   }
 
-  /** What it belongs to may have been hidden, or taken out of the scene. */
+  /** Its owner may have been hidden or taken out of the scene. */
   private readonly look = (drawing: Drawn) => {
     const isShown = isInSight(drawing);
     if (isShown === this.shown.has(drawing)) return;
@@ -107,7 +107,7 @@ class AnnotationLayer {
     if (!scene || this.sheet?.parent === scene.scene) return this.sheet;
     this.sheet = new Sheet();
     scene.scene.add(this.sheet);
-    // It would keep the closed document's renderer alive.
+    // Otherwise the layer would keep the renderer of the closed document in memory.
     whileOpen(() => {
       this.sheet = undefined;
     });

@@ -42,7 +42,7 @@ export function parseDimension(data: Node<'ElementData'>): DimensionElement {
     text: Reader.getText(dimension),
     centerPnt: triple(Reader.getCenterPntArray(dimension)),
     direction: triple(Reader.getDirectionArray(dimension)),
-    // Copies: a view would keep the whole message alive.
+    // Copied, because a view would keep the whole message in memory.
     geomPnts: Array.from(Reader.getGeomPntsArray(dimension) ?? []),
     position: new Vector3(...(Reader.getPositionTriple(dimension) ?? [])),
     refPlane: Array.from(Reader.getRefPlaneArray(dimension) ?? []),
@@ -67,8 +67,8 @@ export function parseDimension(data: Node<'ElementData'>): DimensionElement {
 }
 
 /**
- * One odd number would keep the whole document from being shown: no text has fewer decimals than none, and no browser
- * draws letters as large as a house. A number that is too small gives way to the usual one.
+ * One odd number would keep the whole document from being shown: a text can't have fewer than no decimals, and no
+ * browser draws letters as large as a house. Too small a number is replaced by the usual one.
  */
 const usable = (value: number | undefined, least: number, most: number) =>
   value !== undefined && value >= least ? Math.min(value, most) : undefined;

@@ -15,11 +15,11 @@ export interface AnnotationView {
   viewName: string;
   /** "BaseView" for those that every part has. */
   categoryName: string;
-  /** What is looked at, the way up and the way towards the camera are its origin, second and third axis. */
+  /** The origin is what is looked at, the second axis points up, the third one towards the camera. */
   viewMatrix: Matrix4;
   /** The annotations that belong to it. */
   relPMIList: readonly number[];
-  /** Views that a user has saved bring it. */
+  /** Only views that a user has saved have it. */
   zoom?: number;
 }
 
@@ -34,7 +34,7 @@ const parseView = (data: Node<'ViewData'>): AnnotationView => ({
 export class ViewManager {
   baseViews: AnnotationView[] = [];
   customViews: AnnotationView[] = [];
-  /** The one that the user has chosen last; after a load, the first one of the part. */
+  /** The view that the user has chosen last. After a load it is the first one of the part. */
   active: AnnotationView | undefined;
   readonly pmiFeatures = new PmiFeatures();
 
@@ -117,10 +117,10 @@ export class ViewManager {
   }
 }
 
-/** The part of a fitted view that is left for what annotations point at. Their texts stand out at its sides. */
+/** How much of a fitted view is left for what annotations point at. Their texts stand at its sides. */
 const betweenTexts = 0.8;
 
-/** As now, unless annotations would be cut off. */
+/** Keeps the present zoom unless annotations would be cut off. */
 function zoomFor(view: Matrix4, annotations: readonly Element[]): number | undefined {
   if (!scene) return undefined;
   const middle = new Vector3().setFromMatrixPosition(view);

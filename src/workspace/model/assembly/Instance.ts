@@ -14,7 +14,7 @@ export class Instance implements InstanceView {
   protoId = '';
   /** "Normal", "Unloaded" or what else the kernel says of it. */
   status = '';
-  /** A load brings geometry only for normal instances, a later change for all but the unloaded. */
+  /** A load brings geometry only for normal instances. Later changes bring it for all but the unloaded ones. */
   hasPart = false;
   fix = false;
   featureId: FeatureId = 0;
@@ -28,12 +28,15 @@ export class Instance implements InstanceView {
   /** The user has picked it in a panel. */
   selected = false;
   transparent = false;
-  /** Was see-through: as long as it is drawn apart, it then hides all behind it, whatever its own look. */
+  /**
+   * It was see-through before. As long as it is drawn apart, it now hides everything behind it, whatever its own
+   * look.
+   */
   isOpaque = false;
   aloneClip = false;
   copyObj: Object3D | null = null;
   viewOption = atFirst;
-  /** Out of sight while its place is chosen anew. */
+  /** Hidden while the user chooses a new place for it. */
   isRedefined = false;
 
   private isShown = true;
@@ -41,7 +44,7 @@ export class Instance implements InstanceView {
   savedVisible = true;
   /** Relative to what it sits in. Only previews move it from its origin matrix. */
   matrix = new Matrix4();
-  /** As the kernel has placed it. */
+  /** The place that the kernel has given it. */
   originMatrix = this.matrix;
   private readonly world = new Matrix4();
 
@@ -86,7 +89,7 @@ export class Instance implements InstanceView {
     this.viewOption = { ...this.viewOption, [option]: flag };
   }
 
-  /** It, or what it sits in, is drawn apart from the others of its part. */
+  /** True if it is drawn apart from the others of its part, by itself or with what it sits in. */
   get isIsolated(): boolean {
     return this.transparent || this.aloneClip || (this.parent?.isIsolated ?? false);
   }
@@ -108,7 +111,7 @@ export class Instance implements InstanceView {
     this.updateMatrixWorld();
   }
 
-  /** A message that puts an instance into itself would have the tree walked without end. */
+  /** If a message put an instance into itself, the tree would have no end. */
   adopt(child: Instance): void {
     for (let at: Instance | null = this; at; at = at.parent) if (at === child) return;
     this.children.push(child);
@@ -119,7 +122,7 @@ export class Instance implements InstanceView {
     return this.world;
   }
 
-  /** All that sits in it moves along. */
+  /** Everything that sits in it moves along. */
   updateMatrixWorld(): void {
     if (this.parent) this.world.multiplyMatrices(this.parent.world, this.matrix);
     else this.world.copy(this.matrix);
@@ -153,7 +156,7 @@ export class Instance implements InstanceView {
     this.protoRef = null;
   }
 
-  /** It and all that sits in it, from the top down. */
+  /** The instance and everything in it, from the top down. */
   *subtree(): Generator<Instance> {
     yield this;
     for (const child of this.children) yield* child.subtree();

@@ -38,7 +38,7 @@ export class PartDetails extends Group {
     this.place();
   }
 
-  /** Whether they are still what the instance shows. Then it may only have moved. */
+  /** True as long as they are what the instance shows. It may still have been moved. */
   get isUpToDate(): boolean {
     const { visible, protoRef, viewOption } = this.instanceRef;
     return visible && protoRef === this.proto && viewOption === this.options;
@@ -46,7 +46,7 @@ export class PartDetails extends Group {
 
   place(): void {
     this.instanceRef.applyTransform(this);
-    // They turn to the reader.
+    // Annotations turn to the reader.
     for (const annotation of this.annotations) annotation.update();
   }
 
@@ -100,7 +100,7 @@ function drawAnew(element: Element): Object3D | null {
   return element.display && copyOf(element.display);
 }
 
-/** `clone` alone leaves out what leads back to the model, and copies some materials too. */
+/** `clone` alone would leave out the links back to the model, and it copies some materials. */
 function copyOf(object: Object3D): Object3D {
   const copy = 'isGroup' in object ? new Group().copy(object as Group, false) : object.clone(false);
   if (object.elementRef) copy.elementRef = object.elementRef;

@@ -25,7 +25,7 @@ import { ElementParser } from '../parsing/ElementParser.ts';
 
 type ProtoData = Node<'ProtoDataMessage'>;
 
-/** Seen only where the sketch itself is open. */
+/** These show only while the sketch itself is open. */
 const sketched: ReadonlySet<ElementType> = new Set([
   ElementType.CONSTRAINT,
   ElementType.DIMENSION,
@@ -86,7 +86,7 @@ export class Proto implements ProtoView, ElementSource {
     }
   }
 
-  /** Shells enclose nothing that could be capped. */
+  /** Shells have no inside, so there is nothing to cap. */
   buildFaceTemplatesWithoutShell(): BufferGeometry | null {
     if (this.caps !== undefined) return this.caps;
     const faces = this.elementsOf(({ type }) => isBody(type) && type !== EntityType.SHELL);
@@ -101,7 +101,7 @@ export class Proto implements ProtoView, ElementSource {
     for (const element of this.elementMap.values()) element.dispose();
   }
 
-  /** Hidden ones never show in an assembly. */
+  /** Hidden bodies never show in an assembly, so they are left out. */
   private addEntity(data: Node<'EntityData'>): void {
     if (ModelDataReader.getVisible(data) === false) return;
     const entity = makeEntity(data, this);
@@ -114,11 +114,11 @@ export class Proto implements ProtoView, ElementSource {
     this.entityList.push(entity);
   }
 
-  /** Pieces of hidden bodies would keep the whole message alive. */
+  /** Drops the pieces of hidden bodies, which would keep the whole message in memory. */
   private dropLoose(): void {
     for (const [id, element] of this.elementMap) {
       if (!element.entityRef) this.elementMap.delete(id);
-      // The open document has entities of its own under the same ids.
+      // The open document uses the same ids for its own entities.
       element.entityId = undefined;
     }
   }

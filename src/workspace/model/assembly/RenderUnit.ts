@@ -34,7 +34,7 @@ export class RenderUnit {
     scene?.entityGroup.add(this.obj3d);
   }
 
-  /** Shows just these, where they stand now. */
+  /** Draws just these instances, where they are now. */
   show(instances: readonly Instance[]): void {
     this.makeRoom(instances.length);
     const { matrices } = this;
@@ -45,7 +45,8 @@ export class RenderUnit {
       box.union(part.copy(this.proto.box).applyMatrix4(world));
     }
     matrices.needsUpdate = true;
-    // Around all placements: the scene graph would go by the part alone and drop them with the first.
+    // The sphere holds all placements. With one for the part alone, all of them would disappear together with the
+    // first.
     const sphere = box.getBoundingSphere(new Sphere());
     for (const object of this.objects)
       Object.assign(object, {

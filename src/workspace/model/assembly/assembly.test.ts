@@ -225,7 +225,7 @@ it.each([
 ])('picks the instance that the user sees, at its own place%s', (title, isLeft) => {
   open();
   if (title) cut(-1, { hasCaps: false });
-  // As if each instance were a model of its own.
+  // Compares with a model in which each instance is an object of its own.
   const placed = assemblyManager.instances.flatMap(instance => {
     if (!instance.visible || !instance.protoRef) return [];
     const copies = instance.protoRef.obj3d.children.filter(child => child instanceof Mesh);
@@ -502,7 +502,7 @@ it('lets a new mate preview glide to its end, though the last one was just taken
   preview(300);
   pass(500);
   mateAnimationHelper.revertMateAnimation();
-  // The device draws nothing for a while.
+  // For a while the device draws nothing.
   vi.advanceTimersByTime(500);
   expect([pass(0), mateAnimationHelper.active]).toEqual([0, false]);
   vi.useRealTimers();

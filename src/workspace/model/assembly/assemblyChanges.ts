@@ -26,7 +26,7 @@ export function parseAssemblyUpdate(reply: Message): void {
   instanceTreeView.generateTreeView();
 }
 
-/** All of them are known before the first one looks for what it sits in. */
+/** All of them are registered before any looks for its parent. */
 function addInstances(change: Change): void {
   const added = (ModelDataReader.getAddInstancesObjArray(change) ?? [])
     .map(data => [new Instance(data), ModelDataReader.getParent(data) ?? ''] as const)

@@ -17,7 +17,7 @@ export class AssemblyManager {
   /** The mate that a command edits. */
   mateFeatureInEdit: MateFeature | null = null;
 
-  /** With those that sit in others, in the order in which they came. */
+  /** All instances, also those inside of others, in the order in which they came. */
   get instances(): readonly Instance[] {
     return [...this.instanceMap.values()];
   }
@@ -43,7 +43,7 @@ export class AssemblyManager {
     return this.protoMap.get(id);
   }
 
-  /** The outermost that it sits in, or itself. */
+  /** The outermost instance that it sits in, or the instance itself. */
   getTopInstance(id: string): Instance | undefined {
     let top = this.instanceMap.get(id);
     while (top?.parent) top = top.parent;
@@ -74,7 +74,7 @@ export class AssemblyManager {
 
   // -------------------------------------------------------------- what messages change; `update` follows
 
-  /** Takes the place of a part of the same id. */
+  /** Replaces a part of the same id. */
   addProto(proto: Proto): void {
     this.deleteProto(proto.id);
     this.protoMap.set(proto.id, proto);
@@ -85,7 +85,7 @@ export class AssemblyManager {
     this.protoMap.delete(id);
   }
 
-  /** An id that is taken keeps its instance. */
+  /** Does nothing if the id is taken. */
   addInstance(instance: Instance): void {
     if (!this.instanceMap.has(instance.id)) this.instanceMap.set(instance.id, instance);
   }
@@ -99,12 +99,12 @@ export class AssemblyManager {
     }
   }
 
-  /** Puts those that share a parent into the order in which the kernel has numbered them. */
+  /** Puts instances with the same parent into the order that the kernel has given them. */
   sortSiblings(parent: Instance | null): void {
     (parent?.children ?? this.instanceTree)?.sort((a, b) => Number(a.id) - Number(b.id));
   }
 
-  /** With all that sits in it. */
+  /** Deletes an instance with everything in it. */
   deleteInstance(id: string): void {
     const instance = this.instanceMap.get(id);
     if (!instance) return;
@@ -116,12 +116,12 @@ export class AssemblyManager {
     }
   }
 
-  /** Takes the place of the mate of the same feature and number. */
+  /** Replaces the mate of the same feature and number. */
   setMateFeature(mate: MateFeature): void {
     this.mateMap.set(keyOf(mate), mate);
   }
 
-  /** One that isn't known changes nothing. */
+  /** Does nothing for an unknown mate. */
   modifyMateFeature(mate: MateFeature): void {
     if (this.mateMap.has(keyOf(mate))) this.setMateFeature(mate);
   }
@@ -143,7 +143,7 @@ export class AssemblyManager {
     renderGroupController.updateRenderUnits(placing);
   }
 
-  /** Puts back what previews of mates and moves have moved. */
+  /** Puts back what the previews of mates and moves have moved. */
   disposePreviewMateInstance(): void {
     for (const instance of this.instanceMap.values()) {
       if (instance.matrix === instance.originMatrix) continue;

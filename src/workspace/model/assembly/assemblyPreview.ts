@@ -30,7 +30,7 @@ export function parsePreviewAssembly(payload: Preview | Change): void {
   move(endsOf(preview));
 }
 
-/** Until the command ends and `disposePreviewMateInstance` puts them back. */
+/** Moves instances until the command ends and `disposePreviewMateInstance` puts them back. */
 function move(places: readonly InstancePlace[]): void {
   for (const [id, place] of places) {
     const instance = assemblyManager.getInstance(id);
@@ -40,7 +40,7 @@ function move(places: readonly InstancePlace[]): void {
   }
 }
 
-/** The last of the top level, with all that sits in it. */
+/** The last instance at the top level, with everything in it. */
 function addedInstances(records: readonly Node<'CompData'>[]): Instance | undefined {
   const instances = new Map(records.map(data => [ModelDataReader.getId(data), new Instance(data)]));
   let top: Instance | undefined;

@@ -5,7 +5,7 @@ import type { Instance } from './Instance.ts';
 const toLocal = new Matrix4();
 const local = new Raycaster();
 const spot = new Vector3();
-/** Meets faces, but no lines or points beside the ray. */
+/** Hits faces, but no lines or points beside the ray. */
 const direct = { ...local.params, Line: { threshold: 0 }, Points: { threshold: 0 } };
 
 /**
@@ -22,14 +22,14 @@ export class InstancePick extends Object3D {
     this.forget();
   }
 
-  /** Some of them are elsewhere or hidden now. */
+  /** To be called when some of them have moved or are hidden. */
   forget(): void {
     this.boxes = null;
   }
 
   /**
-   * Of instances that are smaller than a finger, hundreds may lie around it. It means the one right under it or, where
-   * there is nothing, the nearest.
+   * Hundreds of instances may lie under a finger if they are small. It means the one right under it or, if there is
+   * none, the nearest.
    */
   override raycast(raycaster: Raycaster, hits: Intersection[]): void {
     const { Line, Points } = raycaster.params;
@@ -82,7 +82,7 @@ function testInstance(
   }
 }
 
-/** What was hit, as it stands in the world: the part's own object stays where it is. */
+/** A stand-in for the object that was hit, at its place in the world. The part's own object doesn't move. */
 function placed(object: Object3D, instance: Instance): Object3D {
   const copy = object.clone(false);
   copy.parent = object.parent;

@@ -15,7 +15,7 @@ export interface InstanceViewInfo {
   readonly fix: boolean;
   readonly selected: boolean;
   readonly featureId: FeatureId;
-  /** 0 when it, or anything that sits in it, can't be placed. */
+  /** 0 when it, or something in it, can't be placed. */
   readonly IsValid: number;
   readonly children: readonly InstanceViewInfo[];
 }
@@ -59,7 +59,7 @@ export class InstanceTreeView extends LiveState<typeof atStart> {
     this.set({ expanded });
   }
 
-  /** The row of an instance, once all that it sits in is open. */
+  /** The row of an instance. It opens everything that the instance sits in. */
   getInstanceItemByIdWithExpand(id: string): InstanceViewInfo | undefined {
     const row = this.rows.get(id);
     const outer: string[] = [];

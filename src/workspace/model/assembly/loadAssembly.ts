@@ -39,14 +39,14 @@ function countAnnotations(): number {
   return assemblyManager.instances.reduce((sum, { protoId }) => sum + (counts.get(protoId) ?? 0), 0);
 }
 
-/** A part that comes again takes the place of the one that is known. Tells whether there were any. */
+/** Adds the parts of a message. A part that is known already is replaced. Tells whether there were any. */
 export function addProtos(holder: Holder): boolean {
   const datas = protoDatas(holder);
   for (const [id, data] of datas) assemblyManager.addProto(new Proto(id, data));
   return datas.size > 0;
 }
 
-/** By their ids: a list in the binary form, an object in the JSON form. */
+/** The parts by their ids. The binary form has a list of them, the JSON form an object. */
 function protoDatas(holder: Holder): Map<string, Node<'ProtoDataMessage'>> {
   const datas = ModelDataReader.getProtoDatasObjArray(holder as Node<'AssemblyPartData'>) ?? [];
   return Array.isArray(datas)
@@ -54,7 +54,7 @@ function protoDatas(holder: Holder): Map<string, Node<'ProtoDataMessage'>> {
     : new Map(Object.entries(datas));
 }
 
-/** A branch whose instance didn't come is left out with all that sits in it. */
+/** Leaves out a branch whose instance hasn't come, with everything in it. */
 function buildTree(nodes: readonly Node<'InstanceNode'>[], parent = ''): void {
   for (const node of nodes) {
     const instance = assemblyManager.getInstance(ModelDataReader.getId(node) ?? '');

@@ -10,12 +10,12 @@ import type { Instance } from './Instance.ts';
 import { renderGroupController } from './renderGroupController.ts';
 import { transformsOf } from './transforms.ts';
 
-/** Milliseconds of the way to a mate, and of the way back. */
+/** In milliseconds: the way to the mate, and the way back. */
 const [there, back] = [500, 200];
 
 const homeOf = (instance: Instance) => [instance, instance.originMatrix] as const;
 
-/** The way of an instance, at the end exactly where it leads. */
+/** The way of an instance from one place to another. It ends exactly there. */
 function wayBetween(start: Matrix4, end: Matrix4): (share: number) => Matrix4 {
   const parts = (matrix: Matrix4) => {
     const [position, rotation, scale] = [new Vector3(), new Quaternion(), new Vector3()];
@@ -53,7 +53,7 @@ export class MateAnimationHelper {
       return instance ? [[instance, placementMatrix(place)] as const] : [];
     });
     this.moved = ways.map(([instance]) => instance);
-    // What the last preview moved and this one doesn't goes home.
+    // Instances that the last preview moved and this one doesn't return to their places.
     const left = before.filter(instance => !this.moved.includes(instance));
     this.moved = [...this.moved, ...left];
     this.glide([...ways, ...left.map(homeOf)], there);
@@ -65,7 +65,7 @@ export class MateAnimationHelper {
     clearTimeout(this.endTimer);
     this.endTimer = setTimeout(() => {
       this.reset();
-      // A device that has drawn no frame meanwhile still shows them where the mate would put them.
+      // On a device that has drawn no frame since, they still stand where the mate would put them.
       assemblyManager.disposePreviewMateInstance();
       scene?.render();
     }, there);

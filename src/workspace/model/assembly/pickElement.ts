@@ -30,19 +30,20 @@ const annotations: readonly ElementType[] = [
   ElementType.LABEL_TEXT,
 ];
 const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
-/** Of what a part has besides its bodies. */
+/** What can be picked of a part besides its bodies. */
 const pickableDetails = [...annotations, POINT, SKETCHTEXT, CURVE, DATUMLINE, DATUMPLANE];
 
 /**
- * The element that the user has touched, at the instance or in the body that he sees there. Who wants elements of just
- * some types names them.
+ * The element that the user has touched, with the instance in which he sees it. Name `types` to get only elements of
+ * these.
  */
 export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
   let hits = hitsUnder(event);
-  // What has none of the wanted elements there lets the next one be touched, unless it is cut open there.
+  // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
+  // there.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
     const owner = ownerOf(nearest);
     const instance = instanceOf(nearest);
@@ -60,7 +61,10 @@ export function pickElement(
   return null;
 }
 
-/** The instance or body that the user has touched, be it where a section has cut it open, by one of its elements. */
+/**
+ * The instance or body that the user has touched, told by one of its elements. A place where a section has cut it
+ * open counts too.
+ */
 export function pickBody(event: ViewTouchEvent): PickedBody | null {
   for (const hit of hitsUnder(event)) {
     const element = elementOf(hit);
@@ -88,7 +92,7 @@ function meantOf(hits: readonly RayHit[]): RayHit | null {
   return hits.find(isMeant) ?? nearest;
 }
 
-/** What stands in the scene for an instance, or for what it shows besides its bodies. */
+/** The object in the scene that stands for an instance or its details. */
 function placedOf({ object }: RayHit): Object3D | null {
   let at: Object3D | null = object;
   while (at && !at.instanceRef) at = at.parent;
@@ -97,7 +101,7 @@ function placedOf({ object }: RayHit): Object3D | null {
 
 const instanceOf = (hit: RayHit): Instance | null => placedOf(hit)?.instanceRef ?? null;
 
-/** Its own body belongs to the assembly itself. */
+/** What the hit belongs to: an instance, its details, or a body of the assembly itself. */
 function ownerOf(hit: RayHit): PartDetails | Instance | EntityId | undefined {
   const placed = placedOf(hit);
   return placed instanceof PartDetails ? placed : (placed?.instanceRef ?? elementOf(hit)?.entityId);

@@ -1,4 +1,4 @@
-// While the place of an instance is chosen anew, it is out of sight and out of the tree.
+// While the user chooses a new place for an instance, it is hidden and missing in the tree.
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { assemblyManager } from './assemblyManager.ts';
 import type { Instance } from './Instance.ts';

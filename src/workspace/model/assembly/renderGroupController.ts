@@ -16,13 +16,13 @@ import { viewOptions } from './viewOptions.ts';
 export class RenderGroupController {
   private instances: ReadonlyMap<Proto, readonly Instance[]> = new Map();
   private readonly units = new Map<Proto, RenderUnit>();
-  /** Those that are drawn apart; nothing for a hidden one. */
+  /** The copies of instances that are drawn apart. A hidden instance has none. */
   private readonly copies = new Map<Instance, IsolatedCopy | undefined>();
   private readonly details = new Map<Instance, PartDetails>();
   private readonly changedProtos = new Set<Proto>();
   private readonly changedInstances = new Set<Instance>();
 
-  /** What taps can reach of parts besides their bodies. */
+  /** The shown details of parts, which taps can reach. */
   get shownDetails(): readonly PartDetails[] {
     return [...this.details.values()];
   }
@@ -40,7 +40,7 @@ export class RenderGroupController {
     atEndOfStep(this.draw);
   }
 
-  /** Takes all parts with the instances that place them, after some have come, gone or changed. */
+  /** Draws all parts anew, after some have come, gone or changed. */
   updateRenderUnits(instances: ReadonlyMap<Proto, readonly Instance[]>): void {
     this.instances = instances;
     for (const proto of [...this.units.keys(), ...instances.keys()]) this.changedProtos.add(proto);

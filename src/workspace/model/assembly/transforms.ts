@@ -2,7 +2,7 @@ import { ModelDataReader, type Node, type Numbers } from '../../../modeldata/rea
 
 export type InstancePlace = readonly [instanceId: string, place: Numbers];
 
-/** Where a mate or a move would put instances: one list for each of its steps. */
+/** Where a mate or a move would put instances. There is one list for each of its steps. */
 export function transformsOf(preview: Node<'SerializePreviewData'> | undefined): InstancePlace[][] {
   const steps = ModelDataReader.getTransformDataObjArray(preview) ?? [];
   return steps.map(step =>
@@ -14,7 +14,7 @@ export function transformsOf(preview: Node<'SerializePreviewData'> | undefined):
   );
 }
 
-/** Where instances would end that a command moves along a way. */
+/** Where instances end that a command moves along a path. */
 export function endsOf(preview: Node<'SerializePreviewData'> | undefined): InstancePlace[] {
   const steps = ModelDataReader.getAnimationDataObjArray(preview) ?? [];
   return steps.flatMap(step =>

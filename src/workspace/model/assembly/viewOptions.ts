@@ -15,7 +15,7 @@ export const typesOf: Readonly<Record<ViewOption, readonly EntityType[]>> = {
 
 export const viewOptions = Object.keys(typesOf) as readonly ViewOption[];
 
-/** Sketches and datums are shown only for those who ask. */
+/** Sketches and datums are hidden until the user asks for them. */
 export const atFirst: ViewOptions = {
   showDimension: true,
   showSketch: false,

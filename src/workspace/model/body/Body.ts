@@ -8,7 +8,7 @@ import { boxAround } from './boxAround.ts';
 export interface BodyPiece extends Element {
   /** Where it lies: lists of points, three numbers each. */
   readonly points: readonly ArrayLike<number>[];
-  /** Whether the ray passes it within the distance. It may say so of a piece that is missed, never the reverse. */
+  /** Tells whether the ray may hit it within the distance. It can be wrong about a miss, but never about a hit. */
   isNear(ray: Ray, distance: number): boolean;
 }
 
@@ -27,7 +27,7 @@ export class Body extends Group {
     this.elements = elements;
   }
 
-  /** False: what is drawn below has been tested piece by piece. */
+  /** Returns false, because everything below has been tested already. */
   override raycast(raycaster: Raycaster, hits: Intersection[]): false {
     const { ray, params } = raycaster;
     const near = Math.max(params.Line.threshold, params.Points.threshold);

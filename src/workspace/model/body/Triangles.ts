@@ -23,8 +23,8 @@ interface Arrays {
 }
 
 /**
- * One patch of triangles. At first its arrays are views on the message; once its body is put together it is a stretch
- * of the body's own arrays, and the message can go.
+ * One patch of triangles. At first its arrays are views on the message. Once its body is put together, it is a range
+ * of the body's arrays, and the message can be released.
  */
 export class Triangles {
   private arrays: Arrays;
@@ -77,7 +77,7 @@ export class Triangles {
     return false;
   }
 
-  /** Lays a texture on a patch that came without places for one. */
+  /** Adds texture coordinates to a patch that came without. */
   assignUV(): void {
     if (this.arrays.uv) return;
     assignUV(this.geometry);
@@ -105,7 +105,7 @@ export class Triangles {
     for (let i = 0; i < corners; i++) target[at + i] = (index[firstCorner + i] as number) + shift;
   }
 
-  /** Its data stands in the body's arrays from now on. */
+  /** From now on its data lies in the body's arrays. */
   moveTo(arrays: Arrays, firstVertex: number, firstCorner: number): void {
     this.arrays = arrays;
     this.firstVertex = firstVertex;
@@ -120,7 +120,7 @@ export class Triangles {
       : all.subarray(this.firstVertex * size, this.firstVertex * size + length);
   }
 
-  /** Other patches may share the arrays. */
+  /** The arrays may be shared with other patches, so this one gets its own. */
   private setUV(uv: Float32Array | undefined): void {
     const index = indexArray(this.corners, this.vertices);
     this.copyIndex(index, 0, 0);

@@ -1,8 +1,8 @@
 import { Box3, type BufferGeometry, Sphere } from 'three';
 
 /**
- * The box around lists of points, three numbers each. By numbers: a vector for each would take ten times as long. A
- * point without a place, with an infinite coordinate, would make the box useless and is left out.
+ * The box around lists of points, three numbers each. It works with plain numbers, because a vector for each point
+ * would take ten times as long. Points with an infinite coordinate would make the box useless and are left out.
  */
 export function boxAround(lists: readonly ArrayLike<number>[], box = new Box3()): Box3 {
   let x0 = Infinity;
@@ -30,7 +30,7 @@ export function boxAround(lists: readonly ArrayLike<number>[], box = new Box3())
   return box;
 }
 
-/** Left to the renderer, the sphere would take a vector for each point, and one infinite point would spoil it. */
+/** The renderer would make a vector for each point to find the sphere, and one infinite point would spoil it. */
 export function setBounds(geometry: BufferGeometry, position: ArrayLike<number>): void {
   geometry.boundingBox = boxAround([position]);
   geometry.boundingSphere = geometry.boundingBox.getBoundingSphere(new Sphere());

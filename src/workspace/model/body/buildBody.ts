@@ -11,9 +11,9 @@ import { mergeTriangles, type Triangles } from './Triangles.ts';
 /** A mesh of a body: the faces of one material. */
 export class BodyMesh extends Mesh {
   declare material: MeshPhongMaterial;
-  /** As it was built: render modes and see-through bodies come back to it. */
+  /** The material that it was built with. Render modes and see-through bodies return to it. */
   material0: MeshPhongMaterial;
-  /** Its faces have a look of their own and keep it when the body gets another. */
+  /** True if its faces have a look of their own, which they keep when the body gets another. */
   readonly colored: boolean;
 
   constructor(geometry: Mesh['geometry'], material: MeshPhongMaterial, colored: boolean) {

@@ -24,7 +24,7 @@ export function texturePositionsOf(record: DisplayRecord): Float32Array | undefi
   return encoded && encoded.length > 0 ? floats(plainNumbers(encoded)) : undefined;
 }
 
-/** Normals that don't fit the vertices are worth nothing. */
+/** Undefined if there aren't as many normals as vertices. */
 export function normalsOf(record: DisplayRecord, vertices: Float32Array): Float32Array | undefined {
   const normals = getNArray(record);
   return normals && normals.length === vertices.length ? floats(normals) : undefined;
@@ -34,7 +34,7 @@ export function triangleIndexOf(record: DisplayRecord, vertices: number): ArrayL
   const index = getIArray(record);
   if (index && index.length > 0) return index;
   const unindexed = record as Node<'DiscreteInforData'>;
-  // Nobody has checked the count of a message in the JSON form.
+  // In the JSON form the count may be wrong.
   const count = Math.min(getFN(unindexed) ?? 0, vertices);
   switch (getFT(unindexed)) {
     case 6:

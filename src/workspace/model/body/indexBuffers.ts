@@ -1,4 +1,4 @@
-// Corner numbers for display data that comes without any.
+// Makes corner numbers for display data that comes without any.
 
 /** `count` separate triangles. */
 export const generateFaceIndex1 = (count: number): number[] => Array.from({ length: 3 * count }, (_, i) => i);
@@ -13,7 +13,10 @@ export const generateEdgeIndex = (count: number): number[] =>
 
 export type IndexArray = Uint16Array | Uint32Array;
 
-/** Beyond 16 bits numbers would wrap round into false triangles, and the last one ends a strip. */
+/**
+ * With 16 bits, larger numbers would start again at 0 and give false triangles. The largest one is reserved: it ends
+ * a strip.
+ */
 export function indexArray(length: number, vertices: number): IndexArray {
   return vertices > 65_535 ? new Uint32Array(length) : new Uint16Array(length);
 }

@@ -40,7 +40,7 @@ export class Axis extends DashedElement {
     this.display = group;
   }
 
-  /** Every plane that is shown or hidden asks for this, mostly with the ends that are there. */
+  /** Runs whenever a plane is shown or hidden. Mostly the ends stay as they are. */
   setAxisParams(forward: number, reverse: number): void {
     if (forward === this.forward && reverse === this.reverse) return;
     this.forward = forward;

@@ -34,7 +34,7 @@ export class DatumPlaneElement extends Element {
   right = 0;
 
   private name = '';
-  /** Half sizes, and where the middle lies. */
+  /** Half of the width and of the height, and the place of the middle. */
   private size: { width: number; height: number; center: Vector3 } | null = null;
 
   takeDefinition(definition: Node<'DefDataMessage'> | undefined, name = ''): void {
@@ -141,7 +141,7 @@ export class DatumPlaneElement extends Element {
     return new LineSegments2(this.plane ? new LineGeometry().fromLine(this.plane.frame) : undefined);
   }
 
-  /** After the plane was given another size. */
+  /** To be called when the plane has got another size. */
   rebuildViewEffect(): void {
     if (!this.viewObj) return;
     releaseGeometries(this.viewObj);
@@ -155,7 +155,7 @@ export class DatumPlaneElement extends Element {
     this.plane.updateMatrixWorld();
   }
 
-  /** The axes reach as far as the planes that are shown. */
+  /** The axes reach as far as the visible planes, so they change too. */
   override activate(): void {
     super.activate();
     buildAxes();

@@ -89,7 +89,7 @@ export class DatumPlaneHelper extends Group {
     this.drawText(text);
   }
 
-  /** The name hangs in its corner and keeps its size on the screen, as long as the plane is much larger. */
+  /** Keeps the name in its corner and at its size on the screen, as long as the plane is much larger. */
   textOffset(camera: OrthographicCamera): void {
     if (!this.textObject) return;
     this.textObject.scale.setScalar(Math.min(labelUnit(camera), this.width / 40));
@@ -97,7 +97,7 @@ export class DatumPlaneHelper extends Group {
     this.textObject.updateTextMatrix(camera);
   }
 
-  /** What it made for itself; the geometries go with the element. */
+  /** Releases only what it has made itself. The geometries are released with the element. */
   override dispose(): void {
     super.dispose();
     this.removeText();

@@ -21,7 +21,7 @@ interface Plane extends Element {
 /** From the lower to the upper end. */
 type Range = readonly [number, number];
 
-/** Makes the axes, or fits them to the planes as these stand now. Without all three planes there are none. */
+/** Makes the axes, or fits them to the present planes. If one of the three planes is missing, there are none. */
 export function buildAxes(xy = defaultPlane('XY'), yz = defaultPlane('YZ'), xz = defaultPlane('XZ')): Axis[] {
   if (!xy || !yz || !xz) return [];
   return [
@@ -43,7 +43,7 @@ const sorted = (a: number, b: number): Range => [Math.min(a, b), Math.max(a, b)]
 const across = ({ left, right }: Plane) => sorted(left, right);
 const up = ({ top, bottom }: Plane) => sorted(bottom, top);
 
-/** A plane with its reach along an axis and beside it. */
+/** How far a plane reaches along an axis and beside it. */
 type Reach = readonly [plane: Plane, along: Range, beside: Range];
 
 /** An axis lies in two planes and reaches as far as both do. It shrinks to nothing when one is hidden or beside it. */

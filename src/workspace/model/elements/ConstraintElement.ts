@@ -79,7 +79,7 @@ export class ConstraintElement extends Element implements ConstraintView {
     else if (scene) {
       this.note ??= this.createConstraintNotes();
       if (!this.note) return;
-      // On the side of its place where the icon isn't.
+      // The side of its place that the icon leaves free.
       const icon = new Vector3(...this.offsetVector).transformDirection(scene.camera.matrixWorldInverse);
       this.note.center.set(0.5, icon.y > 0 ? -0.4 : 1.4);
       scene.css2DGroup.add(this.note);
@@ -114,7 +114,10 @@ export class ConstraintElement extends Element implements ConstraintView {
     this.note?.removeFromParent();
   }
 
-  /** Its name in words, at the geometry. Made when it is first highlighted: a sketch has hundreds of constraints. */
+  /**
+   * Its name in words, beside the geometry. It is made at the first highlight, because a sketch has hundreds of
+   * constraints.
+   */
   createConstraintNotes(): CSS2DObject | null {
     const text = ConstraintDescriptionMap.get(this.subType ?? -1);
     if (!text || typeof document === 'undefined') return null;

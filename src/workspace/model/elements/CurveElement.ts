@@ -30,7 +30,7 @@ export interface CurveParams extends ElementParams {
   splitPnts?: readonly number[];
   /** A construction curve: drawn dashed. */
   reference?: boolean;
-  /** The solver's verdict: 0 fixed, 1 normal, 2 over-constrained, from 3 on an error. */
+  /** How the solver marks it: 0 fixed, 1 normal, 2 over-constrained, from 3 on an error. */
   status?: number;
   /** The same for its points: start, end, centre, quarter points. */
   snapStatus?: readonly number[];
@@ -50,7 +50,7 @@ export class CurveElement extends Element {
   curvePoints: PointOnCurveElement[] = [];
   line: Line2Edge | null = null;
   dotLine: Line2Edge | null = null;
-  /** One for each record. */
+  /** One geometry for each record. */
   shapes: readonly BufferGeometry[] = [];
 
   override takeRecords(records: readonly DisplayRecord[]): void {
@@ -106,7 +106,7 @@ export class CurveElement extends Element {
     return point;
   }
 
-  /** Which of its points a pick means. At equal distances the first of the list. */
+  /** Which of its points a pick means. If two are equally near, it is the first in the list. */
   getPickPointType(point: Vector3, matrix = new Matrix4()): PointOnCurveType {
     const { type, startPoint, middlePoint, endPoint, centerPoint } = this.params;
     const startAndEnd: Candidate[] = [
@@ -211,9 +211,9 @@ export class CurveElement extends Element {
     for (const point of this.curvePoints) point.setWorkMode(flag);
   }
 
-  /** Dashes are measured along a line of points; segments by numbers have no such length. */
+  /** Dashes need a line of points. Segments with an index have no length to measure them along. */
   private lineGeometry(record: DisplayRecord): BufferGeometry {
-    // A copy: a view would keep the whole message alive.
+    // Copied, because a view would keep the whole message in memory.
     const position = positionsOf(record).slice();
     const geometry = new BufferGeometry().setAttribute('position', new BufferAttribute(position, 3));
     return this.params.reference ? geometry : geometry.setIndex(generateEdgeIndex(position.length / 3 - 1));

@@ -16,7 +16,7 @@ import { thinLines } from './thinLines.ts';
 
 const { Start, Middle, End, OnCurve } = PointOnCurveType;
 
-// Picking asks every edge near the finger, so these are made once.
+// Kept for reuse, because picking asks every edge near the finger.
 const points = { start: new Vector3(), middle: new Vector3(), end: new Vector3() };
 const identity = new Matrix4();
 const none: readonly never[] = [];
@@ -45,7 +45,7 @@ export class EdgeElement extends Element {
     if (!this.display && this.lines.length > 0) this.display = thinLines(this, this.lines, renderMode);
   }
 
-  /** Which of its points a pick means. At equal distances the later of start, middle and end. */
+  /** Which of its points a pick means. If two are equally near, it is the later one of start, middle and end. */
   getPickPointType(point: Vector3, matrix: Matrix4 = identity): PointOnCurveType {
     const { startPoint, middlePoint, endPoint } = this.params;
     const start = distance(point, startPoint, matrix, points.start);

@@ -17,7 +17,7 @@ export type FaceGroups = Map<MeshPhongMaterial | null, Triangles[]>;
 
 type BodyWithMaterial = Partial<Entity> & { material?: MeshPhongMaterial | null };
 
-/** A highlighted face with more edges shows no outline: it would cost more than it tells. */
+/** The outline of a face with more edges would take too long to draw when it is highlighted. */
 const outlineLimit = 100;
 const none: readonly never[] = [];
 
@@ -43,7 +43,7 @@ export class FaceElement extends Element {
 
   override takeRecords(records: readonly DisplayRecord[]): void {
     this.patches = records.filter(record => kindOf(record) === 't').map(record => new Triangles(record));
-    // Only threads come with places for a texture.
+    // Only threads come with texture coordinates.
     if (this.patches.some(({ uv }) => uv)) this.texture = 'thread';
   }
 

@@ -11,7 +11,7 @@ export class FastCapturePoint extends PointOnCurveElement implements CapturePoin
   captureType = 'default';
   captureRefs: ElementView[] = [];
 
-  /** Crossings are never shown: the two curves show where they are. */
+  /** Crossings have no picture of their own, because the two curves show where they are. */
   override getSpriteMaterial(state: ViewState, work = this.work): PointsMaterial {
     const unseen = state === ViewState.Normal || this.captureType === 'intersection';
     return unseen ? vertexMaterial('hidden') : super.getSpriteMaterial(state, work);

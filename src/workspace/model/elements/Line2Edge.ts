@@ -6,7 +6,7 @@ import { LineGeometry } from '../../scene/LineGeometry.ts';
 /** A line of constant width on the screen. A tap tests the thin line inside it. */
 export class Line2Edge extends LineSegments2 {
   readonly isLine2 = true;
-  /** No child: it is never drawn and lies in the frame of this line's parent. */
+  /** It isn't a child of this line, because it is never drawn. It uses the same coordinates. */
   readonly line: Line;
 
   constructor(geometry = new BufferGeometry(), material = new LineMaterial()) {
@@ -39,7 +39,7 @@ export class Line2Edge extends LineSegments2 {
     this.line.raycast(...test);
   }
 
-  /** The same line to show elsewhere, without the one that is tested. */
+  /** The same line for another place, without the thin one that taps test. */
   getDisplayObj(material: LineMaterial = this.material): LineSegments2 {
     return Object.assign(new LineSegments2(this.geometry, material), { isLine2: true });
   }

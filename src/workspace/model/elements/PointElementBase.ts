@@ -8,7 +8,7 @@ import { sprite } from './points.ts';
 
 export interface PointParams extends ElementParams {
   position: Vector3;
-  /** The solver's verdict. */
+  /** How the solver marks it. */
   status?: number;
 }
 
@@ -32,7 +32,7 @@ export class PointElementBase extends Element {
     this.display = group;
   }
 
-  /** Moves the point where it is shown. A body's vertices stay with their body. */
+  /** Moves the point where it shows. The vertices of a body don't move. */
   setPosition(position: Vector3): void {
     this.params.position.copy(position);
     for (const object of [this.display, this.viewObj]) {

@@ -28,7 +28,7 @@ it('previews the triangles, lines and points of a running command', () => {
   const [record] = element.obj3d?.children ?? [];
   const [face, wide, first, second] = (record?.children ?? []) as [Mesh, LineSegments2, Points, Points];
   expect(record?.children).toHaveLength(4);
-  // The normals sent were too few: they are computed.
+  // There were too few normals in the message, so they are computed.
   expect([...(face.geometry.getAttribute('normal')?.array ?? [])]).toEqual([0, 0, 1, 0, 0, 1, 0, 0, 1]);
   expect(wide.geometry.getAttribute('instanceStart')?.count).toBe(2);
   expect(first.material).toBe(materialStore.getMaterial('VertexMaterials', 'hidden'));

@@ -23,7 +23,7 @@ import { Element } from '../../scene/registry/Element.ts';
 import type { DisplayRecord } from '../body/displayRecords.ts';
 
 interface PreviewParams {
-  /** False: in the colours of the model. */
+  /** False means that it has the colours of the model. */
   previewColor?: boolean;
   showPoint?: boolean;
 }
@@ -35,7 +35,7 @@ type PreviewRecord = Node<'PreviewDataMessage'> | Node<'SolidPreviewData'> | Nod
 export class PreviewElement extends Element {
   previewParams: PreviewParams = {};
   private records: readonly PreviewRecord[] = [];
-  /** All others are shared and stay. */
+  /** The materials that it has to release. All others are shared. */
   private readonly ownMaterials: (Material & { map?: Texture | null })[] = [];
 
   setPreviewParams({ previewColor, showPoint }: PreviewParams): void {

@@ -67,7 +67,7 @@ export class Spline extends CurveElement {
     const last = points.length - 1;
     if (!handles) {
       if (!this.work || last < 1) super.buildCurvePoints();
-      // By its control points the user takes hold of the curve.
+      // The user takes hold of the curve by its control points.
       else
         for (const [i, at] of points.entries())
           this.buildCurvePoint(at.toArray(), i === 0 ? Start : i === last ? End : Control, i);
@@ -130,7 +130,7 @@ export class Spline extends CurveElement {
     this.display = group;
   }
 
-  /** The service lists the states in the order of the points, the handles included. 0 means nothing here. */
+  /** The service lists the states in the order of the points, handles included. A state of 0 says nothing here. */
   override getSnapStatus({ index = 0 }: PointOnCurveElement): number {
     return this.params.snapStatus?.[index] || 1;
   }
@@ -163,7 +163,7 @@ export class Spline extends CurveElement {
       const nearer = this.getMinDisPointType(point, candidates, limit);
       return nearer === OnCurve ? found : nearer;
     }
-    // The sketch tools then ask for the control point's number.
+    // The sketch tools then ask which control point it is.
     return pointsOf(this.params.ctrlPnts).some(at => at.distanceTo(point) < limit) ? Interpolation : found;
   }
 

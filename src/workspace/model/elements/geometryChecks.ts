@@ -8,14 +8,14 @@ import type { ElementView, Entity, FeatureId } from '../../scene/types.ts';
 
 const { EDGE, FACE, DATUMPLANE, CURVE } = ElementType;
 
-/** To so many decimals. */
+/** Tells whether two points are equal when rounded to so many decimals. */
 export function checkSamePoint(a: Vector3, b: Vector3, digits = 10): boolean {
   return (['x', 'y', 'z'] as const).every(
     axis => Number(a[axis].toFixed(digits)) === Number(b[axis].toFixed(digits)),
   );
 }
 
-/** Whether a list holds the point; `skipFirst` if it is itself one of them. */
+/** Tells whether a list holds the point. With `skipFirst`, the point itself is in the list. */
 export const checkPointRepeat = (point: Vector3, points: readonly Vector3[], skipFirst = false): boolean =>
   points.filter(other => checkSamePoint(point, other)).length > (skipFirst ? 1 : 0);
 
@@ -27,7 +27,7 @@ export function checkClosedLoop(curves: readonly Pick<ElementView, 'params'>[]):
   return ends.every(end => checkPointRepeat(end, ends, true));
 }
 
-/** What stands for an entity when it is shown or asked about. */
+/** The element by which an entity is shown and asked about. */
 export function getElementByEntity(entity?: Pick<Entity, 'id' | 'type'>): Element | undefined {
   if (!entity) return undefined;
   const { id, type } = entity;

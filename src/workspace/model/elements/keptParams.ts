@@ -10,7 +10,7 @@ const room = 1 << 16;
 let shared = new Float64Array();
 let end = 0;
 
-/** A stretch of a shared array. What isn't known reads NaN there. */
+/** A range of a shared array. Unknown numbers are NaN. */
 class KeptNumbers {
   [name: string]: unknown;
   protected readonly numbers: Float64Array;

@@ -21,7 +21,7 @@ export class VertexElement extends PointElementBase {
     super(new VertexParams(attribute));
   }
 
-  /** Unknown if the message doesn't say it. */
+  /** Undefined if the message doesn't tell it. */
   get point(): Triple | undefined {
     return this.params.point;
   }
@@ -47,7 +47,7 @@ export class VertexElement extends PointElementBase {
   }
 }
 
-/** What a curve or an edge is asked for by its points. */
+/** A curve or an edge, as its points see it. */
 export interface PointOwner extends Element {
   getSnapStatus?(point: PointOnCurveElement): number;
 }

@@ -10,7 +10,7 @@ class SharedPoint extends BufferGeometry {
 
   override dispose(): void {}
 
-  /** The renderer ends with its scene and has to be let go. */
+  /** The renderer ends with its scene. Until it is released here, it would stay in memory. */
   release(): void {
     super.dispose();
   }
@@ -20,7 +20,8 @@ export const sharedPoint = new SharedPoint();
 
 export function sprite(material: PointsMaterial, position?: Vector3): Points<BufferGeometry, PointsMaterial> {
   const points = new Points<BufferGeometry, PointsMaterial>(sharedPoint, material);
-  // They hide what is drawn behind them later, all around their picture too: a datum plane would get holes.
+  // They cover what is drawn later behind them, with the empty border of their picture too. So a datum plane would
+  // get holes.
   points.renderOrder = RenderOrder.Curve;
   if (position) points.position.copy(position);
   return points;

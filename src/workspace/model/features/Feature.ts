@@ -64,7 +64,7 @@ export class Feature implements FeatureRecord {
     return (this.flag & UNEDITED) === 0;
   }
 
-  /** Shows or hides what it made. */
+  /** Shows or hides what the feature has made. */
   setVisible(visible: boolean): void {
     for (const element of elementManager.getElementsByFeature(this)) {
       if (visible) element.activate();
@@ -74,7 +74,7 @@ export class Feature implements FeatureRecord {
     this.visible = visible;
   }
 
-  /** An empty status leaves all as it is. */
+  /** Does nothing for an empty status. */
   applyStatus(status: string | null | undefined): void {
     if (status === FeatureStatus.Normal) this.resetStatus();
     else if (status === FeatureStatus.Suppressed) this.suppressed = true;

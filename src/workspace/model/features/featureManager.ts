@@ -50,7 +50,7 @@ export class FeatureManager {
     }
     this.rollIndex += 1;
     const parent = this.featureMap.get(feature.parent);
-    // Features mostly come in the tree's order, each behind the last.
+    // Most features come in the order of the tree, so this is the usual case.
     if (parent) this.featureList.splice(this.featureList.lastIndexOf(parent) + 1, 0, feature);
     else this.featureList.push(feature);
   }
@@ -81,7 +81,7 @@ export class FeatureManager {
     return this.initFeatureList.find(feature => feature.uuid === uuid);
   }
 
-  /** Null for one that may not be edited. */
+  /** Null if the feature may not be edited. */
   getEditableFeature(id: FeatureId | null | undefined): Feature | null | undefined {
     if (!id) return null;
     const feature = this.featureMap.get(id);
@@ -103,7 +103,7 @@ export class FeatureManager {
     for (const feature of [...this.featureList, ...this.initFeatureList]) feature.selected = false;
   }
 
-  /** Gives those that changed: handed back as the list, just they are shown again. */
+  /** Gives the planes that have changed. Called again with these, it puts them back. */
   toggleDatumPlanesVisibility(
     visible: boolean,
     list: readonly Feature[] = [...this.featureList, ...this.initFeatureList],

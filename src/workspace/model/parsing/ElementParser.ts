@@ -74,7 +74,7 @@ function parseBaseElement(data: ElementData, element: Element): void {
   element.hi = getFID(data);
   element.id = getID(data) ?? 0;
   if (dataMode !== DataModeType.JSON) return;
-  // Only this form brings it.
+  // Only one of the two forms has the field.
   const topoId = ModelDataReader.getTID(data as never) ?? ModelDataReader.getTopoId(data as never);
   if (topoId) element.topoId = topoId;
 }
@@ -192,7 +192,7 @@ function parseSketchText(data: ElementData): SketchTextElement {
   return element;
 }
 
-/** Undefined for a definition that spans no plane. */
+/** Undefined if the directions of the plane are parallel. */
 function parseDatumPlane(
   data: EntityData,
   feature: Feature | null | undefined = featureManager.getFeature(getFID(data) ?? 0),

@@ -76,7 +76,7 @@ export function makeEntity(data: EntityData, source?: ElementSource): Entity {
 export function addEntity(data: EntityData): Registered {
   const entity = makeEntity(data);
   if (isDatum(data)) {
-    // With the old entity goes its element, whose id the new one needs.
+    // Removing the old entity also removes its element, whose id the new one needs.
     entityManager.removeEntity(entity.id);
     const element = makeDatumElement(data);
     if (!element) return undefined;
@@ -93,7 +93,7 @@ const datums: ReadonlySet<number | undefined> = new Set([EntityType.DATUMPLANE, 
 export const isDatum = (data: EntityData): boolean =>
   datums.has(ModelDataReader.getType(data)) && ModelDataReader.getDefData(data) !== undefined;
 
-/** Undefined for a plane whose directions span none. A plane is named after its feature. */
+/** Undefined if the directions of the plane are parallel. A plane has the name of its feature. */
 export function makeDatumElement(data: EntityData, feature?: Feature | null): Element | undefined {
   if (ModelDataReader.getType(data) === EntityType.DATUMLINE) return ElementParser.parseDatumLine(data);
   const element = ElementParser.parseDatumPlane(data, feature);
@@ -102,7 +102,7 @@ export function makeDatumElement(data: EntityData, feature?: Feature | null): El
   return element;
 }
 
-/** What a tap can reach and the rows of the panels, once all is registered. */
+/** Updates what taps can reach and the rows of the panels. To be called once all is registered. */
 export function updateLists(): void {
   elementManager.updateElementObj3dList();
   entityManager.sortViewInfo();

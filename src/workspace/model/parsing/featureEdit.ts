@@ -1,4 +1,4 @@
-// The kernel opens a feature for editing: while that lasts, the state before it takes the place of the feature's result.
+// When the kernel opens a feature for editing, the state before it is shown until the edit ends.
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';

@@ -1,10 +1,10 @@
-// What follows from a message once the registries are up to date.
+// Updates the view once a message is in the registries.
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { featureManager } from '../features/featureManager.ts';
 
-/** The roll-back bar stands behind the feature that the message names. */
+/** Puts the roll-back bar behind the feature that the message names. */
 export function moveRollBar(message: Message): void {
   const id = ModelDataReader.getRollFeatureId(message);
   const feature = id ? featureManager.getFeature(id) : undefined;
@@ -12,7 +12,7 @@ export function moveRollBar(message: Message): void {
   if (place >= 0) featureManager.rollIndex = place;
 }
 
-/** The camera reaches the whole model and turns about its middle. */
+/** Lets the camera reach the whole model and turn about its middle. */
 export function showModel(): void {
   const box = SceneBoundingBox.calcSceneBoundingBox();
   if (!scene) return;
@@ -21,7 +21,7 @@ export function showModel(): void {
   showPreview();
 }
 
-/** What is drawn beside the model changes neither its box nor its middle. */
+/** A preview changes neither the model's box nor its middle. */
 export function showPreview(): void {
   scene?.updateMatrixWorld();
   scene?.render();

@@ -1,7 +1,7 @@
 import type { Numbers } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { Triple } from '../../scene/types.ts';
 
-/** Copies: a view would keep the whole message alive. */
+/** Copied, because a view would keep the whole message in memory. */
 export const list = (numbers: Numbers | null | undefined): number[] | undefined =>
   numbers ? Array.from(numbers) : undefined;
 

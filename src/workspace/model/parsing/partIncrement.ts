@@ -70,7 +70,7 @@ function isOfEditedSketch(data: ElementData | EntityData): boolean {
   return Boolean(feature) && feature === sketchManager.sketchFeature?.id;
 }
 
-/** An element whose id is taken changes nothing, unless it is to replace the old one. */
+/** Adds an element. If its id is taken nothing happens, unless it shall replace the old one. */
 function addElement(data: ElementData, replace = false): void {
   const element = makeElement(data);
   if (!element) return;
@@ -85,6 +85,6 @@ function showEntity(data: EntityData): void {
   const entity = addEntity(data);
   if (!entity) return;
   entity.setVisible(entity.visible);
-  // While its feature is edited, the edited form is seen in its place.
+  // While its feature is edited, the edited form is shown instead of the entity.
   if (entityManager.undoEntityMap.has(entity.id)) entityManager.addUndoEntity(entity.id);
 }

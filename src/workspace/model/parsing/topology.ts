@@ -14,7 +14,7 @@ type Ids = readonly Node<'TopoIdData' | 'VerticeTopoData'>[] | undefined;
 
 const { getID } = ModelDataReader;
 
-/** By hand, like all loops here: a large model has hundreds of thousands of pieces. */
+/** A plain loop, as everywhere here, because a large model has hundreds of thousands of pieces. */
 function related(ids: Numbers | undefined, entity: Entity): (Element | null)[] {
   const elements = new Array<Element | null>(ids?.length ?? 0);
   for (let i = 0; i < elements.length; i++) elements[i] = entity.source.getElement(ids?.[i] ?? 0) ?? null;
@@ -44,7 +44,7 @@ export function parseEntityTopoData(topology: Topology, entity: Entity): void {
   bindLoops(topology, entity);
 }
 
-/** The same for the sketch that is edited, whose elements are registered apart. */
+/** Does the same for the edited sketch, which has a registry of its own. */
 export function parseSketchTopoData(topology: Topology, entity: Entity): void {
   const lists: Ids[] = [
     ModelDataReader.getConstraintsObjArray(topology),

@@ -3,7 +3,7 @@ import { pointsOf } from '../DimensionParams.ts';
 import { ahead, angleTo, type Drawing, headsInside, minus, reversed, unitOf } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
-/** An arc from the first line to the second, counter-clockwise. */
+/** Draws an arc from the first line to the second, counter-clockwise. */
 export const angle: Drawing = (record, flat) => {
   const text = valueText(`${rounded(Math.abs(record.systemValue ?? 0))}°`, record);
   const center = flat(new Vector3(...(record.centerPnt ?? [])));

@@ -3,14 +3,14 @@ import { type DrawingRecord, pointsOf } from '../DimensionParams.ts';
 import { type Drawing, headsInside } from './Drawing.ts';
 import { rounded, valueText } from './valueText.ts';
 
-/** Two references to nothing mean that the plain points are measured. */
+/** When neither reference names an element, the plain points are measured. */
 function measuredPoints({ geomPnts, geometries, refPlane = [] }: DrawingRecord): Vector3[] {
   const [from = new Vector3(), to = from, other = to] = pointsOf(geomPnts);
   const [first, second] = geometries;
   if (!first || !second) return [from, to];
   if (!first.GeomId && !second.GeomId) return [from, other];
   const [, , normal, origin] = pointsOf(refPlane);
-  // What was picked may lie before or behind the plane. Extension lines from there would run aslant.
+  // The picked points may lie in front of the plane or behind it. Extension lines from there would be slanted.
   const plane = normal && origin && new Plane().setFromNormalAndCoplanarPoint(normal, origin);
   return [first, second].map(({ PickPnt }, i) => {
     const point = pointsOf(PickPnt)[0] ?? (i ? to : from);
@@ -32,7 +32,8 @@ export const distance: Drawing = (record, flat) => {
 
     const half = (text.width * ink.unit) / 2;
     const [begins, ends] = [x - half, x + half];
-    // The line runs under the whole text. A text that is wider than the distance leaves only its own line.
+    // The line runs under the whole text. If the text is wider than the distance, only the line under the text is
+    // drawn.
     const isCovered = begins <= left.x && ends >= right.x;
     const from = isCovered || begins < left.x ? begins : left.x;
     const to = isCovered || ends > right.x ? ends : right.x;

@@ -5,7 +5,7 @@ import type { Ink } from '../Ink.ts';
 import { ahead, type Drawing } from './Drawing.ts';
 import { styleOf } from './labelText.ts';
 
-/** The service's numbers. Others mean that there is no frame. */
+/** The service's numbers for frames. Any other number means that there is none. */
 const [circular, rectangular, flag, examination] = [1, 3, 4, 5];
 
 /** Draws around a text of half the width w and half the height h. */
@@ -34,7 +34,7 @@ const frames: Partial<Record<number, Frame>> = {
 };
 const pointed: ReadonlySet<number> = new Set([flag, examination]);
 
-/** Of lines that were added, by the height of the text. */
+/** The distance between added lines, as a multiple of the text's height. */
 const linePitch = 0.7;
 const addedColor = new Color(Colors.DIMENSION.PREVIEW);
 

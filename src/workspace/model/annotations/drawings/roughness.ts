@@ -3,7 +3,7 @@ import type { Drawing } from './Drawing.ts';
 import { linesOf } from './labelText.ts';
 
 const height = Math.sqrt(3) / 2;
-/** Of the circle in the triangle, and of the one that means all surfaces around. */
+/** The radius of the circle in the triangle, and of the one that stands for all surfaces around. */
 const ring = height / 3;
 
 /** The form of the symbol: 2 for a surface that is machined, 3 for one that may not be. */

@@ -5,13 +5,13 @@ import { rounded, valueText } from './valueText.ts';
 
 const wholeTurn = 2 * Math.PI;
 
-/** From the text to the centre. On the centre it stands as if it came from `middle`, an angle. */
+/** The direction from the text to the centre. A text that stands on the centre takes the angle `middle`. */
 function wayIn(center: Vector2Like, anchor: Vector2Like, middle: number): Vector2Like {
   const way = minus(center, anchor);
   return way.x || way.y ? unitOf(way) : { x: -Math.cos(middle), y: -Math.sin(middle) };
 }
 
-/** A leader from the text to the centre. The arc is drawn on where the text stands beside its end. */
+/** Draws a leader from the text to the centre. The arc is prolonged if the text stands beside its end. */
 export const radius: Drawing = (record, flat) => {
   const size = record.systemValue ?? 0;
   const text = valueText(`R${rounded(size)}`, record);
@@ -44,7 +44,7 @@ export const radius: Drawing = (record, flat) => {
   };
 };
 
-/** A line through the centre, from the text to the far side. */
+/** Draws a line from the text through the centre to the far side. */
 export const diameter: Drawing = (record, flat) => {
   const size = (record.systemValue ?? 0) / 2;
   const text = valueText(`Ø${rounded(2 * size)}`, record);

@@ -8,7 +8,7 @@ const [mostRows, mostCells] = [4, 6];
 
 interface Row {
   cells: readonly string[];
-  /** The texts above and below the frame aren't. */
+  /** False for the texts above and below the frame. */
   bordered: boolean;
 }
 
@@ -23,7 +23,7 @@ function cellText(cell: string): string {
 export function toleranceRows(text = ''): Row[] {
   const [frame = '', beside = ''] = text.split(frameEnd);
   const [above = '', below = ''] = beside.split('*^*');
-  // The row above is there without a text too: the frame hangs from the end of the leader.
+  // The row above exists even without a text, because the frame hangs from the end of the leader.
   const plain = (line: string): Row[] => {
     const [first, ...others] = linesOf(withSymbols(line)).map(cellText);
     return [
@@ -65,7 +65,7 @@ export const toleranceFrame: Drawing = ({ text, angle = 0 }) => {
   return (ink, anchor) => {
     ink.read(cos, sin);
     const { turn, unit } = ink;
-    // Turned as a whole: its cells would stand in the wrong order otherwise.
+    // The frame is turned as a whole. If each cell were turned by itself, they would stand in the wrong order.
     const at = (right: number, up: number) => {
       const x = unit * (turn.along > 0 ? right : size.width - right);
       const y = unit * (turn.up > 0 ? up : 2 * height - size.height - up);

@@ -19,7 +19,7 @@ const styles: Partial<Record<number, (size: string, upper: string, lower: string
     5: (size, upper) => [size, `(${plusMinus(upper)})`, ''],
   };
 
-/** The size first, then its deviations and what else stands behind it. */
+/** The size, then its deviations and whatever else follows. */
 export function toleranceTexts(size: string, record: DrawingRecord): string[] {
   const { text = '', tolType = 0, tolPrecision = 3, systemValue = 0 } = record;
   if (text === '') return [size];
