@@ -13,14 +13,17 @@ export function AccountForm({ children }: { children: ReactNode }) {
   );
 }
 
-/** Phones may leave the focus in a field when a button is pressed, but the field's check has to run before the press. */
+/**
+ * On some phones a field keeps the focus when a button is pressed. But the field has to be checked before the press
+ * counts.
+ */
 function leaveField({ target }: { target: EventTarget }): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLInputElement && focused !== target) focused.blur();
 }
 
 type FieldProps = Omit<ComponentProps<typeof InputField>, 'wrapStyle'> & {
-  /** Stands above the field once it holds a text. Without it the placeholder does. */
+  /** Shown above the field once it holds a text. Before that the placeholder shows it. */
   label?: string;
   /** What stands at the right end. */
   children?: ReactNode;

@@ -29,7 +29,7 @@ export function BindAccountScreen() {
 type Props = {
   type: ThirdParty;
   name: string;
-  /** Unknown until the bindings are loaded: a press would replace an account that is bound. */
+  /** Undefined until the bindings are loaded. A press before that could replace an account that is bound. */
   isBound: boolean | undefined;
   reload: () => Promise<void>;
 };

@@ -38,7 +38,7 @@ export function SetUpScreen({ title = '我的', goBack }: Props) {
   const [askAgain] = useAttempt(() => identityManager.getUserInfo());
 
   function pressPhone() {
-    // Another number would take the place of one that is bound.
+    // Until the number is known, binding another one could replace it.
     if (!isPhoneKnown) askAgain();
     else navigation.navigate(phoneNumber ? 'VerificationBindPhone' : 'SetPhone');
   }

@@ -7,7 +7,7 @@ import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
 import styles from './ToWebScreen.module.css';
 
-/** The page opens as it is when it can't be signed in so soon. */
+/** In milliseconds. If signing in takes longer, the page opens without it. */
 const patience = 1000;
 
 /** A page of the service, signed in as the app's user. */

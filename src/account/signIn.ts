@@ -24,7 +24,7 @@ export async function requestSignIn<Data = unknown>(
 ): Promise<ApiReply<Data>> {
   await clearWebView().catch(error => console.error('web view', error));
   const reply = await askForSession<Data>(url, body, multipart);
-  // The record of the user before would sign them in when this session lapses.
+  // The former user's record would sign him in when this session lapses.
   if (reply.code === 200) await forgetRecord();
   return reply;
 }

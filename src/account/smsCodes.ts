@@ -34,7 +34,7 @@ export class Resend {
     this.tell = tell;
   }
 
-  /** Starts when `request` has ended well, and fails as it does. */
+  /** Starts the count when `request` has succeeded. If it fails, so does this. */
   async after(request: Promise<unknown>): Promise<void> {
     const isNewest = this.begin();
     await request;
@@ -50,7 +50,7 @@ export class Resend {
 
   private start(): void {
     clearInterval(this.timer);
-    // Phones stop timers while the user reads the code in another app, so the clock tells what is left.
+    // Phones stop timers while the user reads the code in another app, so the rest is worked out from the clock.
     const end = Date.now() + this.seconds * 1000;
     this.tell(this.seconds);
     this.timer = setInterval(() => {

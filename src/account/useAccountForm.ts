@@ -8,9 +8,9 @@ export type Verdict<Form> = { message?: string; change?: Partial<Form> };
 /** The texts and marks of an account screen. */
 export function useAccountForm<Form extends object>(first: Form) {
   const [form, setForm] = useState(first);
-  // A press may follow a change before the screen is drawn again.
+  // A press may come before the screen is drawn with the last change.
   const latest = useRef(form);
-  // The message of a check means nothing on the next screen, so it goes with this one.
+  // The message of a check means nothing on the next screen, so it disappears with this one.
   const verdict = useRef('');
   const isOnTop = useIsOnTop();
   useEffect(() => () => unsay(verdict.current), []);

@@ -22,7 +22,7 @@ export function useSignIn() {
   const [stranger, setStranger] = useState<ThirdParty>();
 
   const [begin, busy] = useAttempt(async (way: () => Promise<unknown>) => {
-    // The attempt before may have been somebody else's.
+    // Somebody else may have made the attempt before.
     setStranger(undefined);
     await deleteItem('thirdToken').catch(error => console.error('thirdToken', error));
     try {
@@ -35,7 +35,7 @@ export function useSignIn() {
 
   async function finish(reply: ApiReply, record?: SignInRecord) {
     await accepted(reply, '操作失败，请稍后再试');
-    // There is a session now, so it counts even when the user has gone to another screen meanwhile.
+    // A session exists now, so this goes on even if the user has gone to another screen.
     setLoading(true);
     await finishSignIn(record);
   }

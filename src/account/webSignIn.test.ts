@@ -40,7 +40,7 @@ test('a code that stays in sight is taken once; a refused one may come again lat
   const refused = vi.fn();
   const see = (...codes: string[]) => taker.see(codes).catch(refused);
   await see('a foreign code');
-  // One blurred picture is no new look.
+  // A single blurred picture doesn't make it a new code.
   await see();
   await see('a foreign code');
   expect(refused).toHaveBeenCalledOnce();

@@ -18,7 +18,7 @@ export function AppRoot() {
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
     registerApp(weChatAppId, universalLink).catch(error => console.warn('WeChat', error));
-    // Inside the web view a back press belongs to the app around it.
+    // Inside the web view the app around it handles back presses.
     if (!isInWebView) return followBrowserHistory(navigation);
   }, []);
   return (

@@ -3,7 +3,7 @@ import { LiveState } from '../common/LiveState.ts';
 
 type Loaded = { readonly Screen?: ComponentType; readonly failed: boolean };
 
-/** A screen whose script loads when the screen is first opened. A script that fails to load can be asked for again. */
+/** A screen whose script loads when the screen is first opened. If that fails, it can be tried again. */
 export class LaterScreen extends LiveState<Loaded> {
   private readonly fetch: () => Promise<ComponentType>;
   private loading: Promise<void> | undefined;

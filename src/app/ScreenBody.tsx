@@ -32,7 +32,7 @@ function Loaded({ name, screen }: { name: RouteName; screen: LaterScreen }) {
 
 type FailureProps = ComponentProps<typeof LoadFailure> & { name: RouteName };
 
-/** Some screens draw their own header. When one of them fails, the way back has to stand here. */
+/** Some screens draw their own header. When one of them fails, this has to offer the way back. */
 function Failure({ name, ...failure }: FailureProps) {
   const lacksWayBack = !screens[name].header && navigation.entries.length > 1;
   return (
@@ -45,12 +45,12 @@ function Failure({ name, ...failure }: FailureProps) {
 
 async function loadAgain(screen: LaterScreen): Promise<void> {
   await screen.load();
-  // A new release has taken the script away, and only a page that is loaded anew knows the new one.
+  // A new release has replaced the script. Only a reloaded page knows the new one.
   if (screen.state.failed) await reloadPage();
 }
 
 async function reloadPage(): Promise<void> {
-  // Without a connection the browser would show its own error in the place of the app: then this request fails first.
+  // Without a connection a reload would show the browser's own error instead of the app. This request fails first.
   await fetch(location.href, { method: 'HEAD', cache: 'no-store' });
   location.reload();
 }

@@ -58,7 +58,7 @@ export function StartUpScreen() {
   );
 }
 
-/** Only iOS asks at the start. Where the answer can't be read, asking again is better than going on without one. */
+/** Only iOS asks at the start. If the stored answer can't be read, the user is asked again. */
 async function hasConsent(): Promise<boolean> {
   if (device !== 'ios') return true;
   try {
@@ -78,13 +78,13 @@ async function checkIsLogin(): Promise<void> {
     else enterHome();
   } catch (error) {
     console.warn('start-up', error);
-    // An answer that comes after all must not sign anybody in behind the sign-in screen.
+    // A late answer must not sign anybody in while the sign-in screen is shown.
     userSession.end();
     navigation.reset('Login');
   }
 }
 
-/** Leaves the document's workspace as the only screen. */
+/** Opens the document's workspace as the only screen. */
 function openAlone({ projectId, documentId }: Place): void {
   keepSignedIn();
   appManager.openProject(projectId);

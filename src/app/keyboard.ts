@@ -1,13 +1,13 @@
 // While the phone's keyboard is open, the app stands above it. Screens that have little room then leave out what nobody
 // needs for typing: their styles ask for `:root[data-typing]`.
 
-/** The lowest keyboards are higher. Less is a browser's own bar, which comes and goes. */
+/** In pixels. A smaller difference is a bar of the browser, which comes and goes. */
 const lowest = 120;
 
 export function followKeyboard(): () => void {
   const { documentElement: root } = document;
   const viewport = visualViewport;
-  /** The view's greatest height for each width: what is missing now is the keyboard. */
+  /** The greatest height of the view for each width. Whatever is missing now is covered by the keyboard. */
   const whole = new Map<number, number>();
 
   function follow() {

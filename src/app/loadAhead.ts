@@ -3,7 +3,7 @@ import { isSignedOut } from '../platform/cookies.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { screens } from './screens.tsx';
 
-/** Loads the screen that will follow the start-up: the check of the session takes as long. */
+/** Loads the screen that follows the start-up while the session is still being checked. */
 export function loadAhead(): void {
   const next = documentAt(location.pathname) ? 'Workspace' : isSignedOut() ? 'Login' : 'Home';
   const { Screen } = screens[next];

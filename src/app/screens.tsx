@@ -54,7 +54,7 @@ export const screens: Record<RouteName, ScreenOptions> = {
     title: webViewTitle,
     Screen: new LaterScreen(async () => (await import('../account/ToWebScreen.tsx')).ToWebScreen),
   },
-  // These two load with the app: the start screen must hear when one of them is left, however soon that is.
+  // These two load with the app, because the start screen must hear when the user leaves one of them, however soon.
   UserAgreement: { header: 'dark', title: '《用户协议》', Screen: UserAgreementScreen },
   PrivacyAgreement: { header: 'dark', title: '《隐私政策》', Screen: PrivacyAgreementScreen },
   ForgetPassword: {

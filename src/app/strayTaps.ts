@@ -1,5 +1,5 @@
-// The second tap of a quick double tap is meant for what the first one hit. When that has gone or has been covered
-// meanwhile, the tap would press whatever has just appeared under the finger, so it is dropped.
+// The second tap of a quick double tap is meant for what the first one hit. If that has disappeared or been covered,
+// the second tap would press whatever has just appeared there. So it is dropped.
 
 /** Milliseconds between the taps, and pixels. */
 const soon = 350;
@@ -17,7 +17,7 @@ export function dropStrayTaps(): () => void {
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
     !isStillThere(last);
 
-  // The 3D view doesn't wait for a click: it takes the finger as soon as that comes down.
+  // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
     stray = isStray(event) ? event.pointerId : undefined;
     dropStray(event);
@@ -28,7 +28,7 @@ export function dropStrayTaps(): () => void {
   }
 
   function judgeClick(event: PointerEvent) {
-    // Keys and scripts press a button wherever it stands.
+    // Keys and scripts press the button that they mean.
     if (!event.isTrusted || event.detail === 0) return;
     // A mouse counts its clicks itself.
     const isFirst = event.pointerType === 'mouse' && event.detail === 1;

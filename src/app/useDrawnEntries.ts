@@ -10,8 +10,8 @@ import { screens } from './screens.tsx';
 const patience = 400;
 
 /**
- * The entries as they are drawn. The old screen stays until the new one has its script, and takes no taps any more.
- * A change of the stack slides, a change of a title doesn't.
+ * The entries as they are drawn. The old screen stays until the new one has its script, but takes no more taps.
+ * Changes of the stack slide, changes of a title don't.
  */
 export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
   const [entries, setEntries] = useState(navigation.entries);
@@ -28,13 +28,13 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
     }
 
     function move() {
-      // A screen that the finger has pulled away is gone already.
+      // The finger has already pulled this screen away.
       const pulled = document.querySelector('[data-swiping]');
       if (pulled || stillness.matches || !document.startViewTransition) return draw();
       page.direction = navigation.top.key > shown ? 'forward' : 'back';
       const slide = document.startViewTransition(() => flushSync(draw));
       latest = slide;
-      // This fails when another change follows at once, which is no fault.
+      // This fails when another change follows at once. That is no fault.
       slide.ready.catch(() => {});
       slide.finished.then(() => slide === latest && delete page.direction);
     }

@@ -3,7 +3,7 @@ import type { Navigation } from '../common/navigation.ts';
 import { screens } from './screens.tsx';
 
 const edge = 20;
-/** The milliseconds for which the style sheet lets the screen glide. */
+/** In milliseconds, as in the style sheet. */
 const glide = 180;
 
 /** A swipe from the left edge pulls the top screen aside and, past a third of the width, goes back. */

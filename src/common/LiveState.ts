@@ -1,6 +1,9 @@
 import { useSyncExternalStore } from 'react';
 
-/** A state outside the components, which follow it with `useLive`. It is replaced, never changed in place. */
+/**
+ * A state that lives outside of the components. They follow it with `useLive`. It is replaced, never changed in
+ * place.
+ */
 export class LiveState<State extends object> {
   state: State;
   private readonly listeners = new Set<() => void>();

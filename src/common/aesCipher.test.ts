@@ -7,7 +7,7 @@ import { AesCipher } from './aesCipher.ts';
 function seal(content: Buffer): Uint8Array<ArrayBuffer> {
   const padding = 16 - (content.length % 16);
   const cipher = createCipheriv('aes-128-cbc', 'volmera-modelkey', 'volmera-vector-0').setAutoPadding(false);
-  // The service fills the padding with anything: only its last byte tells the length.
+  // The service fills the padding with any bytes. Only the last one tells the length.
   return new Uint8Array(
     cipher.update(Buffer.concat([content, Buffer.alloc(padding - 1), Buffer.of(padding)])),
   );

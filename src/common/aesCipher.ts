@@ -17,7 +17,7 @@ function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
 }
 
-/** No phone holds a model beyond this size, which some hundred kilobytes can inflate to. */
+/** A message of some hundred kilobytes can inflate to more than any phone can hold. */
 const mostBytes = 512 * 1024 ** 2;
 
 function limited(): TransformStream<Uint8Array, Uint8Array> {
@@ -31,7 +31,7 @@ function limited(): TransformStream<Uint8Array, Uint8Array> {
   });
 }
 
-/** The inflated bytes stand in a buffer of their own from offset 0: typed views need that alignment. */
+/** The inflated bytes get a buffer of their own and begin at offset 0, because typed views need that alignment. */
 async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const stream = new Blob([bytes])
     .stream()
@@ -43,7 +43,7 @@ async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Array
 /** The service sets only the last byte of the padding. The platform checks all of it and would refuse the message. */
 async function decipher(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const key = await aesKey(modelKey);
-  // The platform insists on taking a padding off, so it gets one more: a last block of nothing else.
+  // The platform always removes a padding, so the message gets one more block that holds nothing else.
   const iv = bytes.slice(-16);
   const end = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-CBC', iv }, key, new Uint8Array()));
   const whole = new Uint8Array(bytes.length + end.length);
@@ -74,7 +74,7 @@ export const AesCipher = {
   async decrypt(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array | string> {
     const before = lastOpened;
     const message = open(bytes, dataMode);
-    // Only the end is kept: a chain of results would hold every message in memory.
+    // Only the end of the last one is kept. A chain of results would hold every message in memory.
     lastOpened = Promise.allSettled([before, message]).then(() => {});
     await before;
     return message;

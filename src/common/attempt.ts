@@ -3,7 +3,7 @@ import { Refusal } from './httpClient.ts';
 import { reasonOf, say } from './notice.ts';
 import { userSession } from './userSession.ts';
 
-/** Does what a press asks for. When that fails, the user reads why, but nobody who signs in after him. */
+/** Does what a press asks for. If that fails, the user reads why. Somebody who has signed in since reads nothing. */
 export async function attempt(action: () => unknown): Promise<void> {
   const current = userSession.watch();
   try {

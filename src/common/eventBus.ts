@@ -1,4 +1,4 @@
-// Notices between modules: whoever announces a change doesn't know who listens.
+// Notices between modules. Whoever announces a change doesn't know who listens.
 
 /** Every event with its arguments. Each room adds its own, in its `events.ts`. */
 export interface BusEvents {
@@ -7,11 +7,11 @@ export interface BusEvents {
 
 type Name = keyof BusEvents;
 type Handler<Event extends Name> = (...args: BusEvents[Event]) => void;
-/** Each registration is an object of its own, so that a handler that is registered twice can be ended one by one. */
+/** An object for each registration, so that a handler that is registered twice can be ended one by one. */
 type Registration = { handler: (...args: never) => void };
 
 export class EventBus {
-  // Lists are replaced, never changed: an emit under way keeps the one that it started with.
+  // Lists are replaced, never changed, so an event that is being handled keeps the list that it started with.
   private readonly registered = new Map<Name, readonly Registration[]>();
 
   /** The result ends this registration and no other. */
@@ -36,7 +36,7 @@ export class EventBus {
     for (const { handler } of this.of(name)) (handler as Handler<Event>)(...args);
   }
 
-  /** How many handlers are registered: a leak shows as a number that grows. */
+  /** How many handlers are registered. If this number keeps growing, somebody forgets to end them. */
   get size(): number {
     return [...this.registered.values()].reduce((sum, list) => sum + list.length, 0);
   }

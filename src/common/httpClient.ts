@@ -37,7 +37,7 @@ type ReplyType = 'json' | 'text';
 
 /** A request without an answer fails after this time, so that whoever waits for it can go on. */
 const patience = 30_000;
-/** The same for what takes the service minutes. */
+/** For requests that take the service minutes. */
 const longPatience = 300_000;
 
 function request<Reply>(
@@ -52,7 +52,7 @@ function request<Reply>(
     // The HTTP status says nothing here: refusals come as an envelope with their own code.
     reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
   );
-  // A browser breaks the request off. A phone's own HTTP goes on, but nobody waits for its answer any more.
+  // A browser stops the request. A phone's own HTTP goes on, but nobody waits for the answer.
   return within(wait, answer, stop);
 }
 
@@ -91,7 +91,7 @@ type UploadReply = { status: number; body: string };
 
 // On a phone all requests go through the phone's own HTTP, which reports no progress.
 const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;
-/** An upload that doesn't move for so long has lost its connection. */
+/** In milliseconds. An upload that hasn't moved for so long has lost its connection. */
 const uploadPatience = 60_000;
 
 function uploadWatched(path: string, form: FormData, onProgress: (share: number) => void) {

@@ -9,7 +9,7 @@ type Identity = {
   /** Null until the user has chosen one. */
   nickName: string | null;
   phoneNumber: string;
-  /** Until the service has told the number, an empty one doesn't mean that none is bound. */
+  /** An empty number means that none is bound only after the service has answered. */
   isPhoneKnown: boolean;
 };
 

@@ -1,5 +1,5 @@
-// The session cookie: the requests that bring one, and its renewal at start-up and in the background, when the service
-// has let the session lapse.
+// The session cookie: the requests that bring one, and its renewal at start-up and in the background when the session
+// has lapsed.
 
 import { clearCookie } from '../platform/cookies.ts';
 import { getItem } from '../platform/secureStore.ts';
@@ -15,8 +15,8 @@ let lastTick = 0;
 let asking = new AbortController();
 
 /**
- * Sends a request that signs somebody in. A newer one and a sign-out break it off, because its late cookie would put
- * another user's session in the place of the present one.
+ * Sends a request that signs somebody in. A newer one or a sign-out cancels it. Its late cookie would otherwise
+ * replace the present session by another user's.
  */
 export function askForSession<Data = unknown>(
   url: string,
@@ -28,7 +28,7 @@ export function askForSession<Data = unknown>(
   setTimeout(stop => stop.abort(), patience, asking);
   const reply = httpClient.post<ApiReply<Data>>(url, body, multipart, 'json', asking);
   reply.catch(error => {
-    // A phone's own HTTP can't be broken off, so its cookie may come after all.
+    // A phone's own HTTP can't be cancelled, so its cookie may still arrive.
     if (error instanceof NoAnswer) error.late.then(dropStrangeSession, () => {});
   });
   return reply;

@@ -40,7 +40,10 @@ export class Navigation {
     this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
   }
 
-  /** Leaves one screen standing. No screen can refuse, so that nothing of a user who signed out stays. */
+  /**
+   * Leaves one screen standing. Here no screen can refuse to go, because nothing may stay of a user who has signed
+   * out.
+   */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
     for (const entry of this.entries) this.refuses(entry);
     this.put([this.entry(name, params)]);
@@ -50,9 +53,9 @@ export class Navigation {
     if (this.entries.length > 1) this.show(this.entries.slice(0, -1));
   }
 
-  /** For the phone's and the browser's back button. What lies open over the screen closes first. */
+  /** For the back button of the phone and of the browser. If something lies open over the screen, that closes first. */
   pressBack(): boolean {
-    // What is open on a screen below waits until the user is back there.
+    // What is open on a lower screen waits until the user is back there.
     const layer = this.openLayers.findLast(({ screen }) => screen === this.top.key);
     if (layer) layer.close();
     else if (this.entries.length > 1) this.goBack();
@@ -71,7 +74,7 @@ export class Navigation {
     };
   }
 
-  /** How many back presses the app would answer. */
+  /** How many back presses would do something in the app. */
   get depth(): number {
     return this.entries.length - 1 + this.openLayers.length;
   }

@@ -28,7 +28,7 @@ export function unsay(message: string): void {
   if (message === last) say('');
 }
 
-/** The service's own words where it refused with any, else `usual`. */
+/** The service's own words if it has refused with any, otherwise `usual`. */
 export function reasonOf(error: unknown, usual = '操作失败，请稍后再试！'): string {
   return (error instanceof Refusal && error.message) || usual;
 }

@@ -1,4 +1,5 @@
-// What the user was at when the system ended the app. It is kept with his passwords and goes when he signs out.
+// What the user was doing when the system ended the app. It is stored beside his passwords and deleted when he signs
+// out.
 import { deleteItem, getItem, setItem } from '../platform/secureStore.ts';
 import { identityManager } from './identityManager.ts';
 
@@ -34,7 +35,10 @@ export async function recall(kind: Kind): Promise<string> {
 const waiting = new Map<Kind, string>();
 let isStoring = false;
 
-/** Phones store slowly: of texts that follow each other fast only the last is stored. An empty one leaves nothing. */
+/**
+ * Phones store slowly, so of several texts in a short time only the last is stored. An empty text deletes what was
+ * kept.
+ */
 export async function keep(kind: Kind, text: string): Promise<void> {
   waiting.set(kind, text);
   if (isStoring) return;

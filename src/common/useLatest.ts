@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** Holds what the component was last drawn with, for listeners and timers that live longer than one drawing. */
+/** Holds the value of the component's last drawing, for listeners and timers that live longer. */
 export function useLatest<Value>(value: Value): RefObject<Value> {
   const latest = useRef(value);
   useEffect(() => {

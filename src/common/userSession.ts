@@ -4,7 +4,7 @@ let generation = 0;
 const cleaners: (() => void)[] = [];
 
 export const userSession = {
-  /** Answers that are still under way belong to nobody from now on, and what was kept for the user goes. */
+  /** Answers that are still on their way are ignored from now on, and whatever was kept for the user is deleted. */
   end(): void {
     generation += 1;
     for (const clear of cleaners) clear();

@@ -7,8 +7,8 @@ export const webWorkspaceAddress = ({ projectId, documentId }: Place) =>
   `${clientHost}/cad/workspace/p/${projectId}/d/${documentId}`;
 
 /**
- * Which document a path leads to; nothing for any other path. Anybody can send the user an address, and its ids go into
- * the service's paths: one with other characters could lead to another path there.
+ * Which document a path leads to, undefined for any other path. Anybody can send the user an address, and its ids
+ * become part of the service's paths. With other characters they could lead to another path there.
  */
 export function documentAt(path: string): Place | undefined {
   const [, projectId, documentId] = /^\/cad\/workspace\/p\/([\w-]+)\/d\/([\w-]+)$/.exec(path) ?? [];

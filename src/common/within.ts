@@ -1,4 +1,4 @@
-/** Nobody waits for the answer any more. It may still come: see `late`. */
+/** The wait for an answer is over. The answer may still come: see `late`. */
 export class NoAnswer extends Error {
   readonly late: Promise<unknown>;
 
@@ -9,8 +9,8 @@ export class NoAnswer extends Error {
 }
 
 /**
- * The answer, or a failure when it takes longer: some connections never break, they only fall silent. `stop` ends the
- * waiting earlier, and tells whoever works on the answer that it is over.
+ * Gives the answer, or fails when it takes too long: some connections never break, they only fall silent. `stop` ends
+ * the wait earlier and tells whoever works on the answer.
  */
 export function within<Answer>(
   milliseconds: number,
@@ -24,7 +24,7 @@ export function within<Answer>(
   });
 }
 
-/** The answer, or a failure when nothing has moved for so long. `begin` calls `moved` whenever something arrives. */
+/** Gives the answer, or fails when nothing has moved for so long. `begin` calls `moved` whenever something arrives. */
 export function whileMoving<Answer>(
   begin: (moved: () => void) => Promise<Answer>,
   milliseconds = 30_000,

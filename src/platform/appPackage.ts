@@ -17,7 +17,7 @@ export async function installPackage(
     if (contentLength > 0) onProgress(bytes / contentLength);
   });
   try {
-    // The plugin made for downloads asks older phones for the user's whole storage.
+    // The plugin that is made for downloads asks older phones for access to the user's whole storage.
     const { path = '' } = await Filesystem.downloadFile({
       url,
       path: fileName,

@@ -1,7 +1,7 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import wasmFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
-// Left to itself the library fetches its file from the net, which phones on a company's network may not reach.
+// By default the library loads this file from the internet, which phones in a company's network may not reach.
 prepareZXingModule({ overrides: { locateFile: () => wasmFile } });
 
 /** The texts of the QR codes and article numbers in a picture. */
@@ -29,7 +29,7 @@ export async function watchCodes(
   }
 }
 
-/** A code that fills a fair part of the picture needs no more pixels than this. */
+/** In pixels. A code that fills a fair part of the picture can be read at this size. */
 const longSide = 800;
 
 function grab(video: HTMLVideoElement, context: OffscreenCanvasRenderingContext2D): ImageData {

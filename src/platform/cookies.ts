@@ -4,7 +4,7 @@ import { PhoneModule } from './phoneModule.ts';
 
 const mark = 'volmera.signedOut';
 
-/** Pages can't delete every cookie. The mark keeps the app from using the session of somebody who has signed out. */
+/** Pages can't delete every cookie. This mark keeps the app from using the session of a user who has signed out. */
 export const isSignedOut = () => localStorage.getItem(mark) !== null;
 export const markSignedOut = () => localStorage.setItem(mark, 'yes');
 export const markSignedIn = () => localStorage.removeItem(mark);
@@ -15,7 +15,10 @@ export async function clearCookie(): Promise<void> {
   for (const { name } of await cookieStore.getAll()) if (name) await cookieStore.delete(name);
 }
 
-/** Sockets have the session that requests have. On iOS they must be given it, anew each time: the service may change it. */
+/**
+ * Sockets use the session of the requests. On iOS they have to be given it each time, because the service may change
+ * it.
+ */
 export async function shareSession(): Promise<void> {
   if (device === 'ios') await PhoneModule.shareSession().catch(error => console.warn('session', error));
 }

@@ -3,5 +3,5 @@ import { Capacitor } from '@capacitor/core';
 export type Device = 'ios' | 'android' | 'web';
 
 export const device = Capacitor.getPlatform() as Device;
-/** On a phone the plugins answer; elsewhere the browser's own facilities do. */
+/** True on a phone, where plugins do the work. Elsewhere the browser does. */
 export const isPhone = Capacitor.isNativePlatform();

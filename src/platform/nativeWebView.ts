@@ -17,13 +17,16 @@ export type Events = {
 
 const userMark = 'volmera.webViewUser';
 
-/** Leaves nothing of the user in the pages, which keep cookies, caches and storage of their own. */
+/** Deletes what the pages have stored of the user: they have cookies, caches and storage of their own. */
 export async function clearPages(): Promise<void> {
   localStorage.setItem(userMark, crypto.randomUUID());
   await Promise.all([InAppBrowser.clearAllCookies(), PhoneModule.forgetPages()]);
 }
 
-/** Android reaches a page's storage only while it is open, so each page forgets the user before when it opens. */
+/**
+ * Android reaches the storage of a page only while the page is open. So each page deletes the former user's data when
+ * it opens.
+ */
 const forgetOthers = () => `{
   const user = ${JSON.stringify(localStorage.getItem(userMark) ?? '')};
   if ((localStorage.getItem('${userMark}') ?? '') !== user) {
@@ -39,7 +42,10 @@ const forgetOthers = () => `{
 
 export const webViewTitle = 'Volmera | 在线设计';
 
-/** On iOS the view has the whole screen: beside a part of it, touches go astray once the phone is turned. */
+/**
+ * On iOS the view fills the whole screen. If it covered only a part, touches would miss their target once the phone
+ * is turned.
+ */
 const header = {
   toolbarType: ToolBarType.COMPACT,
   title: webViewTitle,
@@ -50,7 +56,7 @@ const header = {
 };
 
 export function openNativeView(box: HTMLElement, url: string, { loaded, closed, isOwn }: Events): WebView {
-  // Android takes whole numbers only: with others the view would cover the header and its way back.
+  // Android takes only whole numbers. With fractions the view would cover the header and its back button.
   const frame = () => {
     const { x, y, width, height } = box.getBoundingClientRect();
     return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
@@ -58,10 +64,10 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   const opened = InAppBrowser.openWebView({
     url,
     isAnimated: false,
-    // Links to other apps start nothing.
+    // A page must not start other apps.
     preventDeeplink: true,
     hiddenPopupWindow: true,
-    // Until the page is there, the app's own sign of loading stays in sight.
+    // The app's own loading sign stays visible until the page is there.
     hidden: true,
     invisibilityMode: InvisibilityMode.FAKE_VISIBLE,
     ...(device === 'ios' ? header : { toolbarType: ToolBarType.BLANK, ...frame() }),
@@ -84,7 +90,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   };
 
   let lastOwn = url;
-  /** Any page that a link leads to would stand under the app's header. */
+  /** Without this, any page that a link leads to would show under the app's header. */
   const keepInside = async (next: string, view?: string) => {
     const { id } = await opened;
     if (!next.startsWith('http')) return;
@@ -101,7 +107,7 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
       if (device === 'android') InAppBrowser.executeScript({ id, code: forgetOthers() });
       show();
     }),
-    // Android reports each missing picture here, and the end of the page all the same.
+    // Android reports each missing picture here. The end of the page is reported all the same.
     InAppBrowser.addListener('pageLoadError', () => {
       if (device === 'ios') show();
     }),

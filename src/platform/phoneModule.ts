@@ -1,6 +1,9 @@
 import { registerPlugin } from '@capacitor/core';
 
-/** What no kept plugin offers. Its other side is in scripts/phone, and each system has what it lacks. */
+/**
+ * Functions that no maintained plugin offers. Their native side is in scripts/phone. Each system has only those that
+ * it needs.
+ */
 export const PhoneModule = registerPlugin<{
   /** Ends the app (iOS). */
   leave(): Promise<void>;

@@ -12,7 +12,7 @@ export async function shrinkPhoto(photo: Blob, size: number, quality: number): P
   canvas.height = Math.round(picture.height * scale);
   const context = canvas.getContext('2d');
   if (!context) throw new Error('no canvas');
-  // A JPEG has no clear pixels: they would turn black.
+  // A JPEG can't be transparent: clear pixels would turn black.
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);

@@ -15,7 +15,7 @@ export async function getItem(key: string): Promise<string | null> {
 export async function setItem(key: string, value: string): Promise<void> {
   if (!isPhone) return localStorage.setItem(prefix + key, await sealText(value));
   await emptied();
-  // A backup doesn't take it to another phone.
+  // The last argument keeps the value out of backups, so that it doesn't move to another phone.
   await SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly);
 }
 
@@ -27,7 +27,7 @@ export async function deleteItem(key: string): Promise<void> {
 const installedMark = 'volmera.installed';
 let emptying: Promise<void> | undefined;
 
-/** iOS keeps the keychain of an app that is deleted: its user would be signed in on the next installation. */
+/** iOS keeps the keychain of a deleted app. After the next installation its user would still be signed in. */
 function emptied(): Promise<void> {
   emptying ??= (async () => {
     if (device !== 'ios' || localStorage.getItem(installedMark)) return;

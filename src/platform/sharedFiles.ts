@@ -11,7 +11,7 @@ type SharedFile = {
   name: string;
 };
 
-/** How the address of a file begins on each system. Other addresses open the app too, but are no files. */
+/** How the address of a file begins on each system. Other addresses open the app too, but they aren't files. */
 const scheme = { android: 'content:', ios: 'file:', web: '' }[device];
 
 /** Also reports the file that the app was started with. The result ends the reports. */
@@ -32,10 +32,13 @@ export function onFileShared(received: (file: SharedFile) => void): () => void {
   return () => void listener.then(({ remove }) => remove());
 }
 
-/** Nothing larger is ever imported. */
+/** Larger files can't be imported anyway. */
 const mostMegabytes = 100;
 
-/** iOS makes a copy for the app, which would stay in the phone's backups. The result is the address of the content. */
+/**
+ * iOS makes a copy for the app, which would stay in the phone's backups, so it is deleted. The result is an address
+ * for the content.
+ */
 async function takeOver(url: string, megabytes: number): Promise<string> {
   const content = megabytes < mostMegabytes ? await readFile(url, '') : new Blob();
   await Filesystem.deleteFile({ path: url });

@@ -4,7 +4,7 @@ import { device } from './device.ts';
 /** `universalLink` is the address by which iOS hands WeChat's answers back; Android needs none. */
 export async function registerApp(appId: string, universalLink: string): Promise<void> {
   if (device === 'android') await CapacitorWechat.initialize({ appId, universalLink: '' });
-  // WeChat's part crashes the app when the address is none that iOS can open.
+  // WeChat's library crashes the app if iOS can't open the address.
   if (device === 'ios' && universalLink.startsWith('https:'))
     await CapacitorWechat.initialize({ appId, universalLink });
 }

@@ -11,7 +11,7 @@ export const clearWebView: () => Promise<void> = isPhone ? clearPages : async ()
 
 const frameName = 'volmera.webView';
 
-/** In a browser the web view may show this very app, which then stands under the view's own header. */
+/** In a browser the web view may show this very app, under the header of the view. */
 export const isInWebView = globalThis.window?.name === frameName;
 
 function openFrame(box: HTMLElement, url: string, { loaded }: Events): WebView {
@@ -22,7 +22,7 @@ function openFrame(box: HTMLElement, url: string, { loaded }: Events): WebView {
   frame.addEventListener('load', loaded);
   box.append(frame);
   return {
-    // Setting `src` would add to the browser's history, and a back press would only undo that.
+    // Setting `src` would add an entry to the browser's history, and a back press would only undo that.
     load: next => frame.contentWindow?.location.replace(next),
     close: () => frame.remove(),
   };

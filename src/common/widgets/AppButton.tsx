@@ -8,7 +8,7 @@ type Props = {
   name: string;
   /** While a promise that it returns is open, the button looks busy and takes no press. */
   onPress: () => unknown;
-  /** Only the look: a press still calls `onPress`, which tells the user what is missing. */
+  /** Changes only the look. A press still calls `onPress`, which tells the user what is missing. */
   disabled?: boolean;
   btnStyle?: CSSProperties;
   btnWrapStyle?: CSSProperties;

@@ -6,7 +6,7 @@ type Props = Omit<ComponentProps<'button'>, 'type' | 'onClick'> & {
   onPress: () => unknown;
 };
 
-/** A button without a look of its own for whatever asks the service. The user reads why a press has failed. */
+/** A button without a look of its own, for anything that asks the service. If a press fails, the user reads why. */
 export function BusyButton({ onPress, ...look }: Props) {
   const [press, busy] = useAttempt(onPress);
   return <button type="button" aria-busy={busy} {...look} onClick={() => press()} />;

@@ -15,8 +15,8 @@ type Props = {
   onRefuse?: () => void;
   onAccept: () => unknown;
   /**
-   * What is said while `onAccept` runs. The dialog then stays until that has ended, without a way out that would only
-   * seem to cancel it. Left out, the dialog closes first.
+   * Shown while `onAccept` runs. The dialog stays open until then and can't be left, because that would only seem to
+   * cancel it. Left out, the dialog closes at once.
    */
   waiting?: string;
 };

@@ -1,7 +1,7 @@
 import styles from './LoadingCover.module.css';
 import { Spinner } from './Spinner.tsx';
 
-/** Lies over a screen until there is something to see. Where one follows another, the user sees a single one. */
+/** Covers a screen until there is something to see. If another cover follows, the user sees no change. */
 export function LoadingCover({ text = '正在加载中...' }: { text?: string }) {
   return (
     <div className={styles.cover}>

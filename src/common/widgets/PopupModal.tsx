@@ -87,7 +87,7 @@ export function ModalLayer({ closeModal, children }: LayerProps) {
   );
 }
 
-/** Keys and screen readers stay in the dialog until it closes. Messages are read meanwhile. */
+/** Keeps the keyboard's focus and screen readers in the dialog until it closes. Messages can still be read. */
 function takeFocus(layer: HTMLElement): () => void {
   const before = document.activeElement;
   const others = [...document.body.children].filter(
@@ -102,7 +102,7 @@ function takeFocus(layer: HTMLElement): () => void {
   };
 }
 
-/** The dialog is gone at once. What fades in its place is a copy that takes no taps. */
+/** The dialog is removed at once. A copy that takes no taps fades out in its place. */
 function fadeOut(layer: HTMLElement | null): void {
   if (!layer || stillness.matches) return;
   const picture = layer.cloneNode(true) as HTMLElement;

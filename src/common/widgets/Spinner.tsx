@@ -3,9 +3,9 @@ import styles from './Spinner.module.css';
 
 type Props = {
   size?: number;
-  /** In place of the colour of the text around it. */
+  /** Replaces the colour of the text around it. */
   colour?: string;
-  /** It may take over from another one: it is there at once, and stands where that one has turned to. */
+  /** True if it may take over from another spinner. It then shows at once and goes on from the same angle. */
   follows?: boolean;
 };
 

@@ -4,9 +4,9 @@ export type Action = {
   name: string;
   /** The icon's path under public/images. */
   img?: string;
-  /** It takes something away. */
+  /** Marks an action that deletes something. */
   danger?: boolean;
-  /** It is what holds now. */
+  /** Marks the present choice. */
   chosen?: boolean;
   handle: () => void;
 };

@@ -1,4 +1,4 @@
-/** Every font size passes through here; the app's texts keep the size that they were drawn with. */
+/** Every font size passes through here. The phone's own setting doesn't change the app's texts. */
 export function setSpText(size: number): number {
   return size;
 }
