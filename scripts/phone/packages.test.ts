@@ -11,7 +11,7 @@ beforeAll(() => {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
 }, 600_000);
-// Nobody should ship them.
+// Deletes the packages, so that nobody ships them.
 afterAll(() => {
   for (const folder of ['android', 'ios']) rmSync(folder, { recursive: true });
 });
@@ -29,7 +29,7 @@ test('Android', () => {
   ]);
   for (const action of ['VIEW', 'SEND']) expect(manifest).toContain(`android.intent.action.${action}`);
   expect(manifest).toContain('android:allowBackup="false"');
-  // What goes to a new phone by cable is no backup to Android.
+  // For Android, moving to a new phone by cable isn't a backup, so both have to be excluded.
   const kept = read(`${main}/res/xml/no_backup.xml`);
   for (const road of ['cloud-backup', 'device-transfer'])
     for (const domain of ['root', 'file', 'database', 'sharedpref', 'external'])

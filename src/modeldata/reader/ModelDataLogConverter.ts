@@ -13,7 +13,7 @@ type Converters = {
   readonly [T in Exclude<TableName, 'DeleteAnnotView' | 'FlatBufferDoc'> as `get${T}`]: Converter<T>;
 };
 
-/** A definition's own instances would print a whole assembly once more. */
+/** With the instances inside a definition, the whole assembly would be printed a second time. */
 const leftOut = new Set(['ProtoDataMessage.Instances', 'ProtoDataMessage.InstanceTree']);
 const renamed: Record<string, string> = {
   'CurvatureData.CurveCurvatures': 'curveCurvatures',

@@ -47,7 +47,7 @@ const shaped: Record<string, string> = {
   'AnimationInstanceData.value': 'getvalueObjMatInforDataArray',
   'SurfaceCurvature.MinCurcature': 'getMinCurvatureArray',
   'SurfaceCurvature.GaussCurcature': 'getGaussCurvatureArray',
-  // Stands at the message's root in the JSON form.
+  // In the JSON form this field belongs to the message itself.
   'IdData.Value': 'none',
 };
 

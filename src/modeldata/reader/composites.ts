@@ -39,14 +39,14 @@ function vectors(field: string, vector: string): (node: unknown) => unknown {
   return getter(field, node => list(node)?.map(entry => numbers(entry as object)));
 }
 
-/** A change of an assembly that says nothing of a list changes nothing there. */
+/** If a change of an assembly leaves a list out, nothing in that list has changed. */
 const change = (field: string) => {
   const list = asksList(field);
   const read = getter(field, node => list(node) ?? []);
   return (node: unknown) => (node ? read(node) : []);
 };
 
-/** Takes records that a tool has put together itself, too. */
+/** Also takes records that a tool has put together itself. */
 const tolerant = (field: string) =>
   getter(field, node =>
     node instanceof TableView

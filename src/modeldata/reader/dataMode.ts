@@ -1,10 +1,10 @@
-// Which form the service uses is asked once. A document that is being opened waits for the answer, and the form then
-// stays as long as the document is open: it goes out with the request, and the reply has to be read in the same one.
+// The service is asked once which form it uses. A document that is being opened waits for the answer. The form then
+// stays as long as the document is open, because the request names it and the reply has to be read in the same one.
 import { DataModeType, dataMode, setDataMode } from '../../common/dataMode.ts';
 import { webHost } from '../../common/settings.ts';
 import { within } from '../../common/within.ts';
 
-/** An app that can't learn the form must still open documents. */
+/** In milliseconds. Without an answer the app must still open documents. */
 const defaultPatience = 3000;
 
 export class DataModeQuery {
@@ -34,7 +34,7 @@ export class DataModeQuery {
     return { mode: dataMode, release };
   };
 
-  /** Only the first document waits: a service that is slow to answer must not hold up each of them. */
+  /** Only the first document waits. A slow answer must not delay each of them. */
   private async wait(patience: number): Promise<void> {
     await within(patience, this.getDataMode()).catch(() => {});
     this.waitedEnough = true;

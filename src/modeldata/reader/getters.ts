@@ -83,7 +83,7 @@ export function ask(node: object, accessor: string, index?: number): unknown {
   return typeof read === 'function' ? (read.call(node, index) ?? undefined) : undefined;
 }
 
-// Meshes are read through these thousands of times in a row: the accessors' names are put together only once.
+// Meshes are read by thousands of these calls, so the names of the accessors are put together only once.
 export const asks = (accessor: string) => (node: object) => ask(node, accessor);
 
 export function asksList(field: string): (node: object) => unknown[] | undefined {

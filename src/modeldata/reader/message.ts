@@ -37,8 +37,8 @@ const failure = new Uint8Array([
 
 export const entry = {
   /**
-   * Nothing for an empty payload and for the mark of a lost connection, which is announced. Throws for a damaged
-   * message: whoever waits for it has to hear of a failure.
+   * Undefined for an empty payload, and for the mark of a lost connection, which is announced. A damaged message
+   * throws, because whoever waits for it has to hear of the failure.
    */
   parse(payload: Uint8Array | string): Message | undefined {
     if (payload.length === 0) return undefined;
@@ -46,7 +46,7 @@ export const entry = {
     return parseModelObjFB(payload as Uint8Array);
   },
 
-  /** Stands in for a reply that can't be read: whoever waits for it hears that the command failed. */
+  /** Stands in for a reply that can't be read, so that whoever waits for it hears of a failure. */
   failedReply(): Message {
     return dataMode === DataModeType.JSON ? ({ Status: -1 } as unknown as Message) : asView(failure);
   },

@@ -10,7 +10,7 @@ export interface Node<T extends TableName> {
 /** A message: the root of all its tables. */
 export type Message = Node<'FlatBufferDoc'>;
 
-/** Whatever an earlier getter found missing may be asked on. */
+/** What an earlier getter gives when there is nothing. Getters accept it, so calls can be chained. */
 export type Nothing = undefined | null | false | 0 | '';
 
 /** A list of numbers: a view on the message's bytes, or an array of its JSON tree. */

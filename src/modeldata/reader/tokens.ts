@@ -28,7 +28,7 @@ export function decode(input: EncodedNumbers): Numbers {
   let start = 0;
   for (let at = 0; at < text.length; at += 1) {
     if (text.charCodeAt(at) <= lastOpenCode) continue;
-    // An unknown token leaves its place empty, so that the numbers behind it keep theirs.
+    // An unknown token leaves its place empty, so that the following numbers keep theirs.
     numbers.push(current[text.slice(start, at + 1)] as number);
     start = at + 1;
   }

@@ -73,7 +73,7 @@ export const unions = {
     handle: Node<'HandleDataMessage'> | Nothing,
   ) => Node<M> | undefined,
 
-  /** Takes a handle that a tool has put together itself, too. */
+  /** Also takes a handle that a tool has put together itself. */
   getDefineData_<M extends MemberOf<'DefineDataMessage'>>(
     handle: Node<'HandleDataMessage'> | { DefineData: RecordOf<M> } | Nothing,
   ): Node<M> | RecordOf<M> | undefined {

@@ -23,7 +23,7 @@ export class MessageBytes {
     return offset === 0 ? 0 : table + offset;
   }
 
-  /** Where the thing stands that the offset at this place leads to. */
+  /** Follows the offset at this place. */
   follow(place: number): number {
     return place + this.data.getUint32(place, true);
   }
@@ -46,7 +46,7 @@ export class MessageBytes {
   text(place: number): string {
     const first = this.follow(place) + 4;
     const letter = this.data.getUint32(first - 4, true) === 1 ? this.data.getUint8(first) : 0x80;
-    // The kinds of mesh data: a model names them hundreds of thousands of times.
+    // For the kinds of mesh data, which a model names hundreds of thousands of times, this is quicker.
     return letter < 0x80 ? String.fromCharCode(letter) : utf8.decode(this.rawText(place));
   }
 
@@ -89,7 +89,8 @@ export class MessageBytes {
     const start = this.bytes.byteOffset + first;
     if (start % View.BYTES_PER_ELEMENT === 0)
       return new View(this.bytes.buffer as ArrayBuffer, start, length);
-    // Bytes off their own alignment (behind a size prefix, say) can't be viewed in place.
+    // A typed view needs its own alignment. Where the bytes don't have it, behind a size prefix for instance, they
+    // are copied.
     return new View(this.bytes.slice(first, first + length * View.BYTES_PER_ELEMENT).buffer);
   }
 }

@@ -3,7 +3,7 @@ import { isOffset, layout, sizes } from './layout.ts';
 import type { MessageBytes } from './MessageBytes.ts';
 import type { TableName } from './types.ts';
 
-/** Instance trees are the only nesting without an end of its own; real ones are some ten levels deep. */
+/** Instance trees are the only tables that can be nested without end. Real ones have about ten levels. */
 const deepest = 500;
 
 /** A field that leads to other things: an offset to a text, a table, the member of a union, or a vector. */
@@ -36,8 +36,8 @@ export class DamagedMessage extends Error {
 export function verify(message: MessageBytes, root: TableName, place = 0): void {
   const { bytes, data } = message;
   const end = bytes.length;
-  // Offsets may meet in one table: the faces of a body can share their appearance, and then its offsets are followed
-  // once for each of them. But a few dozen that meet again and again could keep a reader busy for years.
+  // Several offsets may lead to one table: the faces of a body can share their appearance. It is then checked once
+  // for each. But a few dozen that meet again and again could keep a reader busy for years.
   let offsetsLeft = 4 * end;
   const kinds: Partial<Record<TableName, Kind>> = {};
 
@@ -106,7 +106,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     const { size, links } = shapeOf(kind, start - data.getInt32(start, true));
     within(start, size);
     if (kind.name === 'DiscreteInforData') triangles(start);
-    // By hand: a large model has millions of links.
+    // A plain loop, because a large model has millions of links.
     for (let i = 0; i < links.length; i += 1) {
       const link = links[i] as Link;
       const tags = link.tags && start + link.tags;
@@ -115,7 +115,7 @@ export function verify(message: MessageBytes, root: TableName, place = 0): void 
     }
   }
 
-  /** Without a list of its corners a mesh is given by a count: a false one would fill the memory with triangles. */
+  /** A mesh without a list of corners has only a count. A wrong one would fill the memory with triangles. */
   function triangles(start: number): void {
     const count = message.field(start, mesh.triangles);
     if (count === 0 || message.field(start, mesh.corners) !== 0) return;

@@ -5,7 +5,7 @@ import type { TableName } from './types.ts';
 
 export class TableView {
   declare readonly table: TableName;
-  // Declared, not defined: views are made by the million.
+  // Only declared, because views are made by the million.
   declare message: MessageBytes;
   declare position: number;
 

@@ -23,7 +23,7 @@ const noRelations: readonly [] = [];
 export class Element implements ElementView {
   id: ElementId = '';
   type: ElementType = ElementType.UNKNOWN;
-  /** As the user set it. */
+  /** What the user has chosen, even while something else hides it. */
   declare visible: boolean;
   /** An inactive element is hidden and can't be picked. */
   declare active: boolean;
@@ -44,7 +44,7 @@ export class Element implements ElementView {
 
   entityRef?: Entity;
 
-  // Declared only: most elements never have these, and there are hundreds of thousands.
+  // Only declared, because most elements never have it and there are hundreds of thousands.
   declare selected?: boolean;
   /** A point on a curve names the curve here. */
   declare elementRef?: Element;
@@ -82,7 +82,7 @@ export class Element implements ElementView {
     return this.obj3d;
   }
 
-  /** The registry holds it from now on. */
+  /** To be called when the registry has taken it up. */
   registered(): void {
     if (!this.piece && !this.display) this.buildObject3d();
   }
@@ -115,7 +115,7 @@ export class Element implements ElementView {
     if (id !== before) this.keyWatcher?.keyChanged(this, 'topoId', before);
   }
 
-  /** Takes the shape that a model message brings. It shows with the next build. */
+  /** Takes the shape that a message brings. The next build shows it. */
   takeRecords(_records: readonly (Node<'DiscreteInforData'> | Node<'DiscreteData'>)[]): void {}
 
   /** Makes the display object from what the element knows of itself. */
@@ -129,12 +129,12 @@ export class Element implements ElementView {
     if (this.display) this.display.visible = visible;
   }
 
-  /** What a constraint refers to: deselecting it takes their emphasis away too. */
+  /** What a constraint refers to. When it is deselected, these lose their emphasis too. */
   getRefElements(): ElementView[] {
     return [];
   }
 
-  /** Taking `obj3d` out of the scene is the registry's work. */
+  /** The registry has to take `obj3d` out of the scene itself. */
   dispose(): void {
     if (this.display) releaseGeometries(this.display);
     if (this.viewObj) {
@@ -182,7 +182,7 @@ export class Element implements ElementView {
     return this.viewObj;
   }
 
-  /** The same to be shown at an instance. */
+  /** Another copy, to be shown at an instance. */
   copyView(): Object3D | undefined {
     return this.getViewObj()?.clone();
   }
@@ -221,7 +221,7 @@ export class Element implements ElementView {
   }
 }
 
-// What most elements never change stands here once, not in each of hundreds of thousands.
+// Values that most elements never change are kept here once, not in each of hundreds of thousands.
 Object.assign(Element.prototype, {
   visible: true,
   active: true,

@@ -4,13 +4,13 @@ import type { Element } from './Element.ts';
 const blockSize = 1024;
 
 /**
- * Elements by id. The kernel counts its ids up, so those of a model stand in a few lists, by their number: a map of
- * hundreds of thousands would take ten times as long to fill. Ids that this device makes up are texts.
+ * Elements by id. The kernel counts its ids up, so a model's elements are kept in a few lists by their number. A map
+ * of hundreds of thousands would take ten times as long to fill. Ids that this device makes up are texts.
  */
 export class ElementMap {
   private readonly blocks = new Map<number, (Element | undefined)[]>();
   private readonly others = new Map<ElementId, Element>();
-  /** The block that was asked for last: ids that follow one another are mostly asked for together. */
+  /** The block that was used last, because neighbouring ids are mostly asked for together. */
   private last: (Element | undefined)[] | undefined;
   private lastNumber = -1;
 

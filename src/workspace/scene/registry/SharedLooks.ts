@@ -1,7 +1,10 @@
 import type { Object3D } from 'three';
 import { scene } from '../sceneAccess.ts';
 
-/** Looks that many selected elements have together. Thousands of their own would take seconds, and as long per frame. */
+/**
+ * Looks that many selected elements have in common. Thousands of single ones would take seconds to make, and as long
+ * in each frame.
+ */
 export class SharedLooks<Id> {
   private readonly members = new Map<Object3D, ReadonlySet<Id>>();
 
@@ -10,7 +13,10 @@ export class SharedLooks<Id> {
     this.members.set(look, new Set(ids));
   }
 
-  /** Takes away each look that some of these have. The others that had it now need looks of their own. */
+  /**
+   * Removes each look that some of these share. Gives the other elements that had it, which now need looks of their
+   * own.
+   */
   breakUp(gone: ReadonlySet<Id>): Id[] {
     const left: Id[] = [];
     for (const [look, ids] of this.members) {

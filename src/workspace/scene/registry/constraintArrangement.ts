@@ -45,7 +45,7 @@ export function arrangeConstraints(
   return places;
 }
 
-/** Icons keep their distance on the screen. */
+/** An icon keeps its distance on the screen, whatever the zoom. */
 export function constraintPosition(
   { position, offsetVector }: ConstraintView,
   { offsetNumber, arrangeDirection }: Arrangement,

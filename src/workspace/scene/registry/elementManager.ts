@@ -57,7 +57,7 @@ export class ElementManager implements KeyWatcher {
     return this.list;
   }
 
-  /** An id that is taken keeps its element. */
+  /** Does nothing if the id is taken. */
   addElement(element: Element): void {
     if (this.elementMap.get(element.id)) return;
     this.lastOrder += 1;
@@ -66,7 +66,7 @@ export class ElementManager implements KeyWatcher {
     element.registered();
   }
 
-  /** Its display object stays with its entity. */
+  /** Leaves its display object with its entity. */
   removeElement(id: ElementId): void {
     const element = this.elementMap.get(id);
     if (!element) return;
@@ -102,7 +102,7 @@ export class ElementManager implements KeyWatcher {
     return kindNames[type] ?? '';
   }
 
-  /** Takes the place of the registered element of the same id, unless it only stands in for it during an edit. */
+  /** Replaces the registered element of the same id, unless it only stands in for that during an edit. */
   changeElement(element: Element): void {
     const registered = this.elementMap.get(element.id);
     if (!registered || registered === element || this.redoElementMap.get(element.id) === element) return;
@@ -115,7 +115,7 @@ export class ElementManager implements KeyWatcher {
     this.elementObj3dList = pickObjects(this.elementList);
   }
 
-  /** For an element that got its display object on demand. */
+  /** Lets taps reach an element that has got its display object later than the others. */
   addElementObj3dList(element: Element): void {
     if (element.obj3d && this.elementMap.get(element.id)) this.elementObj3dList.push(element.obj3d);
   }
@@ -142,7 +142,7 @@ export class ElementManager implements KeyWatcher {
     if (!element.obj3d) element.buildObject3d();
     if (!element.obj3d) return;
     scene?.entityGroup.add(element.obj3d);
-    // What a section has opened stays open.
+    // The preview is cut too, so that the section stays open.
     sceneEffects.clippingManager.clippedObj(element.obj3d, undefined);
   }
 
@@ -247,7 +247,7 @@ function pickObjects(elements: readonly Element[]): Object3D[] {
   let last: Object3D | null = null;
   for (const element of elements) {
     const object = element.active ? element.pickObject : null;
-    // The pieces of a body follow one another and share theirs.
+    // The pieces of a body follow one another and have the same object.
     if (object && object !== last) objects.add(object);
     last = object;
   }

@@ -84,7 +84,7 @@ export class EntityManager {
     return this.byFeature.get(featureId);
   }
 
-  /** By the features that made them. Bodies of one feature keep their order when one of them is replaced. */
+  /** Sorts by the features that have made them. If a body is replaced, the others of its feature keep their order. */
   sortViewInfo(): void {
     const inOrder = (a: EntityViewInfo, b: EntityViewInfo) =>
       a.orgFeatureId - b.orgFeatureId || Number(a.id) - Number(b.id);
@@ -103,7 +103,7 @@ export class EntityManager {
     this.undoEntityMap.set(id, entity);
   }
 
-  /** Its display object is the caller's to add. */
+  /** The caller has to add its display object to the scene. */
   addRedoEntity(entity: Entity): void {
     this.redoEntityMap.set(entity.id, entity);
   }
@@ -115,7 +115,7 @@ export class EntityManager {
     this.sortViewInfo();
   }
 
-  /** To be called while what the edit replaced is still hidden. */
+  /** To be called while everything that the edit replaced is still hidden. */
   updateEntityInfoListForExit(): void {
     for (const id of this.redoEntityMap.keys()) {
       const registered = this.entityMap.get(id);
@@ -126,7 +126,7 @@ export class EntityManager {
     this.sortViewInfo();
   }
 
-  /** What the user had hidden stays hidden. */
+  /** Shows them again, except for what the user had hidden. */
   activateUndoEntities(): void {
     for (const entity of this.remainingUndoEntities()) {
       if (!entity.visible) continue;
@@ -154,7 +154,7 @@ export class EntityManager {
     for (const entity of entities) disposeEntity(entity);
   }
 
-  /** A confirmed edit has replaced some of them under the same id, and removed others. */
+  /** Leaves out those that a confirmed edit has replaced under the same id or removed. */
   private remainingUndoEntities(): Entity[] {
     return [...this.undoEntityMap.keys()].flatMap(id => this.entityMap.get(id) ?? []);
   }

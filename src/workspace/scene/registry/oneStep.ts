@@ -1,5 +1,5 @@
-// A model message touches thousands of elements, and a click on a body selects all its faces. What concerns the
-// whole model or tells listeners waits for the end of such a step and then runs once.
+// A model message touches thousands of elements, and a click on a body selects all its faces. Whatever concerns the
+// whole model or informs listeners waits for the end of such a step and then runs once.
 
 type Job = () => void;
 
@@ -17,13 +17,13 @@ export function inOneStep<T>(work: () => T): T {
   }
 }
 
-/** At once outside a step, else once at its end, however often the same function was given. */
+/** Runs the job at the end of the step, and only once however often it is given. Outside a step it runs at once. */
 export function atEndOfStep(job: Job): void {
   if (depth === 0) job();
   else waiting.add(job);
 }
 
-/** A job may give rise to others. One that fails doesn't keep the rest from running. */
+/** Jobs may add further ones. If one fails, the others still run. */
 function finishStep(): void {
   for (const job of waiting) {
     waiting.delete(job);

@@ -5,8 +5,8 @@ const middle = new Vector3();
 const half = new Vector3();
 
 /**
- * How far a geometry at its place reaches from a point, forth or back in a direction, or how far others do already. Most
- * lie within what others reach, which their box tells.
+ * How far a geometry reaches from a point, forwards or backwards in a direction. Gives `known` if that is more. Most
+ * geometries lie within it, which their box already tells.
  */
 export function farther(
   known: number,
@@ -17,7 +17,7 @@ export function farther(
 ): number {
   const { boundingBox, attributes } = geometry;
   if (!boundingBox) return known;
-  // The direction in the geometry's own coordinates, as long as a step there is in the world.
+  // The direction in the geometry's own coordinates, where a step is as long as in the world.
   const along = (axis: number) => column.setFromMatrixColumn(place, axis).dot(direction);
   const [x, y, z] = [along(0), along(1), along(2)];
   const from = column.setFromMatrixPosition(place).sub(point).dot(direction);
@@ -29,7 +29,7 @@ export function farther(
     Math.abs(half.y * y) +
     Math.abs(half.z * z);
   if (most <= known) return known;
-  // What wide lines call positions are the corners of a stroke.
+  // The positions of a wide line are only the corners of a stroke.
   const points = attributes.position?.array;
   if (!points || 'isInstancedBufferGeometry' in geometry) return most;
   let reached = known;

@@ -17,13 +17,13 @@ export class SceneBox {
     const box = new Box3();
     this.includesHidden = includeHidden;
     visitShown(includeHidden, (_, __, shown) => box.union(shown));
-    // A new sketch in an empty part shows its origin and nothing else. What is drawn there is no smaller than elsewhere.
+    // A new sketch in an empty part shows only its origin. Without this, everything drawn there would be tiny.
     if (box.min.equals(box.max)) box.expandByScalar(100);
     this.bbox = box.isEmpty() ? defaultBox : box;
     return this.getBoundBox();
   }
 
-  /** Holds the origin while the origin point is shown. */
+  /** Contains the origin as long as the origin point is shown. */
   getBoundBox(): Box3 {
     const box = this.bbox.clone();
     if (entityManager.getEntity(originEntityId)?.visible) box.expandByPoint(new Vector3());
@@ -31,8 +31,8 @@ export class SceneBox {
   }
 
   /**
-   * How far what the box holds reaches from a point along each direction, forth or back. Seen from a corner the box itself
-   * is larger than that, because nothing lies in its corners.
+   * How far the shown model reaches from a point along each direction, forwards or backwards. The box itself reaches
+   * further when it is seen from a corner, because its corners are empty.
    */
   reachFrom(point: Vector3, directions: readonly Vector3[]): number[] {
     const origin = entityManager.getEntity(originEntityId)?.visible;
@@ -44,7 +44,7 @@ export class SceneBox {
     return reached;
   }
 
-  /** The diagonal. */
+  /** The length of the diagonal. */
   getBoundBoxSize(): number {
     return this.bbox.min.distanceTo(this.bbox.max);
   }

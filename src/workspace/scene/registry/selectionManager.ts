@@ -43,7 +43,7 @@ export class SelectionManager {
     return [...this.instanceElements.values()];
   }
 
-  /** Selects these in place of all others. */
+  /** Selects these and nothing else. */
   addDragSelectElements(elements: readonly Element[]): void {
     this.clearSelection();
     for (const element of elements) {
@@ -70,7 +70,7 @@ export class SelectionManager {
     for (const element of elements) this.addSelectElement(element, true);
   }
 
-  /** Selects all these, which show as selected by one look. */
+  /** Selects all these. A single look shows them as selected. */
   addSelectBody(elements: readonly Element[], look: Object3D): void {
     const added = elements.filter(({ id }) => !this.byId.has(id));
     if (added.length === 0) return;
@@ -106,7 +106,7 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
-  /** Puts the new object of a piece in the place of its old one; the selection stays as it is for the user. */
+  /** Replaces the object of a selected piece. For the user the selection stays as it is. */
   editSelectElement(before: Element | null | undefined, after: Element | null | undefined): void {
     if (!before || !after) return;
     const selected = this.byId.get(before.id);
@@ -143,7 +143,7 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
-  /** Selects these elements of an instance, which show as selected by one look, in the part's own coordinates. */
+  /** Selects these elements of an instance. A single look in the part's own coordinates shows them as selected. */
   addSelectInstance(instance: Instance, elements: Iterable<ElementView>, look: Object3D): void {
     const added: string[] = [];
     for (const element of elements) {
@@ -165,7 +165,7 @@ export class SelectionManager {
     this.removeInstanceElements(new Set([pairId(elementId, instanceId)]));
   }
 
-  /** All that is selected at these. */
+  /** Deselects everything at these instances. */
   removeSelectInstances(instances: Iterable<Instance>): void {
     const gone = new Set(instances);
     const pairs = [...this.instanceElements].filter(([, { instance }]) => gone.has(instance));
@@ -191,7 +191,7 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
-  /** What is selected at instances moves with them, and leaves the selection when they no longer show it. */
+  /** Moves what is selected at instances along with them, and deselects what they no longer show. */
   followInstances(): void {
     const moved = new Set<Object3D>();
     const gone = new Map<string, SelectedInstanceElement & { present?: ElementView }>();
@@ -213,7 +213,7 @@ export class SelectionManager {
     atEndOfStep(tellChange);
   }
 
-  /** Highlights go too. Tells nobody. */
+  /** Clears highlights too, and tells no listener. */
   clearSelection(): void {
     viewEffectManager.clearHighlights();
     for (const element of this.elements) showDeselected(element);
@@ -286,7 +286,7 @@ const cutTypes: ReadonlySet<ElementType> = new Set([ElementType.EDGE, ElementTyp
 /** A section view cuts the looks of these like the model. */
 const isCut = ({ type }: ElementView) => cutTypes.has(type);
 
-/** Without the look of its own that the state would give it. */
+/** Marks the element as selected without the look that this would give it. */
 function bearSelected(element: ElementView): void {
   element.viewStates.add(ViewState.Selected);
   element.viewState = element.computeViewState();

@@ -8,10 +8,10 @@ import { entityManager } from './entityManager.ts';
 const standardPlanes: readonly (string | null | undefined)[] = ['XY', 'YZ', 'XZ'];
 const standardAxes: readonly unknown[] = ['X', 'Y', 'Z'];
 
-/** The matrix and the box around the geometry, both in the world, are valid for the call only. */
+/** The matrix and the box are in world coordinates and valid only during the call. */
 type Visit = (geometry: BufferGeometry, place: Matrix4, box: Box3) => void;
 
-/** A thousand kilometres. */
+/** In millimetres: a thousand kilometres. */
 const farthest = 1e9;
 
 /** Calls for each geometry that the scene shows of the model, at each of its places. */
@@ -26,7 +26,7 @@ export function visitShown(includeHidden: boolean, visit: Visit): void {
 }
 
 function counts(object: Object3D, includeHidden: boolean): boolean {
-  // They are as long as the standard planes, which don't count either.
+  // They are as long as the standard planes. Neither count.
   if (standardAxes.includes(object.entityId)) return false;
   const element = object.children[0]?.elementRef;
   if (element?.type === ElementType.DATUMPLANE) {
@@ -53,7 +53,7 @@ function visitPlaces(object: Object3D, visit: Visit): void {
   if (!boundingBox || boundingBox.isEmpty()) return;
   const visitAt = (place: Matrix4) => {
     box.copy(boundingBox).applyMatrix4(place);
-    // One object without a place, or with one that nobody means, would make the view of all others useless.
+    // A single object with an infinite or absurd place would make all others too small to see.
     if (isNear(box.min) && isNear(box.max)) visit(geometry, place, box);
   };
   if (!('instanceMatrix' in object)) {

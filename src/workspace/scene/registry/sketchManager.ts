@@ -206,7 +206,7 @@ export class SketchManager {
     return constraintPosition(constraint, place);
   }
 
-  /** The plane of the last sketch stays. */
+  /** Keeps the plane of the last sketch. */
   dispose(): void {
     this.removePreview();
     for (const element of this.elementMap.values()) takeAway(element);

@@ -7,7 +7,7 @@ import type { ElementId, ElementView, Instance } from '../types.ts';
 interface Highlight {
   element: ElementView;
   instance?: Instance;
-  /** Where its view copy was shown before: a selected element's copy goes back there. */
+  /** Where its view copy was before. The copy of a selected element returns there. */
   home: Object3D | null;
 }
 
@@ -40,7 +40,7 @@ export class ViewEffectManager {
     scene?.addHighlight(element.viewObj);
   }
 
-  /** The copy itself moves to the instance: an element highlighted under two instances shows at the later one. */
+  /** There is only one copy. An element that is highlighted at two instances shows at the later one. */
   addHighlightInstanceElement(element: ElementView | null | undefined, instance?: Instance | null): void {
     if (!element) return;
     if (!instance) {
@@ -57,7 +57,7 @@ export class ViewEffectManager {
     scene?.addHighlight(element.viewObj);
   }
 
-  /** What is highlighted at instances moves with them and ends when they no longer show it. */
+  /** Moves highlights at instances along with them, and ends those that they no longer show. */
   followInstances(): void {
     for (const [pair, highlight] of this.instanceElements) {
       const { element, instance } = highlight;
@@ -96,7 +96,7 @@ export class ViewEffectManager {
     this.elements.clear();
     this.instanceElements.clear();
     for (const highlight of ended) endHighlight(highlight);
-    // Each tap and each turn of the camera ends highlights, mostly none.
+    // Every tap and every turn of the camera clears the highlights. Mostly there are none, and nothing is drawn.
     if (scene?.clearHighlights() || ended.length > 0) scene?.render();
     return ended.length > 0;
   }

@@ -19,7 +19,10 @@ export interface ConstraintRecord {
   secondPosZ: number;
 }
 
-/** An element in a constraint: which point of it, 0 for the whole, and where that lies in the model if it matters. */
+/**
+ * An element in a constraint: which of its points is meant, 0 for the whole, and if it matters, where that lies in
+ * the model.
+ */
 export interface Side {
   id: number;
   snap?: PointOnCurveType | 0;

@@ -50,7 +50,10 @@ export class SketchFastCapture {
     }
   }
 
-  /** A circle around the point touches another at its far and its near side, and a line at its foot. */
+  /**
+   * A circle around the point touches another circle at its far and near side, and a line at the foot of the
+   * perpendicular.
+   */
   buildTangentPointByCenter(point: Vector3, element: ElementView): void {
     const { type, centerPoint, radius, startPoint, endPoint } = element.params;
     if (isRound(type) && centerPoint && radius) {

@@ -17,7 +17,7 @@ export function fromXoy(point: Vector3): Vector3 {
   return point.clone().applyMatrix4(sketchManager.matrix);
 }
 
-/** Null where the line of sight meets no sketch plane: the user looks at its edge. */
+/** Null if the user looks at the edge of the sketch plane, because his line of sight never meets it. */
 export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
   if (!scene) return null;
   const { left = 0, top = 0 } = getLayout() ?? {};
@@ -28,7 +28,9 @@ export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
   return ray.intersectPlane(sketchManager.geoPlane, new Vector3());
 }
 
-/** As `touchOnSketch`, with the world's origin for none: ask that one before a point goes to the service. */
+/**
+ * Like `touchOnSketch`, but gives the world's origin instead of null. Use that one for points that go to the service.
+ */
 export function screenPntToWorldPnt(point: { x: number; y: number }): Vector3 {
   return touchOnSketch(point) ?? new Vector3();
 }

@@ -5,7 +5,10 @@ import { sketchManager } from '../registry/sketchManager.ts';
 import type { ElementView, Triple } from '../types.ts';
 import { isEqualPoint } from './lines.ts';
 
-/** Cosine between the plane's normal and the direction from its origin: it bounds an angle, not a distance. */
+/**
+ * The cosine between the plane's normal and the direction from its origin. So the limits below are angles, not
+ * distances.
+ */
 function offPlane(point: Vector3): number {
   const direction = point.clone().sub(sketchManager.sketchOrigin).normalize();
   return Math.abs(direction.dot(sketchManager.sketchNorm));
@@ -15,7 +18,7 @@ export function pntOnPlane(point: Vector3): boolean {
   return offPlane(point) < 1e-4;
 }
 
-/** Whether the element's own point, or for other kinds the given one, lies in the sketch. */
+/** Tells whether an element lies in the sketch: by its own point if it has one, otherwise by the given one. */
 export function isPntOnSketch(element: ElementView & { point?: Triple }, point: Vector3): boolean {
   switch (element.type) {
     case ElementType.DIMENSION:
@@ -32,7 +35,7 @@ export function isPntOnSketch(element: ElementView & { point?: Triple }, point: 
   }
 }
 
-/** Whether a point of an arc's circle lies on the arc: on the same side of the chord as its middle. */
+/** Tells whether a point of an arc's circle lies on the arc, which is on the same side of the chord as its middle. */
 export function isPntOnArc(point: Vector3, arc: Pick<ElementView, 'params'>): boolean {
   const { startPoint, middlePoint, endPoint } = arc.params;
   if (!startPoint || !middlePoint || !endPoint) return false;
@@ -46,7 +49,7 @@ export function isPntOnArc(point: Vector3, arc: Pick<ElementView, 'params'>): bo
   return side(middle).dot(side(point)) > 0;
 }
 
-/** Whether an element, or the element of a display object, is no part of the edited sketch. */
+/** Tells whether an element, or that of a display object, belongs to the model around the edited sketch. */
 export function isOutWork(object: ElementView | Object3D): boolean {
   const element = 'isObject3D' in object ? Element.findElementRef(object) : object;
   return !element || !sketchManager.getElementById(Element.findElementRefofElement(element).id);

@@ -4,13 +4,13 @@ import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
 export const PointTol = 1e-5;
 
-/** How far from a point a finger still means it, in pixels. */
+/** How far a finger may miss a point, in pixels. */
 export function getScreenTol(): number {
   const { width, height } = getLayout() ?? { width: 0, height: 0 };
   return MathUtils.clamp(Math.max(width, height) / 200, 1, 5);
 }
 
-/** The same as a length in the world, at the current zoom. */
+/** The same distance in the world, at the present zoom. */
 export function getCurDistol(): number {
   if (!scene) return 0;
   const { camera } = scene;

@@ -43,7 +43,7 @@ export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
     if (textPosition) this.setPosition(textPosition);
   }
 
-  /** In labels' units, before the scale. */
+  /** In the units of labels, before it is scaled. */
   get textWidth(): number {
     return this.block.width;
   }

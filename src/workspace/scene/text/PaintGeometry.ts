@@ -32,13 +32,13 @@ export class PaintGeometry extends BufferGeometry {
     return this;
   }
 
-  /** For all that follows. */
+  /** The colour of everything that is written after it. */
   setColor({ r, g, b }: Color): this {
     this.color = [r, g, b];
     return this;
   }
 
-  /** Three corners each. */
+  /** Adds triangles, three corners each. */
   triangles(corners: readonly Point[]): void {
     for (const { x, y, z } of corners) this.vertex(x, y, filled, filled, z);
   }
@@ -58,7 +58,7 @@ export class PaintGeometry extends BufferGeometry {
     }
   }
 
-  /** All of another geometry, from the place where it stands. */
+  /** Copies another geometry to the place where that stands. */
   add(other: PaintGeometry, place: Matrix4): void {
     while (this.vertices + other.vertices > this.room) this.grow();
     for (const name of names) {
@@ -96,7 +96,7 @@ export class PaintGeometry extends BufferGeometry {
 
   private grow(): void {
     this.room = Math.max(48, 2 * this.room);
-    // The old buffers leave the graphics card with the geometry's next upload.
+    // Releases the old buffers. New ones are uploaded with the next frame.
     this.dispose();
     for (const name of names) {
       const size = name === 'uv' ? 2 : 3;

@@ -11,7 +11,10 @@ import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js
 /** In a plane, or off it by z. */
 export type Point = Vector2Like & { z?: number };
 
-/** Of each segment: its start, its end, its colour, and how far along its line it starts and ends, for dashes. */
+/**
+ * Where the numbers of a segment are: its start, its end, its colour, and how far along its line it starts and ends,
+ * which dashes need.
+ */
 const layout = { start: 0, end: 3, color: 6, distance: 9 } as const;
 const perSegment = 11;
 
@@ -26,7 +29,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     this.count = 0;
   }
 
-  /** For all that follows. */
+  /** The colour of everything that is written after it. */
   setColor({ r, g, b }: Color): void {
     this.color = [r, g, b];
   }
@@ -40,7 +43,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     }
   }
 
-  /** All of another geometry, from the place where it stands. */
+  /** Copies another geometry to the place where that stands. */
   add(other: StrokeGeometry, place: Matrix4): void {
     while ((this.count + other.count) * perSegment > this.numbers.length) this.grow();
     const first = this.count * perSegment;
@@ -57,7 +60,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     if (this.buffer) this.buffer.needsUpdate = true;
   }
 
-  /** Calls with the start of each segment, its end three numbers further on. */
+  /** Calls for each segment. Its start is at `at`, its end three numbers further. */
   eachSegment(call: (numbers: Float32Array, at: number) => void): void {
     for (let i = 0; i < this.count; i += 1) call(this.numbers, i * perSegment);
   }
@@ -80,7 +83,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     const before = this.numbers;
     this.numbers = new Float32Array(Math.max(8 * perSegment, 2 * before.length));
     this.numbers.set(before);
-    // The old buffer leaves the graphics card.
+    // Releases the old buffer on the graphics card.
     this.dispose();
     const buffer = new InstancedInterleavedBuffer(this.numbers, perSegment, 1);
     this.buffer = buffer;
@@ -101,7 +104,7 @@ function put(numbers: Float32Array, at: number, { x, y, z = 0 }: Point): void {
   numbers[at + 2] = z;
 }
 
-/** Three numbers in place: many of them move with every frame of a zoom. */
+/** Changes three numbers in place, because many of them move with every frame of a zoom. */
 export function transform(numbers: Float32Array, at: number, { elements: m }: Matrix4): void {
   const [x, y, z] = [numbers[at] ?? 0, numbers[at + 1] ?? 0, numbers[at + 2] ?? 0];
   for (let i = 0; i < 3; i += 1)

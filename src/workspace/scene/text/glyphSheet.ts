@@ -9,7 +9,7 @@ export interface Font {
   fontFamily?: string;
 }
 
-/** Lengths are shares of the font size, counted from the place of the pen. */
+/** Lengths are multiples of the font size, measured from the pen. */
 export interface Glyph {
   advance: number;
   left: number;
@@ -25,7 +25,7 @@ export const unitInPixels = 0.85;
 
 const width = 1024;
 const firstHeight = 512;
-/** Neighbours mustn't show when the sheet is drawn smaller. */
+/** In pixels. Otherwise neighbours would show when the sheet is drawn smaller. */
 const gap = 4;
 
 class GlyphSheet {
@@ -42,7 +42,7 @@ class GlyphSheet {
     return this.sheet;
   }
 
-  /** The character as sharp as the screen shows it at that font size. */
+  /** The character, drawn as sharp as the screen shows it at that font size. */
   glyph(character: string, font: Font, fontSize: number): Glyph {
     const { fontStyle = 'normal', fontWeight = 'normal', fontFamily = 'sans-serif' } = font;
     const { devicePixelRatio = 1 } = globalThis;
@@ -55,7 +55,7 @@ class GlyphSheet {
     return glyph;
   }
 
-  /** The sheet outlives the renderer, which it would keep alive. */
+  /** The sheet outlives the renderer and would keep it in memory. */
   release(): void {
     this.sheet?.dispose();
   }
@@ -66,7 +66,7 @@ class GlyphSheet {
     this.blacken(0, firstHeight);
     const sheet = new CanvasTexture(canvas);
     Object.assign(sheet, { anisotropy: 4, minFilter: LinearMipmapLinearFilter, colorSpace: NoColorSpace });
-    // Places on the sheet are given in pixels, which stay the same when it grows.
+    // Places on the sheet are counted from the top, so they stay valid when it grows.
     sheet.flipY = false;
     sheet.repeat.set(1 / width, 1 / firstHeight);
     this.sheet = sheet;
@@ -127,18 +127,18 @@ class GlyphSheet {
     pen.putImageData(before, 0, 0);
     pen.font = font;
     sheet.repeat.y = 1 / canvas.height;
-    // A texture keeps the size with which it was uploaded.
+    // A texture keeps the size of its first upload, so it has to be made anew.
     sheet.dispose();
   }
 
-  /** The sheet says how much colour there is: none where it is black. */
+  /** The sheet's brightness says how much colour there is. Black means none. */
   private blacken(from: number, to: number): void {
     const { pen } = this;
     if (!pen) return;
     pen.setTransform(1, 0, 0, 1, 0, 0);
     pen.fillStyle = '#000';
     pen.fillRect(0, from, width, to - from);
-    // A white corner fills whole areas.
+    // One corner is white: filled areas take their colour from there.
     pen.fillStyle = '#fff';
     pen.strokeStyle = '#fff';
     if (from === 0) pen.fillRect(0, 0, gap - 1, gap - 1);

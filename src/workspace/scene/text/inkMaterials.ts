@@ -6,7 +6,10 @@ import { onTop } from '../materials/pens.ts';
 import { glyphSheet } from './glyphSheet.ts';
 import { labelUnit } from './reader.ts';
 
-/** Dash, gap and where in them a line begins, in labels' units. Dots between spaced dashes make a centre line. */
+/**
+ * Dash, gap and where a line begins in them, in the units of labels. Dots between the spaced dashes make a centre
+ * line.
+ */
 const dashes = { dashes: [7, 4, 0], dots: [2, 3, 0], spaced: [12, 7, 0], between: [2, 17, 4.5] } as const;
 export type Dash = keyof typeof dashes;
 
@@ -34,24 +37,24 @@ class InkMaterials {
     });
   }
 
-  /** For all letters and filled shapes: their colour is in their geometry. */
+  /** For all letters and filled shapes. Their colours are in their geometry. */
   get paint(): MeshBasicMaterial {
     this.brush ??= makeBrush();
     return this.brush;
   }
 
-  /** For the names of what stands in the model. It hides them like anything else. */
+  /** For names that stand in the model. The model can hide them. */
   get sign(): MeshBasicMaterial {
     this.signBrush ??= makeBrush({ depthTest: true });
     return this.signBrush;
   }
 
-  /** Lines bring their colours too. */
+  /** The colours of the lines are in their geometry. */
   line(width = 1, dash?: Dash): LineMaterial {
     const key = `${width} ${dash}`;
     let pen = this.pens.get(key);
     if (!pen) {
-      // Finer lines break up on the screens of phones.
+      // Thinner lines would break up on the screens of phones.
       pen = new LineMaterial({ linewidth: 0.4 + 0.8 * width, vertexColors: true, ...onTop });
       if (dash) {
         const [dashSize, gapSize, dashOffset] = dashes[dash];
@@ -62,7 +65,7 @@ class InkMaterials {
     return pen;
   }
 
-  /** They outlive the renderer, which they would keep alive. */
+  /** The materials outlive the renderer and would keep it in memory. */
   release(): void {
     for (const pen of this.pens.values()) pen.dispose();
     this.brush?.dispose();

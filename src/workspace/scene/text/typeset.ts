@@ -8,7 +8,7 @@ export interface TextStyle extends Font {
 
 export interface Letter {
   glyph: Glyph;
-  /** Where the pen begins. */
+  /** Where the line begins. */
   x: number;
   y: number;
   size: number;
@@ -24,7 +24,7 @@ export const DEF_FONTSIZE = 16;
 export const DEF_LINEHEIGHT = 1.15;
 export const DEF_FONTFAMILY = 'sans-serif';
 
-/** Deviations are written smaller than the size that they belong to. */
+/** Deviations are smaller than their size by this factor. */
 const small = 0.7;
 /** Figures and capitals reach this high above the line. */
 const capital = 0.72;
