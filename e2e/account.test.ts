@@ -159,7 +159,7 @@ test('the switch of WeChat follows the service; releasing asks first', async ({ 
   const page = await signedIn(app);
   await loadOnDevice(page, 'android', weChat);
   await page.getByText('我的', { exact: true }).last().click();
-  // Whoever can't be told what is bound is offered no switch that would replace it.
+  // If the bindings can't be loaded, there must be no switch, because it could replace one of them.
   app.server.faults = [{ path: 'getthirdpartyinfoforuser', reply: { code: 500, message: '' }, times: 1 }];
   await page.getByRole('button', { name: '账号绑定' }).click();
   await press(page, '重新加载');

@@ -64,7 +64,7 @@ export const onScreen = (page: Page, route: string) =>
 export const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true });
 
-/** What the app does by and by: a busy machine may take its time. */
+/** Waits for what the app does sooner or later, because a busy machine takes its time. */
 export const soon = (check: () => unknown) => vi.waitFor(async () => void (await check()), 20_000);
 
 /** The address of a document of the demo account's first project. */

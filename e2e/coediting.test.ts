@@ -52,7 +52,7 @@ test('a follower sees what the other turns, selects and restyles, until one of t
 test('what somebody is typing survives the comment of another, an answer to it, and a comment that got lost', async ({
   app,
 }) => {
-  // The kernel knows nothing of a scan, yet people talk about it.
+  // The kernel doesn't know scans, but people comment on them.
   const open = async (size?: typeof tablet) => {
     const page = await signedIn(app, size);
     await page.goto(addressOf(app, '花瓶 扫描件'));

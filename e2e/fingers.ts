@@ -5,7 +5,7 @@ type Place = [x: number, y: number];
 /** The places of all fingers that are down, none for the end. */
 export type Step = Place[] | 'cancelled';
 
-/** Nobody touches what he hasn't seen: a panel that has just come makes the view smaller with its first picture. */
+/** A user touches only what he has seen. A panel that has just opened makes the view smaller with the next picture. */
 export const nextPicture = (page: Page) =>
   page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
 

@@ -35,7 +35,7 @@ export function accountPaths(server: LocalServer, data: Data): void {
     return signIn(data, call, user);
   });
 
-  // WeChat's authorisation code stands here for the WeChat account that gave it.
+  // WeChat's authorisation code also stands for the WeChat account here.
   server.on('POST /prod/account/thirdpartylogin', async call => {
     const { code, userId, symbol } = await call.request.json();
     const id = symbol === 1 ? code : userId;

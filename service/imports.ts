@@ -45,7 +45,7 @@ export function importPaths(server: LocalServer, data: Data): void {
 
   onForm('task/create/', (user, { name = '', type = '', projectId = '' }) => {
     const task = { ...newTask(user, { name, type, projectId }), status: 'START' };
-    // The sample tasks are made now. They would be missing once the user has a task.
+    // The sample tasks have to be made now, because they are only made for a user without tasks.
     tasks(user);
     data.tasks.unshift(task);
     return task;

@@ -24,7 +24,7 @@ globalThis.fetch = async (input, init) => {
 globalThis.WebSocket = class extends WebSocket {
   constructor(url: string, protocols?: string[]) {
     super(url, protocols, { headers: { Cookie: cookie } });
-    // A page hears of a refused socket by its close event alone; here the error would end the test run.
+    // A page hears of a refused socket only by its close event. Here the unhandled error would end the test run.
     this.on('error', () => {});
   }
 } as unknown as typeof globalThis.WebSocket;

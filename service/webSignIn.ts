@@ -12,7 +12,7 @@ export function webSignInPaths(server: LocalServer, data: Data): void {
   server.on('GET /account/login', async () => {
     const token = randomUUID();
     data.webSignIns.set(token, {});
-    // Without its file at hand the library would fetch it from the net.
+    // Otherwise the library would fetch this file from the internet.
     const wasmBinary = await readFile('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm');
     prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer as ArrayBuffer } });
     const { svg } = await writeBarcode(`id=volmera&str=${token}`, { format: 'QRCode', scale: 6 });

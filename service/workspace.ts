@@ -48,7 +48,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
   });
 
   const viewsOf = new Map<string, readonly object[]>();
-  /** Those that the model brings stand in the list too. */
+  /** The views that come with the model are in the list, too. */
   const firstViews = (id: string): readonly object[] => {
     const { Data } = new Kernel().document(id, findDocument(data, id)?.sample).load();
     const views = Data?.kind === 'AssemblyPartData' ? (Data.ViewDatas ?? []) : [];

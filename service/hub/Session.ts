@@ -4,7 +4,7 @@ import { type DataMode, writeMessage } from '../model/writer.ts';
 import type { User } from '../records.ts';
 import { build } from './frames.ts';
 
-/** One open workspace of one user. */
+/** A workspace that a user has open. */
 export class Session {
   readonly id: string;
   readonly user: User;
@@ -15,9 +15,9 @@ export class Session {
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
-  /** Answers there are lost. */
+  /** Answers on this topic are lost. */
   silentTopic = '';
-  /** Ends with the last request to the kernel, which takes one after the other. */
+  /** Settles with the last request to the kernel, which takes one after the other. */
   turn: Promise<unknown> = Promise.resolve();
 
   constructor(id: string, user: User, socket: WebSocket) {

@@ -8,7 +8,7 @@ export type Requests = Record<string, (session: Session, frame: Frame) => void>;
 export class Sessions {
   private readonly connected = new Set<Session>();
 
-  /** Answers whether the session is new. */
+  /** Tells whether the session is new. */
   add(session: Session): boolean {
     const isNew = !this.connected.has(session);
     this.connected.add(session);

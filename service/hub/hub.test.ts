@@ -28,7 +28,7 @@ async function join({ data }: Service, username: string) {
   };
   const send = (destination: string, told: Record<string, string> = {}, body = '') =>
     client.publish({ destination, headers: told, body });
-  /** Frames are taken in order: when the session's id has come, the topics are followed. */
+  /** Frames are read in order, so the topics are followed once the session's id has come. */
   const listen = async (...topics: string[]) => {
     for (const topic of topics) client.subscribe(topic, note);
     const id = new Promise<string>(resolve => {

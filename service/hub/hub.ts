@@ -13,7 +13,7 @@ import { Session } from './Session.ts';
 import { type Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
-/** How often the hub shows that it is still there, in ms. */
+/** How often the hub shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
 
 export function workspaceHub(server: LocalServer, data: Data): void {
@@ -38,7 +38,7 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   function open(client: WebSocket, user: User): void {
     const session = new Session(randomUUID().slice(0, 8), user, client);
     client.on('message', (content: Buffer) =>
-      // One broken message must not end the service for everybody.
+      // A single broken message must not end the service for everybody.
       take(session, content).catch(error => console.error('workspace message', error)),
     );
     client.on('error', error => console.error('workspace socket', error));
@@ -100,7 +100,7 @@ function joining(sessions: Sessions): Requests {
       session.documentId = frame.headers.documentId ?? '';
       session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
       if (!sessions.add(session)) return;
-      // The new session hears of itself too: that makes its own row in the list.
+      // The new session hears of itself too, which gives it its own row in the list.
       for (const other of sessions.inProject(session.projectId))
         other.tell(`/addCoeditor/${session.projectId}`, coeditor(session));
     },

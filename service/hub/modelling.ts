@@ -27,7 +27,7 @@ export function modelling(data: Data, sessions: Sessions): Requests {
   }
 
   function tellOthers(session: Session, documentId: string, version: string, reply: PlainMessage): void {
-    // What was refused changed nothing for them.
+    // A refused command changes nothing for followers.
     if (reply.Status) return;
     for (const other of sessions.others(session)) {
       if (other.documentId !== documentId) continue;
@@ -41,10 +41,10 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       const { documentId = '', nodeId = '', dataMode, needSerialization } = frame.headers;
       session.documentId = documentId;
       session.dataMode = dataMode === '0' ? 0 : 1;
-      // Whoever has kept the model only wants to be told of the rest.
+      // A client that has kept the model needs only the notice that follows it.
       if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
       else session.show(topicOf(session, frame), opened(documentId).load());
-      // Who loses the connection finds what he has sketched when he is back.
+      // If the connection breaks, the user finds his sketch again when he is back.
       session.socket.once('close', () =>
         tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id)),
       );

@@ -1,13 +1,13 @@
-// What the sessions of a project tell each other in passing. A notice goes on with the sender's own headers as JSON.
+// Short messages between the sessions of a project. A notice is passed on with the sender's own headers as JSON.
 import type { Frame } from './frames.ts';
 import type { Requests, Sessions } from './Sessions.ts';
 
 type Notice = {
   /** The headers that the topic names behind its own name. */
   within: readonly string[];
-  /** The topic's name, where it differs from where the notice comes in. */
+  /** The name of the topic, if it isn't the one that the notice was sent to. */
   topic?: string;
-  /** The name under which the body goes on. */
+  /** The key under which the body is passed on. */
   body?: string;
 };
 

@@ -195,7 +195,10 @@ export class PartDocument {
     };
   }
 
-  /** An undo that leads into a new sketch takes what was made of it. All else waits until it is closed. */
+  /**
+   * An undo that leads into a new sketch removes what was made of that sketch. Everything else waits until it is
+   * closed.
+   */
   private takenBack(sketch: number) {
     const { FeatureDatas, DelElements } = changes(this.sent, this.content);
     const { features, elements, entities } = this.content;

@@ -1,8 +1,8 @@
-// The states of a part. Who opens a sketch goes his own way in it, and the part changes when he closes it.
+// The states of a part. A user who opens a sketch has his own states of it, and the part changes when he closes it.
 import { History } from './History.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
 
-/** They begin before the sketch was opened. */
+/** The first state is the part without the open sketch. */
 type Steps = History<OpenSketch | null>;
 
 export class PartHistory {
@@ -51,7 +51,7 @@ export class PartHistory {
     const closed = this.closed.get(this.part.current);
     if (!this.part.undo()) return false;
     this.end(this.own);
-    // All who look at the part are led into the sketch with this user, and nobody should lose his own by it.
+    // All who look at the part are led into the sketch with this user, unless that would make somebody lose his own.
     if (closed && ![...this.sketching.keys()].some(user => this.isSketching(user)))
       this.sketching.set(this.user, closed.copy());
     return true;
@@ -86,7 +86,7 @@ export class PartHistory {
     return this.sketching.get(this.user);
   }
 
-  /** For all who are in it. */
+  /** Ends the sketch for everybody who is in it. */
   private end(steps: Steps | undefined): void {
     for (const [user, theirs] of this.sketching) if (theirs === steps) this.sketching.delete(user);
   }

@@ -168,7 +168,7 @@ export class Solid {
     });
   }
 
-  /** Faces that meet name the same edge, whichever comes first. */
+  /** Faces that meet share one edge, whichever of them is made first. */
   private edge({ type, points, center, radius, angle = 0 }: Curve): number {
     const [start, end] = [points[0], points.at(-1)];
     if (!start || !end) return 0;

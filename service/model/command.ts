@@ -40,9 +40,9 @@ export type Run = {
   points?: Readonly<Record<string, Point>>;
   /** In the plane of the open sketch. */
   directions?: Readonly<Record<string, Vec2>>;
-  /** The list goes on with the step before it, as the moves of a drag do: one undo takes all back. */
+  /** One undo takes this list back together with the step before it, as with the moves of a drag. */
   continues?: boolean;
-  /** An answer to a question takes the place of the changes. */
+  /** A question is answered with this instead of the changes. */
   answer?: PlainMessage | undefined;
 };
 

@@ -19,7 +19,7 @@ import { variableCommands } from './variables.ts';
 
 const [DELETE, SUPPRESS] = [1, 2];
 
-/** The feature that a command means, unless its flag forbids that to it. */
+/** The feature that a command names, unless its flag forbids the command. */
 function feature(state: State, id: number, forbidden = 0): Feature {
   const found = state.features.find(known => known.id === id);
   if (!found) throw new Refusal('特征不存在');

@@ -8,7 +8,7 @@ import { cross, dot, minus, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
 
-/** The part as the feature finds it. A new one finds it as it is. */
+/** The part as it was before the feature. For a new feature that is the present part. */
 function foundBy({ document, state }: Run, id: number) {
   const place = state.features.findIndex(feature => feature.id === id);
   return place < 0 ? document.content : document.contentOf({ ...state, bar: place });
@@ -64,7 +64,7 @@ export const moveFaceCommands: Record<string, Command> = {
     return changeFeature(state, parameters.Hid, { move: moved(run, parameters).move });
   }, 'edit'),
 
-  /** While the feature is edited, the bodies stand as it found them. */
+  /** While the feature is edited, the bodies show as they were before it. */
   initMoveFace: (run, { Hid }) => {
     const { move } = edited(run.state, Hid);
     const found = foundBy(run, Hid);

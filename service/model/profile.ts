@@ -20,7 +20,7 @@ export type Outline = readonly Segment[];
 export type OutlinePoint = { readonly at: Vec2; readonly out: Vec2 };
 
 const FULL = 2 * Math.PI;
-/** How far a chord may lie from its arc: large rims stay round when the user comes close. */
+/** In millimetres: how far a chord may lie from its arc. Large rims then look round even from close by. */
 const TOLERANCE = 0.01;
 const LONGEST = FULL / 48;
 

@@ -11,7 +11,7 @@ export type Feature = {
   readonly type: string;
   readonly subType?: string;
   readonly name: string;
-  /** 1 can't be deleted, 2 can't be suppressed, 4 can't be edited. */
+  /** Bits: 1 can't be deleted, 2 can't be suppressed, 4 can't be edited. */
   readonly flag?: number;
   readonly suppressed?: boolean;
   readonly sketch?: SketchData;

@@ -37,7 +37,7 @@ function evaluate(expression: string, variables: readonly Variable[]): number {
   return { '+': a + b, '-': a - b, '*': a * b, '/': a / b }[sign] ?? Number.NaN;
 }
 
-/** Whatever names a variable follows it. */
+/** Changes everything that names one of the variables. */
 function withVariables(state: State, variables: readonly Variable[]): State {
   const settled = variables.map(variable => {
     const value = evaluate(variable.VariableExpression ?? '', variables);

@@ -52,7 +52,7 @@ export class AssemblyDocument {
     return this.changesSince(before, mode);
   }
 
-  /** Answers nothing when there is no step to take. */
+  /** Undefined when there is no step to take. */
   step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
     return this.history[way]() ? this.changesSince(before, way) : undefined;

@@ -36,7 +36,7 @@ export const asking: Record<string, Question> = {
     Data: { kind: 'InitCmdData', InitData: { UndoData: [Number(InstanceId)] } },
   }),
 
-  /** The instance stands before the piece of its part. */
+  /** Names the instance in front of the piece of its part. */
   getTopoIdFromId: (document, { Id, InstanceId }) => {
     const piece = topoIdIn(document.twice(InstanceId).drawn, Id);
     return named(piece && { TopoId: `${InstanceId}/${piece.TopoId}` });

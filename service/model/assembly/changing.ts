@@ -29,7 +29,7 @@ function withOwn({ own }: Assembly, feature: Omit<Feature, 'id'>): State {
 const showInstances: Change = (assembly, { EntityIds, IsVisible, IsAll, IsExcept }) => {
   const tree = new InstanceTree(assembly);
   const named = assembly.instances.map(({ id }) => id).filter(id => EntityIds.includes(`instance${id}`));
-  // An instance is only seen while everything that it sits in is shown.
+  // An instance shows only while everything that it sits in is shown.
   const spared = new Set([...tree.within(named), ...named.flatMap(id => tree.path(id))]);
   const isMeant = (instance: Placed) =>
     IsAll || (IsExcept ? !spared.has(instance) : named.includes(instance.id));
@@ -88,7 +88,7 @@ const mate: Change = (assembly, { Type, Name, MIns, MEle, RIns, REle, Offset, Ma
 const isOf = (assembly: Assembly, id: number) => (mate: Mate) =>
   assembly.own.features.some(feature => feature.id === id && feature.key === mate.feature);
 
-/** A change in a part comes to all its instances. */
+/** A change in a part changes all its instances. */
 const suppressInPart: Change = (assembly, { ProtoId, Hid, Suppressed }) => {
   const definition = assembly.definitions.get(ProtoId);
   if (!definition) throw new Refusal('零件不存在');
@@ -108,7 +108,7 @@ export const changing: Record<string, readonly [mode: string, change: Change]> =
     'edit',
     (assembly, { InstanceId, Matrix }) => changed(assembly, InstanceId, { frame: frameOf(Matrix) }),
   ],
-  /** Another part takes the place, or the one that wasn't loaded comes. */
+  /** Puts another part in its place, or loads the one that wasn't loaded. */
   replaceInstance: [
     'edit',
     (assembly, { InstanceId, ProtoId }) => changed(assembly, InstanceId, { proto: ProtoId, unloaded: false }),

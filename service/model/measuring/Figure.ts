@@ -12,7 +12,7 @@ export type Figure = {
   readonly corners: readonly Vec3[];
   /** Its point that is nearest to another one. */
   closest(point: Vec3): Vec3;
-  /** Its farthest one, where that isn't a corner. */
+  /** Its farthest point, if that may lie between the corners. */
   farthest?(point: Vec3): Vec3;
   readonly center?: Vec3;
   /** A straight edge without its ends, or the axis of a round face. */

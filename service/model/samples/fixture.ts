@@ -26,7 +26,7 @@ function grip(center: Vec3, radius: number): Mesh {
   const mesh: Mesh = { V: [], N: [], I: [] };
   for (let row = 0; row <= rows; row += 1)
     for (let column = 0; column <= columns; column += 1) {
-      // At the poles the rows shrink to a point: the direction is taken a little beside them.
+      // At a pole the row is a single point without a direction, so the direction is taken a little beside it.
       const inside = Math.min(Math.max(row, 0.01), rows - 0.01);
       const along = minus(point(inside + 0.005, column), point(inside - 0.005, column));
       const around = minus(point(inside, column + 0.005), point(inside, column - 0.005));

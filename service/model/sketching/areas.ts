@@ -8,13 +8,16 @@ import type { SketchCurve } from './sketch.ts';
 export const areaOf = (outline: readonly Vec2[]): number =>
   outline.reduce((sum, here, i) => sum + cross(outline.at(i - 1) ?? here, here), 0) / 2;
 
-/** The direction in which a step sets out. A little along the curve: two that touch part there. */
+/**
+ * The direction in which a step begins. It is measured a little along the curve, because two curves that touch have
+ * the same direction at that point.
+ */
 const heading = ({ curve, backward }: Step): number => {
   const [from, to] = backward ? [1, 0.98] : [0, 0.02];
   return angleOf(minus(at(curve, to), at(curve, from)));
 };
 
-/** Who takes the leftmost way wherever curves meet comes back around the area to his left. */
+/** Taking the leftmost way wherever curves meet leads around the area on the left and back. */
 function outlinesOf(curves: readonly SketchCurve[]): Vec2[][] {
   const closed = curves.filter(isClosed).map(curve => outlineOf([{ curve, backward: false }]));
   const left = new Set(
@@ -23,7 +26,7 @@ function outlinesOf(curves: readonly SketchCurve[]): Vec2[][] {
       .flatMap(curve => [false, true].map(backward => ({ curve, backward }))),
   );
   const all = [...left];
-  // By columns of the plane: most steps begin nowhere near.
+  // Sorted by columns of the plane, so that only steps near by are compared.
   const columns = new Map<number, Step[]>();
   for (const step of all) {
     const column = Math.round(startOf(step)[0]);

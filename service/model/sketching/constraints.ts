@@ -52,7 +52,7 @@ export const Kind = {
   PENETRATION: 36,
   CROSS_POINT: 37,
   CONVERT_EDGE: 38,
-  /** A circle and the sides of its polygon. Clients have no word for it: it has to be hidden. */
+  /** Binds a circle and the sides of its polygon. Clients don't know this kind, so it has to be hidden. */
   REGULAR: 100,
 } as const;
 
@@ -109,7 +109,7 @@ function gapsOf(a: Spot, b: Spot): readonly [outer: number, inner: number] {
   return [gap - one - other, gap - Math.abs(one - other)];
 }
 
-/** Circles that touch from inside go on doing so, however fast they are dragged. */
+/** True if one circle touches the other from inside. That must not change, however fast they are dragged. */
 export function touchInside(a: Spot, b: Spot): boolean {
   if (!roundOf(a.shape) || !roundOf(b.shape)) return false;
   const [outer, inner] = gapsOf(a, b);

@@ -1,4 +1,5 @@
-// Curves as rows of numbers, which the solver moves. All are lengths: none gives way more easily than another.
+// Curves as rows of numbers, which the solver changes. All of them are lengths, so that none changes more easily than
+// another.
 import { add, distance, minus, size, toward, type Vec2 } from './flat.ts';
 import { type Round, roundOf, type Shape } from './shapes.ts';
 

@@ -118,7 +118,7 @@ export const isSound = (shape: Shape): boolean => {
   return shape.kind === 'point' || !first || !second || distance(first, second) > 1e-6;
 };
 
-/** Nothing is answered when the constraints contradict each other. */
+/** Undefined when the constraints contradict each other. */
 function moved(
   curves: readonly SketchCurve[],
   constraints: readonly Constraint[],
@@ -144,7 +144,10 @@ function moved(
   return undefined;
 }
 
-/** One curve was pulled: the others follow as far as they are bound to it, and hold it back where they can't. */
+/**
+ * Moves the other curves after one was pulled, as far as they are bound to it. They hold it back where they can't
+ * follow.
+ */
 export function pulled(sketch: SketchData, curve: SketchCurve): SketchData {
   const before = numbersOf(sketch.curves.find(({ id }) => id === curve.id) ?? curve);
   const now = numbersOf(curve);

@@ -36,8 +36,8 @@ const wrong = (equations: readonly Equation[], numbers: Float64Array): number =>
   Math.sqrt(equations.reduce((sum, { errors }) => sum + errors(numbers).reduce((s, e) => s + e * e, 0), 0));
 
 /**
- * Numbers with a small weight would rather stay, and those without any do. Nothing is answered when the equations
- * contradict each other.
+ * Numbers with a small weight hardly change, those without any not at all. Undefined when the equations contradict
+ * each other.
  */
 export function solve(
   start: Float64Array,
@@ -69,7 +69,10 @@ export function solve(
   return off <= TOLERANCE ? numbers : undefined;
 }
 
-/** Equations that read the same numbers come near each other: then each has to do only with few before it. */
+/**
+ * Sorts the equations so that those that read the same numbers are neighbours. Each then has something in common with
+ * only a few before it.
+ */
 function inBands(equations: readonly Equation[]): Equation[] {
   const readers = new Map<number, Equation[]>();
   for (const equation of equations)
@@ -93,7 +96,8 @@ function inBands(equations: readonly Equation[]): Equation[] {
 
 /** The smallest step that mends all errors at once, as far as they follow straight lines. */
 function leastStep(rows: readonly Row[], weights: Float64Array): Float64Array {
-  // Rows of one length: otherwise those that bind only what would rather stay are lost among the others.
+  // All rows get the same length. Otherwise those that bind only numbers with small weights would be lost among the
+  // others.
   const pulling = rows.map(({ reads, slopes, error }) => {
     const arms = slopes.map((slope, k) => slope * Math.sqrt(weights[reads[k] ?? 0] ?? 0));
     const length = Math.hypot(...arms) || 1;
@@ -208,7 +212,10 @@ export class Freedom {
     return this.rows(quantity).every(row => [...row.values()].every(share => Math.abs(share) <= FAINT));
   }
 
-  /** One number follows from the others of the row from now on: one that few others follow, so that few change. */
+  /**
+   * From now on one number follows from the others in the row. It is one that few others follow, so that little has
+   * to change.
+   */
   private bind(row: Sum, most: number): void {
     const [[number, share] = [0, 1]] = [...row]
       .filter(([, share]) => Math.abs(share) * 2 >= most)

@@ -1,4 +1,4 @@
-// For tests: a client that sketches, and knows nothing but what the kernel's messages tell it.
+// For tests: a client that sketches. It knows only what the kernel's messages tell it.
 import type { KernelCommand } from '../command.ts';
 import { runOnPart } from '../commands.ts';
 import { PartDocument } from '../PartDocument.ts';

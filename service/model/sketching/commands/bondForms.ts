@@ -8,26 +8,26 @@ const { ALL, POINT, START, END, MIDDLE, CENTER, ON_CURVE, START_TANGENT, END_TAN
 
 type Side = (pick: Picked) => boolean;
 
-/** Of what was there before. */
+/** Matches an element that was there before the command. */
 const old =
   (...snaps: readonly number[]): Side =>
   ({ id, snap }) =>
     id >= 0 && snaps.includes(snap);
 
-/** Of what the command creates. */
+/** Matches an element that the command creates. */
 const own =
   (snap: number, id = -1): Side =>
   pick =>
     pick.id === id && pick.snap === snap;
 
-/** Where the place of a side means nothing, it is left at zero. */
+/** For sides whose place means nothing. It has to be zero. */
 const unplaced =
   (side: Side): Side =>
   pick =>
     side(pick) && [pick.at?.x, pick.at?.y, pick.at?.z].every(value => !value);
 
 const anyPoint = old(POINT, START, END, MIDDLE, CENTER, START_TANGENT, END_TANGENT, KNOT, ORIGIN);
-/** Only the inner points of a spline are told apart by their place. */
+/** The inner points of a spline are the only ones that are told apart by their place. */
 const point: Side = pick => (pick.snap === KNOT ? anyPoint : unplaced(anyPoint))(pick);
 const curve = old(ON_CURVE);
 const whole = unplaced(old(ALL));
@@ -50,7 +50,7 @@ const directed: readonly Row[] = [
   [Kind.TANGENT, whole, shape],
 ];
 
-/** By what is drawn or bound. */
+/** The accepted forms, by what is drawn or bound. */
 export const bondForms = {
   line: [...tied(own(START), own(END)), ...directed],
   rectangle: tied(own(START), own(END, -2)),

@@ -38,8 +38,8 @@ export const cutEnd = ({ curve, side }: Arm) =>
   isClosed(curve) ? Snap.ALL : side > 0 ? Snap.START : Snap.END;
 
 /**
- * Shortens the arms up to two places. What held on to the ends that go holds on to a point at the old corner instead,
- * so that dimensions keep their values. Answers with the point's id, if there is one.
+ * Shortens the arms up to two places. Whatever was bound to the removed ends is bound to a point at the old corner
+ * instead, so that dimensions keep their values. Gives that point's id, if there is one.
  */
 export function cut(
   run: Run,

@@ -67,8 +67,8 @@ const onCutters = (id: number, ends: readonly [Cut, Cut]): Bond[] =>
 const lost = { [Snap.MIDDLE]: undefined, [Snap.KNOT]: undefined };
 
 /**
- * Gives a curve another extent. Constraints on its ends go to where those are now, or are lost with them. So are
- * constraints that hold it from end to end.
+ * Changes the extent of a curve. Constraints on its ends follow these or are lost with them. Constraints that hold
+ * the curve from end to end are lost, too.
  */
 function reshape(
   run: Run,

@@ -43,8 +43,8 @@ function readOff(
 }
 
 /**
- * The last thing set gives way. Whatever was drawn before the measured shape stays, and so does the point where that was
- * begun; failing that, at least the very first point of all that hangs together.
+ * Decides what moves: the shape that was drawn last. Everything before it stays, and so does the point where it was
+ * begun. If that is impossible, at least the very first point of the group stays.
  */
 const lastGivesWay =
   (dimensions: readonly Constraint[]): Ways =>
@@ -95,7 +95,7 @@ export const dimensionCommands: Record<string, Command> = {
     const { sketch } = openSketch(run);
     return dimensionData(dimensionOf(run, sketch, parameters), sketch);
   }),
-  /** Measured twice, the dimension that is there already takes the value. */
+  /** If the same is measured already, the old dimension takes the value. */
   createDimension: (run, parameters) => {
     const { sketch } = openSketch(run);
     const dimension = dimensionOf(run, sketch, parameters);
@@ -103,7 +103,7 @@ export const dimensionCommands: Record<string, Command> = {
     const value = parameters.ChangeDimVal === 1 ? sizeOf(run, parameters.DimVal) : {};
     const id = known?.id ?? dimension.id;
     drive(run, sketch, { ...dimension, id, ...value });
-    // What it measures has another size by now.
+    // The measured thing has another size now, so the text has to move.
     placeText(run, id, parameters.DimPosition);
   },
   editDimensionValueInSketch: (run, { DimId, DimVal }) => {

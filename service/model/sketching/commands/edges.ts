@@ -45,7 +45,10 @@ function section({ D = [] }: Plain<'ElementData'>, frame: Frame): Shape[] {
   });
 }
 
-/** Flat pieces of a face are cut in two by a diagonal: where the section doesn't turn, it passes through one. */
+/**
+ * Flat pieces of a face are divided by a diagonal. The section passes through it without turning, so that point isn't
+ * a corner.
+ */
 const cornersOf = (points: readonly Vec2[]): Vec2[] =>
   points.filter((here, i) => {
     const [before, next] = [points[i - 1], points[i + 1]];

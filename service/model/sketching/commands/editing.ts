@@ -18,7 +18,7 @@ const bind =
     put(run, settled(sketch, constraints.filter(isNew)));
   };
 
-/** Constraints go with what they bind. */
+/** Deletes elements together with the constraints that bind them. */
 export function without(sketch: SketchData, ids: readonly number[]): SketchData {
   const isLeft = ({ id }: { readonly id: number }) => !ids.includes(id);
   return settled({
@@ -63,7 +63,7 @@ function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
   return 'size' in grown ? { ...grown, size: grown.size * growth } : grown;
 }
 
-/** All steps of one drag are undone together: each takes the place of the one before. */
+/** All steps of a drag are undone together, because each replaces the one before. */
 export function pull(run: Run, curve: SketchCurve, drag: string): void {
   const open = openSketch(run);
   run.continues = open.drag === drag;

@@ -69,7 +69,10 @@ export const filletCommands: Record<string, Command> = {
       bonds: [...atArms(corner, ends, [Kind.COINCIDENCE, Kind.TANGENT]), radius],
     });
   },
-  /** A radius that is too large comes back as the largest: the user begins with one that he hasn't chosen. */
+  /**
+   * A radius that is too large is replaced by the largest possible one, because the user hasn't chosen the first
+   * radius himself.
+   */
   previewFilletCurve: handlePreview((run, parameters) => {
     const corner = cornerOf(run, parameters);
     const MaxRadius = largestRadius(corner);

@@ -181,7 +181,10 @@ const forms: Readonly<Record<string, Form>> = {
   },
 };
 
-/** Refuses a command that the real kernel wouldn't understand. What is left out is for the command itself to miss. */
+/**
+ * Refuses a command that the real kernel wouldn't understand. If something is missing, the command itself has to
+ * notice.
+ */
 export function checkForm(name: string, { Hid: _, ...given }: Parameters): void {
   const form = forms[name];
   if (!form) return;

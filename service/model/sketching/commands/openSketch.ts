@@ -43,7 +43,7 @@ export type Drawing = {
   readonly shapes: readonly (Shape & { readonly reference?: boolean })[];
   readonly bonds?: readonly Bond[];
   readonly named?: readonly number[];
-  /** The curves stay one shape for good: what holds them together would cover it with icons. */
+  /** True if the curves always stay one shape. Icons for what holds them together would cover it. */
   readonly isOne?: boolean;
   /** The point that the user has set first, if it isn't the start or the centre of the first curve. */
   readonly first?: readonly [curve: number, snap: number];
@@ -68,7 +68,7 @@ export function draw(run: Run, drawing: Drawing, given: readonly BondRecord[] = 
     .map(bond => constraintOf(run, grown, names, turned ? withEndsTurned(bond) : bond));
   put(
     run,
-    // What stands already moves only if the new curves can't.
+    // Old curves move only if the new ones can't.
     settled(grown, [...own, ...others], () => [{ ease: ({ id }) => Number(ids.includes(id)) }, {}]),
   );
   return ids;

@@ -46,7 +46,7 @@ export const sessionCommands: Record<string, Command> = {
   editSketch: run => close(run, 'edit'),
 };
 
-/** A client may have lost sight of the sketch that it has open. */
+/** Closes the open sketch, which the client may no longer know of. */
 function leave(run: Run): void {
   if (run.state.open) close(run, run.mode);
 }

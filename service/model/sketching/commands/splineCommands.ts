@@ -48,7 +48,10 @@ function changedPulled(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
   return { kind: 'control', points: InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks };
 }
 
-/** Moved points are a drag. Where one came or went, nothing can hold on to the points by their numbers. */
+/**
+ * Moved points are a drag. When a point is added or removed the points get other numbers, so nothing can stay bound
+ * to them.
+ */
 const reshape =
   (shapeOf: (run: Run, parameters: Parameters) => Shape): Command =>
   (run, parameters) => {
