@@ -29,7 +29,7 @@ function evaluate(expression: string, variables: readonly Variable[]): number {
       variables,
     );
   }
-  // The last sign is carried out last. One that follows another belongs to its number.
+  // The last sign is applied last. A sign that follows another one belongs to its number.
   const [, left = '', sign, right = ''] =
     /^(.*[^-+*/\s]\s*)([-+])(.+)$/.exec(text) ?? /^(.*[^-+*/\s]\s*)([*/])(.+)$/.exec(text) ?? [];
   if (!sign) throw new Refusal('表达式无效');

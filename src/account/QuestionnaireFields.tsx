@@ -16,7 +16,7 @@ type Props = { form: Questionnaire | null; change: (form: Questionnaire | null) 
 
 const workStates: Record<WorkState, string> = { ENTERPRISE: '企事业单位', EDUCATION: '教育培训' };
 
-/** The questionnaire, for whoever wants to fill it in. */
+/** The questions about the user's work. Nobody has to answer them. */
 export function QuestionnaireFields({ form, change }: Props) {
   const begin = (profession: WorkState) => change({ profession, answers: [] });
   return (

@@ -122,7 +122,7 @@ type Answer = {
 
 export type Questionnaire = {
   profession: WorkState;
-  /** In the order in which the questions were first answered. */
+  /** Keeps the order in which the questions were first answered. */
   answers: readonly Answer[];
 };
 
@@ -132,7 +132,10 @@ export const questionsFor = (profession: WorkState) =>
 export const answerTo = ({ answers }: Questionnaire, { questionId }: Question): Answer | undefined =>
   answers.find(answer => answer.questionId === questionId);
 
-/** A choice, or the text of a field. A choice of several is taken back when it is made again. */
+/**
+ * Gives the form with this answer: a choice, or the text of a field. Among several choices, choosing one again takes
+ * it back.
+ */
 export function answerWith(form: Questionnaire, question: Question, value: string): Questionnaire {
   const { answer = [], other: text = '' } = answerTo(form, question) ?? {};
   const next =
@@ -168,7 +171,7 @@ export function isAnswered(form: Questionnaire): boolean {
   });
 }
 
-/** As the service takes them. */
+/** The answers in the form that the service takes. */
 export const answerList = ({ answers }: Questionnaire) =>
   answers.map(({ questionId, title, answer, other: text }) => ({
     questionId,

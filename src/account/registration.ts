@@ -21,7 +21,7 @@ export const emptyRegistration = {
   organizationValid: false,
   code: '',
   isAgree: false,
-  /** Null for somebody who passes it over. */
+  /** Null as long as the user doesn't fill it in. */
   questionnaire: null as Questionnaire | null,
 };
 
@@ -152,7 +152,7 @@ export async function register(
     return httpClient.post('/account/registerandsavequestionnaire', {
       ...user,
       profession: questionnaire.profession,
-      // It proves that the phone is the user's.
+      // The code proves that the phone is the user's.
       registerToken: form.code,
       answerList: answerList(questionnaire),
       ...account,

@@ -156,7 +156,7 @@ export class PointHandle extends HandleBase {
 const aNumber = /[\d.]+|$/;
 const numberIn = (text: string | null = '') => Number(text?.match(aNumber)?.[0]);
 
-/** No value of a table has a sign. */
+/** The values in a table have no sign. */
 const askFor = (title: string, label: HTMLElement, accept: (value: number) => void) =>
   valueEntry.ask({
     title,

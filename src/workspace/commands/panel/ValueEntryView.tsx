@@ -76,7 +76,7 @@ function Entry({ asked }: { asked: AskedValue }) {
 }
 
 const width = 232;
-/** With what an expression gives. */
+/** In pixels, with the line that shows the result of an expression. */
 const height = 72;
 
 /** Under the label where there is room for it. */

@@ -50,7 +50,7 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
     this.forget();
   }
 
-  /** Takes what the user has typed. When it can't be taken, the question stays. */
+  /** Takes what the user has typed. If it isn't valid, the entry stays open. */
   async answer(asked: AskedValue, text: string): Promise<void> {
     const value = read(asked, text);
     if (typeof value === 'string') {
@@ -67,14 +67,14 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
 
 export const valueEntry = new ValueEntry();
 
-/** What the user finds in the field: what he has typed for the value, or the value. */
+/** The text in the field at first: what the user has typed earlier for this value, or the value itself. */
 export const textOf = ({ value, variable = '' }: AskedValue): string =>
   heldExpression(variable)?.expression ?? (variable || String(shown(value)));
 
 /** As the user reads it and can type it. */
 export const shown = (value: number) => Number(value.toFixed(3));
 
-/** The value that a text gives, or why it can't be taken. */
+/** The value of a text, or the reason why it isn't valid. */
 export function read(asked: AskedValue, text: string): number | string {
   const { signed = false, min = -Infinity, max = Infinity } = asked;
   const number = text.trim() ? readNumber(text) : null;
@@ -85,7 +85,7 @@ export function read(asked: AskedValue, text: string): number | string {
   return refusalOf(value, { ...asked, min: shown(min), max: shown(max) }) ?? value;
 }
 
-/** The name of the variable that stands for an expression. Nothing when the kernel refuses it. */
+/** Has the kernel keep an expression, and gives the name of its variable. Undefined when the kernel refuses. */
 async function keep(
   { unit = 'mm', variable }: AskedValue,
   text: string,

@@ -7,12 +7,12 @@ import { variableManager } from './variableManager.ts';
 
 const { createVariable, editVariable, deleteVariable } = VariableCommands;
 
-/** How variables are called that hold an expression which the user has typed for a single value. */
+/** The names of variables that hold an expression which the user has typed for a single value. */
 const expressionName = /expression(\d+)/;
 
 /**
- * What an open panel has done to the variables. When the panel is confirmed, or the sketch takes the value, that is
- * recorded; when the next command begins without, it is undone.
+ * What an open panel has done to the variables. It is recorded when the panel is confirmed or the sketch takes the
+ * value. It is undone when the next command begins without that.
  */
 class CacheVariableManager {
   /** Made by the panel. */

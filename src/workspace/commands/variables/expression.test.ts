@@ -24,7 +24,7 @@ test.each([
   ['sqrt(D1*D1 + D10*D10)', 13],
   ['sin(30)', 0.5],
   ['tan(45)*sin(180)', 0],
-  // What can't be taken says why.
+  // Invalid expressions give a reason.
   ['D2*2', '没有变量“D2”'],
   ['D1*', '请检查表达式'],
   ['(D1', '请检查表达式'],

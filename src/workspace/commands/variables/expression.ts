@@ -28,11 +28,11 @@ export const promptsOf = (variables: readonly Variable[]): Prompt[] => [
 /** Anything that doesn't read as a number. */
 export const isExpression = (text: string) => Number.isNaN(Number(text));
 
-/** What an expression gives, or the reason why it gives nothing. */
+/** The result of an expression, or the reason why it has none. */
 export function evaluate(text: string, variables: readonly Variable[]): number | string {
   try {
     const value = new Reading(text, variables).whole();
-    // The sine of 180° isn't quite 0 to a computer.
+    // Computers get a tiny number for the sine of 180°, not 0.
     return Number.isFinite(value) ? Number(value.toFixed(9)) : '请检查表达式';
   } catch (error) {
     if (error instanceof Unreadable) return error.message;
@@ -92,7 +92,7 @@ class Reading {
     return value;
   }
 
-  /** Goes on behind what the pattern finds at the beginning, "" for nothing. */
+  /** Skips what the pattern finds at the beginning and gives it, or "" if it finds nothing. */
   private take(pattern: RegExp): string {
     const [found = ''] = pattern.exec(this.rest) ?? [];
     this.rest = this.rest.slice(found.length).trimStart();

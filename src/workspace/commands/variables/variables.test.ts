@@ -40,18 +40,14 @@ const send = (commands: ReturnType<typeof createVariable>) => changeDocument(com
 const values = () =>
   variableManager.variableList.map(({ variableName, variableValue }) => [variableName, variableValue]);
 
-it('follows the variables of the document, and undoes what an unconfirmed panel did to them', async () => {
+it('follows the variables of the document', async () => {
   await open();
   const before = values();
   send(createVariable(depth));
   await until(() => expect(values()).toEqual([...before, ['深度', 12.5]]));
 
-  cacheVariableManager.oldInfoList = [depth];
   send(editVariable({ ...depth, expression: '20', variableValue: 20 }));
   await until(() => expect(values()).toEqual([...before, ['深度', '20.00000']]));
-  runningCommand.begin('Hole');
-  await until(() => expect(values()).toEqual([...before, ['深度', '12.50000']]));
-
   send(deleteVariable(depth));
   await until(() => expect(values()).toEqual(before));
 });

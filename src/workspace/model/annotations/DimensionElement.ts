@@ -52,7 +52,7 @@ export class DimensionElement extends Element {
     return this.display as AnnotationObj | null;
   }
 
-  /** The instance that it speaks of, if there is just one. */
+  /** The instance that it refers to, if there is just one. */
   get instanceId(): string | undefined {
     const [id, ...others] = new Set(this.geometries.map(({ InstanceId }) => InstanceId));
     return others.length === 0 ? id : undefined;

@@ -7,10 +7,10 @@ const lays = ['', 'M', 'C', 'R', 'P', 'X', '=', '⊥'];
 export const getKnifeWorkTypeByFlag = (flag: string): number => Math.max(0, lays.indexOf(flag));
 export const getFlagByKnifeWorkType = ({ knifeType }: { knifeType: number }): string => lays[knifeType] ?? '';
 
-/** The part of a turn that is left once whole turns are taken away, cut after three decimals. */
+/** The part of a turn that is left when whole turns are taken away, cut after three decimals. */
 export const floorAngle = (turns: number): number => Number(String(turns - Math.floor(turns)).slice(0, 5));
 
-/** Whether a leader of three points has no bend. */
+/** Tells whether a leader of three points is straight. */
 export function threePntOnLine(points: readonly Vector3[] = []): boolean {
   const [a, b, c] = points;
   if (!a || !b || !c || points.length !== 3) return false;

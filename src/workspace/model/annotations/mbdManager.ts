@@ -9,7 +9,7 @@ const isAnnotation = (element: unknown): element is DimensionElement => element 
 
 /** The dimensions and labels among the elements of the model. */
 class MbdManager {
-  /** They tell what a feature was made with. They are no elements of the model. */
+  /** The dimensions that a feature was made with. They aren't elements of the model. */
   private readonly driving = new Map<ElementId, DimensionElement>();
 
   get annotations(): readonly DimensionElement[] {
@@ -31,7 +31,7 @@ class MbdManager {
     return elementManager.getElementsByFeature({ id }).find(isAnnotation);
   }
 
-  /** Those that speak of this instance alone. */
+  /** Annotations that refer to this instance alone. */
   getInstanceRelatedMBD(instanceId: string): DimensionElement[] {
     return this.annotations.filter(({ instanceId: own }) => own === instanceId);
   }
@@ -62,7 +62,7 @@ class MbdManager {
     for (const element of this.annotations) this.setMBDVisible(element, visible);
   }
 
-  /** The command that follows changes the feature that made it. */
+  /** Opens the feature that made the annotation, so that the next command changes that. */
   editPMI({ hi }: DimensionElement): void {
     const feature = viewManager.pmiFeatures.getFeature(hi ?? 0);
     if (feature) featureManager.featureInEdit = feature;

@@ -69,7 +69,7 @@ export class ViewManager {
     this.customViews = this.customViews.filter(view => view.id !== id);
   }
 
-  /** An annotation that a command has made belongs to a view: `mbdManager` calls it. */
+  /** Adds a new annotation to its view. `mbdManager` calls it. */
   addRelPMI(viewId: number, annotationId: number): void {
     const view = this.getView(viewId);
     if (view) view.relPMIList = [...view.relPMIList, annotationId];

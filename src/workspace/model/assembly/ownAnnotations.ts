@@ -1,7 +1,7 @@
 import { modelServices } from '../../scene/modelServices.ts';
 import { mbdManager } from '../annotations/mbdManager.ts';
 
-/** What the assembly itself says of one instance alone is hidden with it, and moves along. */
+/** Annotations of the assembly that refer to a single instance move with it and are hidden with it. */
 export function takeAnnotationsAlong(): void {
   for (const { instanceId, drawing, entityRef } of mbdManager.annotations) {
     const instance = instanceId && modelServices.assemblyManager.getInstance(instanceId);

@@ -6,6 +6,6 @@ export interface GeometryReference {
   GeomId: ElementId;
   SnapType?: number;
   PickPnt?: readonly number[];
-  /** Where the element is one of an instance. */
+  /** Only for an element of an instance. */
   InstanceId?: string;
 }

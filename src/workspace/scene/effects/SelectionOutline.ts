@@ -38,7 +38,7 @@ export class SelectionOutline {
 
   constructor(selected: Group, camera: Camera) {
     this.selected = selected;
-    // Under other lights the renderer would make another program for the same materials.
+    // With other lights than the scene's, the renderer would compile another program for each material.
     new LightingRig(this.stage, camera).setupLighting();
     this.lights = this.stage.children;
   }

@@ -13,7 +13,7 @@ import { isInBox } from './boxTest.ts';
 interface Notices {
   /** A click: no box was drawn. */
   dragClear: object;
-  /** All that boxes have selected. It is selected in the model afterwards. */
+  /** Everything that boxes have selected so far. The model selects it after this event. */
   dragSelectEnd: { object: Object3D[] };
   /** The corners of the box, on the plane through the origin that faces the camera. */
   dragSelectBox: { startPoint: Vector3; endPoint: Vector3 };
@@ -53,7 +53,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
         lift: event => this.lift(event),
         lost: () => this.stop(),
       }),
-      // Before whoever selects what was clicked.
+      // Claimed later than the selection by taps, so this hears of clicks first.
       claimGestures('tool', { tap: () => this.click() }),
     ];
   }
@@ -68,7 +68,10 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     return this.found.filter(object => elementsOf([object])[0]?.isSelected());
   }
 
-  /** The only ones that boxes select; none means all. For a command that offers its own: no tool of this app does. */
+  /**
+   * Limits boxes to these objects. An empty list means all. It is for a command that offers its own objects, and no
+   * tool of this app does.
+   */
   setObjects(objects: readonly Object3D[]): void {
     this.objects = new Set(objects);
   }

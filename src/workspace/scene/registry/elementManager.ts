@@ -122,13 +122,13 @@ export class ElementManager implements KeyWatcher {
 
   // -------------------------------------------------------------- for commands to come: no tool of this app calls these
 
-  /** Just the first one of the entity. */
+  /** Removes only the first element of the entity. */
   removeElementByEntityId(entityId: EntityId): void {
     const [first] = this.getElementsByEntity(entityId);
     if (first) this.removeElement(first.id);
   }
 
-  /** Adds all that is drawn of an object to a list: what has no parts of its own. */
+  /** Adds everything that is drawn of an object to a list, which is whatever has no children. */
   getElementAllObjects(object: Object3D, drawn: Object3D[]): void {
     if (object.children.length === 0) drawn.push(object);
     for (const child of object.children) this.getElementAllObjects(child, drawn);

@@ -24,7 +24,7 @@ const forget = () => {
 forget();
 userSession.onEnd(forget);
 
-/** The chosen one may stand below the first rows. */
+/** The chosen row may lie below the visible ones. */
 const showRow = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });
 
 /** Asks what the drawing of the open part should look like. `onDone` is called once it is there. */

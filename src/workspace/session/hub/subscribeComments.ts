@@ -3,8 +3,8 @@ import { readChange } from '../comments/comments.ts';
 import type { HeldTopics } from './HeldTopics.ts';
 
 /**
- * Hears of every comment in the project, this user's own too. Also in a version that can't be changed, where he sees none: what
- * is new is marked when he comes back.
+ * Hears of every comment in the project, this user's own too. It also listens while an old version is shown, where he
+ * sees no comments, so that new ones are marked when he comes back.
  */
 export function subscribeComments(topics: HeldTopics, projectId: string): void {
   topics.subscribe(`/syncComment/${projectId}`, (body, { mode }) => {

@@ -34,7 +34,7 @@ export function preferCandidate(element: ElementView): void {
 
 /** Until the result is called. */
 export function gatherCandidates(): () => void {
-  // Its many edges would crowd out the centre, which the user needs next.
+  // The many edges of a new polygon would crowd out its centre, which the user often needs next.
   const endListening = eventBus.on('updatePolygonParams', ({ id }) => {
     const circle = sketchManager.getElementById(id);
     if (circle) preferCandidate(circle);

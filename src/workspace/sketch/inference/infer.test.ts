@@ -34,7 +34,7 @@ beforeEach(() => {
   camera.up.set(0, 1, 0);
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
-  // Nothing is left of the test before.
+  // Clears what the last test has touched.
   gatherCandidates()();
   const client = new SketchClient();
   ModelDataParser.parseModelData(received(client.reply));

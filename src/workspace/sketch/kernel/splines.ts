@@ -101,7 +101,7 @@ function tangents({ params }: Spline, tips: Tips) {
       direcitonTwoPnts('EndPnt1', 'EndPnt2', 'EndDir'),
     ],
     shape: {
-      // Any wider, and a narrow slit would close as soon as the user turns a tangent beside it.
+      // With a wider limit, a narrow slit would close as soon as the user turns a tangent beside it.
       closed: start.distanceTo(end) < 0.01,
       directions: ['StartDir', 'EndDir'],
       magnitudes: [start.distanceTo(tips.start), end.distanceTo(tips.end)],

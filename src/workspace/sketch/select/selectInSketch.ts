@@ -32,7 +32,7 @@ function grab(spot: Spot): Grabbed | undefined {
   return element?.type === CURVE ? new CurveGrab(spot, element) : undefined;
 }
 
-/** What a tap here would select. Of a constraint it also tells the name. */
+/** Highlights what a tap here would select. A constraint also shows its name. */
 function pointOut(spot?: Spot): void {
   viewEffectManager.clearHighlights();
   viewEffectManager.addHighlightElement(spot && curveForMiddle(spot).touched);

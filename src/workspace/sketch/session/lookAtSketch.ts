@@ -6,8 +6,8 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 const distance = Math.hypot(200, 200);
 
 /**
- * Turns the camera straight to the sketch plane. It then shows what the sketch stands on, or all there is. With `align`
- * the longer side stays upright where the user has turned it so: a phone has more room there.
+ * Turns the camera straight to the sketch plane and shows what the sketch stands on, or the whole model. With
+ * `align`, the longer side stays upright if the user has turned it so, because a phone has more room there.
  */
 export function lookAtSketch(base?: Object3D | null, align = false): void {
   if (!scene) return;

@@ -43,8 +43,8 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   }
 
   /**
-   * Whoever picks a curve touches it near its middle: that point is meant only where the curve doesn't fit. Near any other
-   * point the curve is meant only where the point doesn't fit.
+   * Whoever picks a curve touches it near its middle, so the middle point counts only where the curve doesn't fit.
+   * Near any other point the curve counts only where that point doesn't fit.
    */
   protected override meant(spot: Spot): Spot {
     const { picks } = this.state;
@@ -64,7 +64,10 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     if (pick) this.toggle(pick);
   }
 
-  /** A second tap on what is picked lets go of it, and of what fits only with it. What doesn't fit takes nothing away. */
+  /**
+   * A second tap on a picked element drops it, together with the picks that fit only with it. A tap on something that
+   * doesn't fit changes nothing.
+   */
   private toggle(pick: Picked): void {
     const { picks } = this.state;
     const place = picks.findIndex(({ touched }) => touched === pick.touched);

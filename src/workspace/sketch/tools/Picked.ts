@@ -31,6 +31,6 @@ export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;
 export const isLine = ({ element }: Picked) => element.params.type === GeomType.LINE;
 /** It belongs to the model around the sketch. */
 export const isOutside = ({ element }: Picked) => sketchManager.getElementById(element.id) !== element;
-/** Such a point of a spline can be drawn on to, but not bound later. */
+/** An inner point of a spline. The user can draw on from it, but nothing can be bound to it later. */
 export const isInner = ({ snap }: Picked) =>
   [SplineStartDir, SplineEndDir, Interpolation].some(inner => inner === snap);

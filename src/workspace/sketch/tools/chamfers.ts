@@ -83,7 +83,7 @@ const chamfer = (second: 'distance' | 'angle') =>
     },
     control: sizing => new ChamferLabels(sizing),
   }) {
-    /** Whoever taps a dimension wants to change that. */
+    /** A tap on a dimension means that dimension. It doesn't end the tool. */
     protected override finishAt(event: GestureEvent) {
       const isDimension = spotAt(event, { types: [ElementType.DIMENSION], around: [] })?.element;
       if (isDimension) textOf('Sketch.warning7').then(say);

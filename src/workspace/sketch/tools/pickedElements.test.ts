@@ -139,7 +139,7 @@ it.each<[string, ToolName, taps: readonly Place[], bound: readonly string[]]>([
     ['abc'],
   ],
   ['a whole line', 'Fix', [[-400, 400]], ['a']],
-  // Two points can't lie on each other: the second line is meant.
+  // The point and the touched end can't lie on each other, so the whole second line is meant.
   ['a point and a curve that is touched at its end', 'PointOnCurve', [[-400, 400], [-430, 380]], ['a3b']], // biome-ignore format: a row
   [
     'an edge of the model where it starts',

@@ -64,7 +64,7 @@ export const proposalTools = {
       axis && mirrored.length > 0 ? mirror2d(verb, idsOf(mirrored), axis.id) : undefined,
     kept: ([axis]) => (axis ? [axis] : []),
   }) {
-    /** None of the mirrored curves takes the place of the axis. */
+    /** When the axis is dropped, no mirrored curve may become the axis. */
     protected override without(place: number) {
       return place === 0 ? [] : super.without(place);
     }
