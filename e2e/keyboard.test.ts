@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, phone, soon, test } from './app.ts';
+import { button, phone, signedIn, soon, test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
@@ -24,4 +24,31 @@ test('while a number is typed, the model has the room of the bars, and the field
   await field.press('Enter');
   await page.setViewportSize(phone);
   await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
+});
+
+test('a keyboard that lies over the page hides neither the field of a dialog nor its buttons', async ({
+  app,
+}) => {
+  const page = await signedIn(app, { width: 844, height: 390 });
+  await page.addInitScript(() => {
+    const viewport = Object.assign(new EventTarget(), { height: innerHeight, scale: 1 });
+    Object.defineProperty(window, 'visualViewport', { value: viewport });
+  });
+  await page.reload();
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  const dialog = page.getByRole('dialog');
+  const field = dialog.getByRole('textbox');
+  await field.focus();
+  await page.evaluate(() => {
+    Object.assign(visualViewport ?? {}, { height: 190 });
+    visualViewport?.dispatchEvent(new Event('resize'));
+  });
+  const isInSight = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const middle = document.elementFromPoint(left + width / 2, top + height / 2);
+    return top + height <= 190 && element.contains(middle);
+  };
+  await soon(async () => expect(await field.evaluate(isInSight)).toBe(true));
+  expect(await button(dialog, '确定').evaluate(isInSight)).toBe(true);
 });

@@ -53,6 +53,28 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').waitFor();
 });
 
+test('keys reach what a swipe uncovers, and the row stands in its place afterwards', async ({ app }) => {
+  const page = await signedIn(app);
+  const name = page.getByText('泵与阀门');
+  const place = await name.boundingBox();
+  const option = row(page, '泵与阀门').getByText('重命名');
+  await option.focus();
+  expect(await name.boundingBox()).not.toEqual(place);
+  await option.press('Enter');
+  await button(page.getByRole('dialog'), '取消').click();
+  await soon(async () => expect(await name.boundingBox()).toEqual(place));
+});
+
+test('a project whose picture is lost shows the default one', async ({ app }) => {
+  app.server.faults.push({ path: '/prod/thumbnails/', reply: { code: 404 } });
+  const page = await signedIn(app);
+  const picture = row(page, '私有').locator('img').first();
+  await picture.scrollIntoViewIfNeeded();
+  await soon(async () =>
+    expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0),
+  );
+});
+
 test('a slow rename keeps nobody from the next one, whose dialog its answer leaves open', async ({ app }) => {
   const page = await signedIn(app);
   const dialog = page.getByRole('dialog');

@@ -25,7 +25,7 @@ export function RecycleBinRow({ item, showInfoModal }: { item: BinItem; showInfo
         </span>
       </div>
       <button type="button" aria-label="详情" onClick={showInfoModal}>
-        <img src={picture('info.png')} width={26} height={26} alt="" />
+        <img src={picture('info.png')} width={20} height={20} alt="" />
       </button>
     </div>
   );

@@ -65,7 +65,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   }
 
   return createPortal(
-    <div className={styles.screen} role="dialog" aria-modal>
+    <div className={styles.screen} role="dialog" aria-modal aria-label="回收站">
       <AppBar title="回收站" goBack={close} />
       <div className={styles.body}>
         <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />

@@ -52,7 +52,13 @@ type OptionProps = { name: string; width: number; color: string; onPress: () => 
 
 export function SwipeOption({ name, width, color, onPress }: OptionProps) {
   return (
-    <button type="button" style={{ width, background: color }} onClick={onPress}>
+    <button
+      type="button"
+      style={{ width, background: color }}
+      onClick={onPress}
+      // Keys and screen readers come here without a swipe. The browser then scrolls the row, but not back.
+      onBlur={({ currentTarget }) => currentTarget.closest(`.${styles.row}`)?.scrollTo(0, 0)}
+    >
       {name}
     </button>
   );

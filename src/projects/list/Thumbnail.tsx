@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { picture } from '../../common/picture.ts';
 
 type Props = {
@@ -6,13 +7,15 @@ type Props = {
   className?: string;
 };
 
-/** The picture of a project or document. */
+/** The picture of a project or document, or the default one where it can't be loaded. */
 export function Thumbnail({ address, className }: Props) {
+  const [lost, setLost] = useState('');
   if (address === undefined) return <span className={className} />;
   return (
     <img
       className={className}
-      src={address || picture('moren1.png')}
+      src={address && address !== lost ? address : picture('moren1.png')}
+      onError={() => setLost(address)}
       alt=""
       loading="lazy"
       decoding="async"
