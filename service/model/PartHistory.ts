@@ -12,6 +12,8 @@ export class PartHistory {
   private readonly sketching = new Map<string, Steps>();
   /** The way through the sketch by whose end a state came about. */
   private readonly closed = new WeakMap<State, Steps>();
+  /** The ways through sketches that were taken back whole, by the state in which they began and by user. */
+  private readonly undone = new WeakMap<State, Map<string, Steps>>();
   private readonly whole = new WeakMap<OpenSketch, State>();
 
   constructor(first: State) {
@@ -37,6 +39,7 @@ export class PartHistory {
     const { own } = this;
     const isSame = own?.current?.feature.key === open?.feature.key;
     const isChanged = !isSamePart(part, this.part.current);
+    if (isChanged || !isSame) this.undone.get(this.part.current)?.delete(this.user);
     if (isChanged) this.part.go(part);
     if (isChanged && own?.current && !isSame) this.closed.set(part, own);
     if (!isSame || (isChanged && !open)) this.end(own);
@@ -47,10 +50,15 @@ export class PartHistory {
   }
 
   undo(): boolean {
-    if (this.own?.current) return this.own.undo();
+    const { own } = this;
+    if (own?.current) {
+      own.undo();
+      if (!own.current) this.keep(own);
+      return true;
+    }
     const closed = this.closed.get(this.part.current);
     if (!this.part.undo()) return false;
-    this.end(this.own);
+    this.end(own);
     // All who look at the part are led into the sketch with this user, unless that would make somebody lose his own.
     if (closed && ![...this.sketching.keys()].some(user => this.isSketching(user)))
       this.sketching.set(this.user, closed.copy());
@@ -58,8 +66,11 @@ export class PartHistory {
   }
 
   redo(): boolean {
-    const { own } = this;
-    if (own?.redo()) return true;
+    const own = this.own ?? this.undone.get(this.part.current)?.get(this.user);
+    if (own?.redo()) {
+      this.sketching.set(this.user, own);
+      return true;
+    }
     const { next } = this.part;
     if (own?.current && (!next || this.closed.get(next)?.current !== own.current)) return false;
     this.end(own);
@@ -84,6 +95,11 @@ export class PartHistory {
 
   private get own(): Steps | undefined {
     return this.sketching.get(this.user);
+  }
+
+  private keep(steps: Steps): void {
+    const { current } = this.part;
+    this.undone.set(current, new Map(this.undone.get(current)).set(this.user, steps));
   }
 
   /** Ends the sketch for everybody who is in it. */

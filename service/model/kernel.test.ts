@@ -132,6 +132,15 @@ it('tells changes that lead to what a fresh load brings', () => {
       () => [assign('height', 12), command('deleteVariable', 0, { VariableName: 'wall' })],
     ],
     ['open a sketch', () => newSketch, 0],
+    ['draw a circle', () => circle, 1],
+    ['undo the circle', () => [command('undo')], 0],
+    ['undo the sketch', () => [command('undo')]],
+    ['undo what came before it', () => [command('undo')]],
+    ['redo that', () => [command('redo')]],
+    ['redo the sketch', () => [command('redo')], 0],
+    ['redo the circle', () => [command('redo')], 1],
+    ['close it', () => [command('exitSketch')]],
+    ['open a sketch', () => newSketch, 0],
     ['close it empty', () => [command('exitSketch')]],
   ];
 
