@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { runOnPart } from '../../../../service/model/commands.ts';
 import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
 import { PartDocument } from '../../../../service/model/PartDocument.ts';
 import type { Plain } from '../../../../service/model/records.ts';
@@ -7,6 +8,7 @@ import { housing } from '../../../../service/model/samples/housing.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
@@ -80,6 +82,23 @@ it('a body that is selected as a whole shows face by face once one of them is de
   expect(row(body)?.isSelected).toBe(true);
   await after(() => selectionManager.clearSelections());
   expect(row(body)?.isSelected).toBe(false);
+});
+
+it('what was hidden while it was selected is selected again once an undo shows it', async () => {
+  const document = new PartDocument(housing);
+  DocumentLoader.parseModelData(received(document.load()));
+  opening.state = { ...opening.state, type: DocumentType.PartDocument };
+  modelTree.open();
+  const feature = modelTree.state.rows.at(-1)?.key ?? '';
+  const { looks: selected } = await after(() => modelTree.press(feature));
+  expect(selected).toBeGreaterThan(0);
+  const run = (Type: string, config?: object) =>
+    runOnPart(document, [{ Type, Hid: 0, Config: config ? JSON.stringify(config) : null, FeatureUUID: '' }]);
+  run('setEntityVisible', { IsAll: 1, IsVisible: 0 });
+  expect((await after(() => modelTree.toggleVisible('part'))).looks).toBe(0);
+  const undone = received(run('undo'));
+  expect((await after(() => ModelDataParser.parseModelData(undone))).looks).toBe(selected);
+  expect(row(feature)?.isSelected).toBe(true);
 });
 
 it('adds a body with Ctrl, and selects all up to another one with Shift', async () => {

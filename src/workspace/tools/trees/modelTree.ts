@@ -44,8 +44,8 @@ class ModelTree extends LiveState<State> implements TreeState {
   open(): void {
     if (this.state.isOpen) return;
     this.life.add(whileOpen(() => this.forget()));
-    for (const change of ['parseFinish', 'loadFinishDoc'] as const)
-      this.life.add(eventBus.on(change, this.refresh));
+    this.life.add(eventBus.on('parseFinish', () => this.followModel()));
+    this.life.add(eventBus.on('loadFinishDoc', this.refresh));
     this.life.add(instanceTreeView.subscribe(this.refresh));
     this.life.add(runningCommand.subscribe(this.refresh));
     this.set({ isOpen: true, rows: this.read() });
@@ -133,13 +133,22 @@ class ModelTree extends LiveState<State> implements TreeState {
     const row = this.find(key);
     if (!row) return;
     const { isSelected, isVisible } = row;
-    const piece = row.piece();
     this.select(() => {
       if (isSelected) this.marked = new Set([...this.marked, key]);
-      piece.setVisible?.(!isVisible);
-      if (isSelected && !isVisible) piece.select?.();
+      row.piece().setVisible?.(!isVisible);
+      this.selectMarked();
     });
     elementManager.updateElementObj3dList();
+  }
+
+  /** Also an undo or a co-editor may show what was hidden. */
+  private followModel(): void {
+    if (this.marked.size > 0 && !runningCommand.state.cmdMode) this.select(() => this.selectMarked());
+    else this.refresh();
+  }
+
+  private selectMarked(): void {
+    for (const { key, piece } of this.read()) if (this.marked.has(key)) piece().select?.();
   }
 
   toggleTransparent(key: string): void {
