@@ -64,7 +64,12 @@ test('keys stay in an open dialog, and go back to where they came from', async (
 test('a screen whose script fails to load offers to load it again, and the others stay', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
-  // This one would bring its own header, and with it the way back.
+  // These two would bring their own header, and with it the way back. The first script never comes.
+  await page.route('**/DocumentListScreen*.js', () => {});
+  await top(page).locator('li', { hasText: '私有' }).first().click();
+  await onScreen(page, 'DocumentList');
+  await top(page).getByLabel('返回').click();
+  await onScreen(page, 'Home');
   await page.route('**/FolderListScreen*.js', route => route.abort());
   await page.getByText('减速器系列').click();
   await top(page).getByText('加载失败').waitFor();

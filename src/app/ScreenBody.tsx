@@ -27,17 +27,26 @@ function Loaded({ name, screen }: { name: RouteName; screen: LaterScreen }) {
   const { Screen, failed } = useLive(screen);
   if (Screen) return <Screen />;
   if (failed) return <Failure name={name} reason="加载失败，请检查网络" retry={() => loadAgain(screen)} />;
-  return <LoadingCover />;
+  return (
+    <>
+      <LoadingCover />
+      <WayBack name={name} />
+    </>
+  );
+}
+
+/** Some screens draw their own header. Until it is there, and when they fail, this stands in its place. */
+function WayBack({ name }: { name: RouteName }) {
+  const isLacking = !screens[name].header && navigation.entries.length > 1;
+  return isLacking && <HeaderBar title="" goBack={() => navigation.goBack()} />;
 }
 
 type FailureProps = ComponentProps<typeof LoadFailure> & { name: RouteName };
 
-/** Some screens draw their own header. When one of them fails, this has to offer the way back. */
 function Failure({ name, ...failure }: FailureProps) {
-  const lacksWayBack = !screens[name].header && navigation.entries.length > 1;
   return (
     <>
-      {lacksWayBack && <HeaderBar title="" goBack={() => navigation.goBack()} />}
+      <WayBack name={name} />
       <LoadFailure {...failure} />
     </>
   );
