@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, onScreen, signedIn, test, top } from './app.ts';
+import { button, onScreen, phone, signedIn, soon, test, top } from './app.ts';
 import { doubleTap, fingers } from './fingers.ts';
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
@@ -36,6 +36,18 @@ test('the second tap of a double tap never hits what has just appeared', async (
   await page.getByText('我的', { exact: true }).click();
   await doubleTap(page, button(page, '昵称 林工'));
   expect(await screens()).toEqual(['Home', 'SetName']);
+});
+
+test('a dialog fits the phone that is turned meanwhile', async ({ app }) => {
+  const page = await signedIn(app, { width: 844, height: 390 });
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  await page.setViewportSize(phone);
+  const accept = button(page.getByRole('dialog'), '确定');
+  await soon(async () => {
+    const { x = phone.width, width = 0 } = (await accept.boundingBox()) ?? {};
+    expect(x + width).toBeLessThan(phone.width);
+  });
 });
 
 test('keys stay in an open dialog, and go back to where they came from', async ({ app }) => {

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { AppButton } from '../common/widgets/AppButton.tsx';
 import { DialogFrame } from '../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../common/widgets/PopupModal.tsx';
-import { isTablet } from '../common/widgets/text.ts';
 import styles from './ConsentDialog.module.css';
 
 type Props = {
@@ -18,7 +17,7 @@ export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
   const [status, setStatus] = useState<'one' | 'two'>('one');
   if (!visible) return null;
   return (
-    <ModalCard width={isTablet() ? 370 : '85%'}>
+    <ModalCard width="min(370px, 85%)">
       <DialogFrame title="温馨提示">
         <div className={styles.text}>
           {status === 'one' ? (

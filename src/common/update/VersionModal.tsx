@@ -7,7 +7,6 @@ import { webHost } from '../settings.ts';
 import { showActions } from '../widgets/actionSheet.ts';
 import { DialogFooter, DialogFrame } from '../widgets/DialogFrame.tsx';
 import { ModalCard } from '../widgets/PopupModal.tsx';
-import { isTablet } from '../widgets/text.ts';
 import type { AppMarket } from './appMarkets.ts';
 import { closeVersionModal, getForcedUpdate, goAppStore, unUpdate } from './checkVersion.ts';
 import styles from './VersionModal.module.css';
@@ -53,7 +52,7 @@ export function VersionModal({ visible, code, info, compare, storeList, openMark
   const [press, busy] = useAttempt(update);
   if (!visible) return null;
   return (
-    <ModalCard width={isTablet() ? 400 : '80%'}>
+    <ModalCard width="min(400px, 80%)">
       <DialogFrame
         title={
           <>

@@ -13,7 +13,6 @@ import { stillness } from '../motion.ts';
 import { useBackPress } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
 import styles from './PopupModal.module.css';
-import { isTablet } from './text.ts';
 
 export type PopupModalHandle = { isShowModal(visible: boolean): void };
 
@@ -29,7 +28,7 @@ type Props = {
 
 /** The shell of the app's confirmation and input dialogs. A tap beside it closes it, a back press doesn't. */
 export function PopupModal(props: Props) {
-  const { ref, width = isTablet() ? 500 : '90%', showModal, locked = false, children } = props;
+  const { ref, width = 'min(500px, 90%)', showModal, locked = false, children } = props;
   const [visible, setVisible] = useState(false);
   useImperativeHandle(
     ref,

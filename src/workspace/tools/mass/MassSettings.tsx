@@ -3,7 +3,6 @@ import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
 import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
-import { isTablet } from '../../../common/widgets/text.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MassSettings.module.css';
 import { type MassOptions, massOptionManager } from './massOptionManager.ts';
@@ -21,7 +20,7 @@ export function MassSettings({ close }: { close: () => void }) {
   const shown = options.isCustom ? options : { length, volume, precision };
 
   return (
-    <ModalCard width={isTablet() ? 400 : '90%'} closeModal={close}>
+    <ModalCard width="min(400px, 90%)" closeModal={close}>
       <DialogFrame title="质量/剖面属性选项" close={close}>
         <h3 className={styles.heading}>单位</h3>
         <CheckField
