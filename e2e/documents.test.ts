@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, button, signedIn, test } from './app.ts';
+import { documentsOf } from '../service/documents.ts';
+import { type App, button, signedIn, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { hold } from './fingers.ts';
 
@@ -11,6 +12,7 @@ async function openProject(app: App, page: Page) {
   const project = app.data.projects.find(({ folderCode, inTrash }) => folderCode === '0' && !inTrash);
   await page.locator('li', { hasText: project?.projectName }).getByRole('button').first().click();
   await card(page, '法兰盘 DN80').waitFor();
+  return project?.id ?? '';
 }
 
 /** Holds a card until its menu comes up, and chooses an entry. */
@@ -88,6 +90,27 @@ test('a finished conversion opens its document from the tasks', async ({ app }) 
   await page.getByText(refusal.message).waitFor();
   await conversion.click();
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
+});
+
+test('co-editors hear of a slow deletion when the user works among them by then', async ({ app }) => {
+  const page = await signedIn(app);
+  const project = await openProject(app, page);
+  const reply = documentsOf(app.data, project).find(({ sample }) => sample === 'flange');
+  app.server.faults.push({ path: '/documentById/', reply });
+  let goOn = () => {};
+  await page.route(/deleteDocument/, route => {
+    goOn = () => void route.continue();
+  });
+  await choose(page, '定位夹具', '删除');
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await page.mouse.click(5, 5);
+  await page.goBack();
+  await page.getByRole('tab', { name: '任务' }).click();
+  await button(page, '文件转换').click();
+  await page.locator('li:visible', { hasText: '成功' }).first().click();
+  await soon(() => expect(app.server.log).toContain('SUBSCRIBE /user/commandResult'));
+  goOn();
+  await soon(() => expect(app.server.log).toContain('SEND /syncDeleteDocument'));
 });
 
 test('a task whose document is slow opens nothing where the user has gone meanwhile', async ({ app }) => {

@@ -15,7 +15,7 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     if (!selection) return;
     const { item, page } = selection;
     await accepted(removeItem(item, page));
-    if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)]);
+    if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)], item.projectId);
     if (page === 'my' && item.projectName) projectManager.removeProject(item);
     eventBus.emit(page === 'my' && !item.projectName ? 'refreshFolder' : 'updateList');
   }

@@ -7,6 +7,8 @@ import { openPlace, type Place } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
 import type { SyncOperationType, SyncVersionType } from './notices.ts';
 
+type Headers = { projectId: string } & Record<string, string | number>;
+
 class SyncHub {
   private hub?: Hub;
 
@@ -38,15 +40,12 @@ class SyncHub {
     this.tell('/syncCreateDocument', { projectId, docInfo });
   }
 
-  syncDeleteDocument(documentIds: readonly string[]): void {
-    this.tell('/syncDeleteDocument', {
-      projectId: appManager.projectId,
-      documentIds: JSON.stringify(documentIds),
-    });
+  syncDeleteDocument(documentIds: readonly string[], projectId = appManager.projectId): void {
+    this.tell('/syncDeleteDocument', { projectId, documentIds: JSON.stringify(documentIds) });
   }
 
-  syncRenameDocument(documentId: string, newName: string): void {
-    this.tell('/syncRenameDocument', { projectId: appManager.projectId, documentId, newName });
+  syncRenameDocument(documentId: string, newName: string, projectId = appManager.projectId): void {
+    this.tell('/syncRenameDocument', { projectId, documentId, newName });
   }
 
   /** Tells those who have the same document open. */
@@ -55,8 +54,10 @@ class SyncHub {
     this.tell('/syncVersion', { projectId, documentId, name, syncVersionType });
   }
 
-  private tell(destination: string, headers: Record<string, string | number>, body = ''): void {
-    if (projectAccessController.isWritable()) this.hub?.client?.send(destination, headers, body);
+  /** Rights and connection are those of the open project. */
+  private tell(destination: string, headers: Headers, body = ''): void {
+    const isHeard = headers.projectId === appManager.projectId && projectAccessController.isWritable();
+    if (isHeard) this.hub?.client?.send(destination, headers, body);
   }
 }
 
