@@ -4,6 +4,7 @@ import { type App, button, soon, tablet, test } from './app.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
+import { slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 
@@ -44,6 +45,16 @@ test('what a tool makes, and its undoing, reaches the co-editor too', async ({ a
       'Redo',
     ]),
   );
+});
+
+test('a distance is dragged away from the face that was picked', async ({ app }) => {
+  const page = await openWith(app);
+  await start(page);
+  await pickFace(page);
+  const [x, y] = await page.evaluate(() => tools.grip());
+  await slide(page, [x, y], [x, y - 20], [x, y - 50]);
+  const distance = panel(page).getByRole('textbox', { name: '距离' });
+  await soon(async () => expect(Number(await distance.inputValue())).toBeGreaterThan(30));
 });
 
 test('a kernel that takes its time shows that it works', async ({ app }) => {

@@ -1,5 +1,4 @@
 // A tool as small as one can be: a datum plane at a distance from a face or another plane.
-import { Vector3 } from 'three';
 import { LiveState, useLive } from '../../src/common/LiveState.ts';
 import { addHandle } from '../../src/workspace/commands/addHandle.ts';
 import { changeFeature } from '../../src/workspace/commands/changeDocument.ts';
@@ -8,9 +7,10 @@ import { NumberField } from '../../src/workspace/commands/panel/NumberField.tsx'
 import { PickField } from '../../src/workspace/commands/panel/PickField.tsx';
 import { filterElementInfo } from '../../src/workspace/commands/picks/filterRules.ts';
 import { PickSlots } from '../../src/workspace/commands/picks/PickSlots.ts';
-import { previewChange } from '../../src/workspace/commands/previewChange.ts';
+import { dropPreview, previewChange } from '../../src/workspace/commands/previewChange.ts';
 import { runningCommand } from '../../src/workspace/commands/runningCommand.ts';
 import { HandleFactory } from '../../src/workspace/handles/HandleFactory.ts';
+import { placeOnPlane } from '../../src/workspace/handles/placeOnPlane.ts';
 import { ElementType, GeomType } from '../../src/workspace/scene/enums.ts';
 import { KernelCommand } from '../../src/workspace/session/hub/KernelCommand.ts';
 
@@ -34,11 +34,9 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
   constructor() {
     super({ distance: 20 });
     runningCommand.announce();
-    runningCommand.whileRunning(this.picks.subscribe(this.preview));
-    this.picks.takeSelection();
     addHandle(this.handle);
-    this.setDistance(20);
-    this.handle.setVisible(true);
+    runningCommand.whileRunning(this.picks.subscribe(() => this.show()));
+    this.picks.takeSelection();
   }
 
   get isComplete(): boolean {
@@ -47,18 +45,22 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
 
   setDistance(distance: number | null): void {
     this.set({ distance });
-    const [direction, normal] = [new Vector3(0, 1, 0), new Vector3(0, 0, 1)];
-    this.handle.place({ origin: new Vector3(), direction, normal, value: distance ?? 0 });
-    this.preview();
+    this.show();
   }
 
   confirm(): void {
     changeFeature([this.command('createDatumPlane')]);
   }
 
-  private readonly preview = () => {
+  /** The preview and the handle follow what is picked and how far the new plane lies from it. */
+  private show(): void {
+    const [plane] = this.picks.state.picked.plane;
+    const place = plane && placeOnPlane(plane);
+    if (place) this.handle.place({ ...place, value: this.state.distance ?? 0 });
+    this.handle.setVisible(place !== undefined);
     if (this.isComplete) previewChange([this.command('previewDatumPlane')]);
-  };
+    else dropPreview();
+  }
 
   private command(type: string): KernelCommand {
     const [plane] = this.picks.state.picked.plane;
