@@ -51,4 +51,6 @@ test('a keyboard that lies over the page hides neither the field of a dialog nor
   };
   await soon(async () => expect(await field.evaluate(isInSight)).toBe(true));
   expect(await button(dialog, '确定').evaluate(isInSight)).toBe(true);
+  await field.press('Enter');
+  expect(await field.evaluate(element => element === document.activeElement)).toBe(false);
 });

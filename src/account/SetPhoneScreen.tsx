@@ -1,7 +1,7 @@
 import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
-import { AccountForm, FormButton, FormField, SmsCodeField } from './AccountForm.tsx';
+import { AccountForm, FormButton, PhoneField, SmsCodeField } from './AccountForm.tsx';
 import { bindNumber } from './profile.ts';
 import { useAccountForm } from './useAccountForm.ts';
 import { usePhoneCode } from './usePhoneCode.ts';
@@ -25,13 +25,7 @@ export function SetPhoneScreen() {
 
   return (
     <AccountForm>
-      <FormField
-        name="请输入您的手机号"
-        label="手机号"
-        defaultValue={form.phone}
-        getInput={phone => change({ phone })}
-        autoComplete="tel-national"
-      />
+      <PhoneField name="请输入您的手机号" defaultValue={form.phone} getInput={phone => change({ phone })} />
       <SmsCodeField
         name="获取到的验证码"
         code={form.verificationCode}

@@ -1,4 +1,4 @@
-import type { CSSProperties, HTMLInputTypeAttribute } from 'react';
+import type { CSSProperties, HTMLInputTypeAttribute, KeyboardEvent } from 'react';
 import styles from './InputField.module.css';
 import { setSpText } from './text.ts';
 
@@ -30,6 +30,11 @@ const inputModes = {
   'email-address': 'email',
 } as const satisfies Record<Keyboard, HTMLInputTypeAttribute | 'numeric'>;
 
+function closeKeyboard({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
+  // While a word is being composed, the key belongs to that.
+  if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
+}
+
 export function InputField(props: Props) {
   const { name, label = name, defaultValue, getInput, isPassWord = false, type = 'default' } = props;
   const { textAlign = 'left', txtSize = 16, autoComplete, onBlur, onFocus, wrapStyle } = props;
@@ -48,6 +53,8 @@ export function InputField(props: Props) {
         spellCheck={false}
         value={defaultValue}
         onChange={event => getInput(event.target.value)}
+        enterKeyHint="done"
+        onKeyDown={closeKeyboard}
         onBlur={onBlur}
         onFocus={onFocus}
       />
