@@ -124,7 +124,7 @@ export class DistanceHandle extends ValueHandle {
     const way = value < 0 ? -1 : 1;
     if (!this.isHeld) {
       const tip = obj3d.position.clone().addScaledVector(direction, value + way * arrowLength * pixel);
-      // The arrow would lie beyond the edge of the view, where no finger could take it.
+      // No finger could take an arrow that lies beyond the edge of the view.
       this.pointing = isInView(tip) ? way : -way;
     }
     this.arrow.shape.rotation.z = this.pointing * (Math.PI / 2);

@@ -110,7 +110,7 @@ export abstract class ValueHandle extends HandleBase {
       ...(side < 0 ? negated(this.bounds) : this.bounds),
       accept: (typed, variableName) => {
         const { onTyped } = this.options;
-        // The user has read rounded bounds and may type just these.
+        // The user reads rounded bounds, so a bound that he types may lie a little outside.
         const value = this.clamp(variableName ? typed : side * typed);
         if (onTyped) onTyped(value, variableName);
         else this.change(value, variableName);

@@ -18,7 +18,7 @@ const signs = { '+': '+', '-': '−', '*': '×', '/': '÷', '(': '(', ')': ')' }
 export function ExpressionKeys({ field, signed, onType }: Props) {
   const { variableList } = useLive(variableManager);
 
-  /** What begins a new value takes the place of the selected one. The cursor goes on at `index` of what was put in. */
+  /** A text that begins a new value replaces the selected one. The cursor then stands at `index` in the new text. */
   function put(text: string, index: number, begins = true) {
     const input = field.current;
     if (!input) return;

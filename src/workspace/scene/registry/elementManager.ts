@@ -102,7 +102,7 @@ export class ElementManager implements KeyWatcher {
     return kindNames[type] ?? '';
   }
 
-  /** Replaces the registered element of the same id, unless it only stands in for that during an edit. */
+  /** Replaces the registered element of the same id. An element that is shown only while a feature is edited replaces none. */
   changeElement(element: Element): void {
     const registered = this.elementMap.get(element.id);
     if (!registered || registered === element || this.redoElementMap.get(element.id) === element) return;
@@ -128,7 +128,7 @@ export class ElementManager implements KeyWatcher {
     if (first) this.removeElement(first.id);
   }
 
-  /** Adds everything that is drawn of an object to a list, which is whatever has no children. */
+  /** Adds to the list whatever is drawn of an object: the objects in it that have no children. */
   getElementAllObjects(object: Object3D, drawn: Object3D[]): void {
     if (object.children.length === 0) drawn.push(object);
     for (const child of object.children) this.getElementAllObjects(child, drawn);

@@ -58,7 +58,7 @@ export class PaintGeometry extends BufferGeometry {
     }
   }
 
-  /** Copies another geometry to the place where that stands. */
+  /** Adds a copy of another geometry, which stands at `place`. */
   add(other: PaintGeometry, place: Matrix4): void {
     while (this.vertices + other.vertices > this.room) this.grow();
     for (const name of names) {

@@ -43,7 +43,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     }
   }
 
-  /** Copies another geometry to the place where that stands. */
+  /** Adds a copy of another geometry, which stands at `place`. */
   add(other: StrokeGeometry, place: Matrix4): void {
     while ((this.count + other.count) * perSegment > this.numbers.length) this.grow();
     const first = this.count * perSegment;

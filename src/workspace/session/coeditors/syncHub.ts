@@ -1,5 +1,5 @@
 // Tells co-editors what this user is doing. Their own notices come in by `subscribeNotices`. The lists of the home screen
-// tell too: a document may still be on its way into the trash when the user opens the next one.
+// use this too, because a document that is deleted there may reach the trash only after the user has opened another one.
 import { appManager } from '../appManager.ts';
 import type { Document } from '../documents/Document.ts';
 import type { Hub } from '../hub/Hub.ts';
@@ -12,7 +12,7 @@ type Headers = { projectId: string } & Record<string, string | number>;
 class SyncHub {
   private hub?: Hub;
 
-  /** Once on each connection. */
+  /** To be called once for each connection. */
   connect(hub: Hub): void {
     this.hub = hub;
   }

@@ -113,7 +113,7 @@ class CommentDraft extends LiveState<State> {
     this.pointAtPiece(false);
   }
 
-  /** Keeps what he has written in the same place since. */
+  /** Forgets a text that was sent, but not what the user has written in its place since. */
   private forget(text: string, place: string): void {
     if (this.state.texts[place] === text) this.write('', place);
     if (place === this.place) this.leave();

@@ -56,7 +56,7 @@ class Followers {
     this.telling.add(coeditorManager.subscribe(() => coeditorManager.isFollowee() || this.telling.end()));
   }
 
-  /** Waits for the follower's end, in whatever way it comes. */
+  /** Adds a follower and listens until he has stopped following, however that happens. */
   private take(follower: Coeditor): void {
     const { connectionId } = follower;
     if (coeditorManager.followers.includes(follower)) return;

@@ -31,8 +31,8 @@ export function readMovement(hidden?: readonly string[]): Movement | undefined {
 }
 
 /**
- * What the mouse points at. Followers look the same way, so any point below it will do: this one is as far away as what the
- * camera turns around. The origin stands for nowhere.
+ * A point under the mouse. How deep it lies doesn't matter, because followers look in the same direction. The origin means
+ * that the mouse points nowhere.
  */
 export function readPointer(mouse: ViewTouch | undefined): Point {
   if (!scene || !mouse) return { x: 0, y: 0, z: 0 };

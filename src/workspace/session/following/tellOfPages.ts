@@ -5,7 +5,7 @@ const mouse = {
   pointerdown: '/syncMouseDown',
   pointermove: '/syncMouseMove',
   pointerup: '/syncMouseUp',
-  // The finger goes on to scroll.
+  // The browser takes the finger over for scrolling, and no `pointerup` follows.
   pointercancel: '/syncMouseUp',
 } as const;
 

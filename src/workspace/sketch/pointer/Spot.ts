@@ -48,7 +48,7 @@ export interface Touches {
   except?: ReadonlySet<ElementId>;
 }
 
-/** In pixels. A handle is taken from as far. */
+/** How far a finger may miss a part of the sketch when nothing lies under it, in pixels. Handles allow as much. */
 const room = 22;
 
 /** A finger is less exact than a mouse. */

@@ -32,7 +32,7 @@ export function attributesOf({ type, params }: Pick<ElementView, 'type' | 'param
   ];
 }
 
-/** Of the one thing that is selected. */
+/** The numbers of the selected element. There are none when several are selected. */
 export function selectedAttributes(): readonly Attribute[] {
   const [selected, ...others] = selectionManager.selectedElements;
   return selected && others.length === 0 ? attributesOf(selected) : [];

@@ -30,7 +30,7 @@ export function directionAt({ x, y }: Vector3, measured: readonly Vector3[]): 0 
   return isWithinX ? 0 : 1;
 }
 
-/** Measured from something else, a circle counts by its centre, wherever it was touched. */
+/** The distance to a circle is measured to its centre, wherever the user has touched it. */
 function fromCenter(pick: Picked): Picked {
   const { centerPoint } = pick.element.params;
   return isWhole(pick) && !isLine(pick) && centerPoint

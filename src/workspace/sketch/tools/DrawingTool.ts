@@ -136,8 +136,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   /**
-   * The constraints that the picked points bring. For each point it is told which point of the new geometry it is;
-   * one without a counterpart brings none.
+   * The constraints that the picked points bring. `ends` says for each of them which point of the new geometry it is. A
+   * point without an end brings none.
    */
   protected constraints(...ends: readonly (End | undefined)[]): ConstraintRecord[] {
     return this.state.picks.flatMap((pick, i) => {

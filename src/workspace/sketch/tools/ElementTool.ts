@@ -31,7 +31,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
   }
 
-  /** What was selected before the tool is picked, as far as it fits. */
+  /** Picks what was selected before the tool began, as far as it fits. */
   override begin(): void {
     for (const pick of this.fitting(this.selected())) this.toggle(pick);
   }

@@ -32,7 +32,7 @@ export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) 
       return refusal?.(pick, ...before);
     }
 
-    /** All that was selected before goes in one step. */
+    /** Everything that was selected before is changed in one step, so that one undo takes it back. */
     override begin(): void {
       if (steps.length > 1) super.begin();
       else {

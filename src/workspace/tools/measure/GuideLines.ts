@@ -10,7 +10,7 @@ import { Strokes } from '../../scene/Strokes.ts';
 import type { End } from '../../scene/workspaceLife.ts';
 import { type Measures, textOf } from './quantities.ts';
 
-/** To a round element there are three distances: the user chooses one. */
+/** The distance to a round element can be measured in three ways, and the user chooses one. */
 const distances = [
   ['CenDistance', '中心距离', 'Cen'],
   ['MaxDistance', '最大距离', 'Max'],
