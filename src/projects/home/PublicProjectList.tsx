@@ -56,7 +56,7 @@ function PublicRow({ row, describe, showMine }: RowProps) {
           onPress={() => openRow(row, ProjectType.public)}
           showInfoModal={describe}
         />
-        <SwipeOption name="复制" width={70} color="var(--accent)" onPress={copy} />
+        <SwipeOption name="复制" width={70} color="#c05600" onPress={copy} />
       </SwipeRow>
       {isCopy && <CopyingOverlay />}
     </>
