@@ -140,7 +140,7 @@ export class PartDocument {
       const Data = { kind, AddVariables, ModVariables, DelVariables };
       return { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState: isSketching, Data };
     }
-    if (isSketching || !['undo', 'redo'].includes(answer.Mode ?? '')) return undefined;
+    if (isSketching || answer.Mode !== 'undo') return undefined;
     this.history.share(user);
     this.drawn.set(user, this.openSketch(this.state).elements);
     return answer;

@@ -230,6 +230,16 @@ it('tells a user with his next change what another has drawn in the same sketch'
   expect(added.filter(({ T }) => T === 8)).toHaveLength(2);
 });
 
+it('leads nobody else into a new sketch whose beginning its user takes back and makes again', () => {
+  const document = new PartDocument(flange);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  runOnPart(document, [command('setWorkPlane', 0, plane), command('newSketch')], 'own');
+  runOnPart(document, [command('undo')], 'own');
+  const redone = runOnPart(document, [command('redo')], 'own');
+  expect(redone).toMatchObject({ Status: 0, SketchWorkState: true });
+  expect(document.told(redone, 'other')).toBeUndefined();
+});
+
 it('shows previews of every kind and changes nothing by them', () => {
   const document = new PartDocument(flange);
   const [face] = document.content.entities.get(document.idOf('disc'))?.TopoData?.Faces ?? [];
