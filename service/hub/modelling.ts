@@ -50,7 +50,13 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       );
     },
 
-    '/executeCommands': run,
+    '/executeCommands'(session, frame) {
+      const { documentId = '', mvId = '' } = frame.headers;
+      const reply = run(session, frame);
+      // A step that leads out of a sketch ends it for all who are in it, and may have changed the part.
+      const isOut = !reply.SketchWorkState && ['undo', 'redo'].includes(reply.Mode ?? '');
+      if (isOut) tellOthers(session, documentId, mvId, reply);
+    },
     '/queryCommands': run,
     '/executeCommandsAndBroadcast'(session, frame) {
       const { documentId = '', mvId = '' } = frame.headers;

@@ -2,7 +2,6 @@ import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataR
 import { sketchMode } from '../scene/sketchMode.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
-import { changeDocument } from './changeDocument.ts';
 import { runningCommand } from './runningCommand.ts';
 
 /**
@@ -15,18 +14,15 @@ export const undoFirst = new Set<() => boolean>();
  * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
  * again. In a sketch that concerns this user alone.
  */
-export function changeHistory(way: 'undo' | 'redo'): void {
+export async function changeHistory(way: 'undo' | 'redo'): Promise<void> {
   if (runningCommand[way]()) return;
   if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
-  const commands = KernelCommands[way]();
-  if (sketchMode.active) {
-    kernel.ask('sketch', commands);
-    return;
-  }
   // A measurement has no mode of its own. It goes on while the document changes.
-  if (runningCommand.state.cmdMode) runningCommand.end();
-  const step = { OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '' };
-  changeDocument(commands, reply => (isInSketch(reply) ? undefined : step));
+  if (!sketchMode.active && runningCommand.state.cmdMode) runningCommand.end();
+  const Commands = KernelCommands[way]();
+  const { outcome, reply, isShared } = await kernel.ask('history', Commands);
+  if (outcome !== 'accepted' || !isShared || isInSketch(reply)) return;
+  kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
 }
 
 /** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */

@@ -25,6 +25,7 @@ const roads = {
 type Road = keyof typeof roads;
 
 export interface Request {
+  /** Asked when its turn comes, and may differ until then. */
   readonly road: Road;
   readonly headers: { projectId: string; mvId: string; documentId: string };
   readonly commands: readonly KernelCommand[];
@@ -34,7 +35,8 @@ export interface Request {
   readonly isChange?: boolean;
   /** The user doesn't wait for it, so everything else is sent first. */
   readonly isAside?: boolean;
-  isSent?: boolean;
+  /** The road that it has taken, once it is sent. */
+  sentOn?: Road;
   isWanted(): boolean;
   /**
    * Called once: with the replies, or with nothing when one is lost or nobody wants them. After that a change may still
@@ -150,7 +152,7 @@ export class KernelLine {
       longest: longest.here,
     };
     this.out.push(sent);
-    request.isSent = true;
+    request.sentOn = road;
     const { destination, patience } = roads[road];
     for (const list of lists) this.client?.send(destination, headers, JSON.stringify(list));
     this.watch(sent, patience);

@@ -6,6 +6,7 @@ import { reasonOf } from '../../../common/notice.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { StatusTipCategory } from '../../scene/enums.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { appManager } from '../appManager.ts';
 import { canEdit } from '../canEdit.ts';
 import { documentController } from '../documents/documentController.ts';
@@ -15,7 +16,8 @@ import type { KernelCommand } from './KernelCommand.ts';
 import { KernelLine, type Request } from './KernelLine.ts';
 import type { StompClient } from './StompClient.ts';
 
-interface Manner extends Pick<Request, 'road' | 'isEach' | 'isChange' | 'isAside'> {
+interface Manner extends Pick<Request, 'isEach' | 'isChange' | 'isAside'> {
+  road: Request['road'] | (() => Request['road']);
   /** The reply is shown in the model, also what comes with a refusal. */
   isShown?: boolean;
   /**
@@ -36,6 +38,11 @@ const kinds = {
   leaveSketch: { road: 'shared', isChange: true },
   /** Opens a sketch, or changes the open one, which concerns this user alone. */
   sketch: { road: 'own', isChange: true, isShown: true },
+  /**
+   * Goes a step back or forth: in a sketch for this user alone, else for all. A hasty user asks for the next step before
+   * he knows where the last one has led.
+   */
+  history: { road: () => (sketchMode.active ? 'own' : 'shared'), isChange: true, isShown: true },
   preview: { road: 'own', isShown: true, replaces: 'waiting' },
   /** What an edited feature was made of. */
   parameters: { road: 'own', isShown: true },
@@ -52,11 +59,11 @@ export type Kind = keyof typeof kinds;
 
 export type Answer =
   /** There are several `replies` where each command is answered by itself. */
-  | { outcome: 'accepted' | 'refused'; reply: Message; replies: readonly Message[] }
+  | { outcome: 'accepted' | 'refused'; reply: Message; replies: readonly Message[]; isShared?: boolean }
   /** Dropped: a newer question has taken its place, its command has ended, or this user can't ask here. */
-  | { outcome: 'lost' | 'dropped'; reply?: undefined; replies?: undefined };
+  | { outcome: 'lost' | 'dropped'; reply?: undefined; replies?: undefined; isShared?: undefined };
 
-interface Question extends Manner, Request {
+interface Question extends Omit<Manner, 'road'>, Request {
   readonly kind: Kind;
   /** Resolves the promise that `ask` has returned. */
   settle(answer: Answer): void;
@@ -95,7 +102,8 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
   /** A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. */
   ask(kind: Kind, commands: readonly KernelCommand[], isWanted = () => true): Promise<Answer> {
     const manner: Manner = kinds[kind];
-    if (!isAllowed(manner.road)) return Promise.resolve(dropped);
+    const roadNow = () => (typeof manner.road === 'function' ? manner.road() : manner.road);
+    if (!isAllowed(roadNow())) return Promise.resolve(dropped);
     if (!commands.every(({ isSound }) => isSound)) {
       tell('数值超出范围，无法执行');
       const reply = ModelDataReader.failedReply();
@@ -106,6 +114,9 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
     return new Promise(resolve => {
       const question: Question = {
         ...manner,
+        get road() {
+          return roadNow();
+        },
         kind,
         commands,
         headers: { projectId: appManager.projectId, mvId, documentId },
@@ -122,7 +133,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
   /** Drops the questions of a kind, because nobody wants their answers any more. */
   drop(kind: Kind, which: Manner['replaces'] = 'all'): void {
     for (const question of this.open)
-      if (question.kind === kind && (which === 'all' || !question.isSent)) this.settle(question, dropped);
+      if (question.kind === kind && (which === 'all' || !question.sentOn)) this.settle(question, dropped);
   }
 
   /** Records a change that the kernel has made in the version history. */
@@ -168,7 +179,8 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
     }
     this.show(question, reply);
     if (isLate && question.isShown) opening.regain(uncertain);
-    this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply, replies });
+    const isShared = question.sentOn === 'shared';
+    this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply, replies, isShared });
   }
 
   private show({ isShown, isSilent, isChange, replaces }: Question, reply: Message): void {

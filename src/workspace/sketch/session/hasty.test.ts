@@ -59,3 +59,15 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   await leaveAndReturn();
   expect(all(), done.join(' ')).toEqual(shown);
 });
+
+it('takes back the next step for all who see the part, though the user asked for it in the sketch', async () => {
+  const { server } = await openSketch();
+  const sent = () =>
+    server.log
+      .filter(line => /^SEND \/execute/.test(line))
+      .map(line => line.replace('SEND /executeCommands', ''));
+  const before = sent().length;
+  begin('Undo');
+  begin('Undo');
+  await until(() => expect(sent().slice(before)).toEqual(['', 'AndBroadcast']));
+});
