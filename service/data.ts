@@ -1,4 +1,5 @@
 // What the local service knows when it starts. Each subject keeps its own records here, in memory.
+import { filesInMemory } from './files.ts';
 import type { Comment, ProjectDocument, SavedChange, Task, User } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';
 
@@ -10,6 +11,7 @@ export function createData() {
     savedChanges: [] as SavedChange[],
     /** By project id; filled when they are first asked for. */
     comments: new Map<string, Comment[]>(),
+    files: filesInMemory(),
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     /** The newest first. */

@@ -1,0 +1,15 @@
+// Whole files that the service keeps by name: what people uploaded, and what was made of it.
+export type Files = {
+  read(name: string): Uint8Array | undefined;
+  write(name: string, content: Uint8Array): void;
+  remove(name: string): void;
+};
+
+export function filesInMemory(): Files {
+  const files = new Map<string, Uint8Array>();
+  return {
+    read: name => files.get(name),
+    write: (name, content) => void files.set(name, content),
+    remove: name => void files.delete(name),
+  };
+}
