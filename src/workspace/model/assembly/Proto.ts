@@ -1,6 +1,6 @@
 import {
   Box3,
-  type BufferGeometry,
+  BufferGeometry,
   type Intersection,
   LineSegments,
   type MeshPhongMaterial,
@@ -15,6 +15,7 @@ import { type Element, releaseGeometries } from '../../scene/registry/Element.ts
 import type { ElementId, Proto as ProtoView } from '../../scene/types.ts';
 import { Body } from '../body/Body.ts';
 import { edgesOf, meshOf, piecesOf } from '../body/buildBody.ts';
+import { generateEdgeIndex } from '../body/indexBuffers.ts';
 import type { Polyline } from '../body/Polyline.ts';
 import { mergePlainTriangles, type Triangles } from '../body/Triangles.ts';
 import { type ElementSource, type Entity, isBody } from '../Entity.ts';
@@ -155,8 +156,17 @@ export class Proto implements ProtoView, ElementSource {
 
 function curvesOf(shapes: readonly BufferGeometry[]): LineSegments {
   const material = materialStore.getMaterial('Curve3DMaterials', 'opaque');
-  const curves = new LineSegments(mergeGeometries([...shapes]), material);
+  const curves = new LineSegments(mergeGeometries(shapes.map(inSegments)), material);
   curves.renderOrder = RenderOrder.Curve;
   curves.noRenderMode = true;
   return curves;
+}
+
+/** A construction curve is a plain list of points, which can't be joined with segments. */
+function inSegments(shape: BufferGeometry): BufferGeometry {
+  if (shape.index) return shape;
+  const points = shape.getAttribute('position');
+  return new BufferGeometry()
+    .setAttribute('position', points)
+    .setIndex(generateEdgeIndex(Math.max(0, points.count - 1)));
 }

@@ -1,6 +1,7 @@
 import {
   Frustum,
   type InstancedMesh,
+  type LineSegments,
   Matrix4,
   Mesh,
   type Object3D,
@@ -263,6 +264,35 @@ it('shows an assembly that comes in pieces as if it had come whole', () => {
   for (const part of [ProtoDatas.slice(0, 3), ProtoDatas.slice(3)])
     DocumentLoader.parseProtos(piece({ ProtoDatas: part }));
   expect(shownAssembly()).toMatchObject({ objects, rows, taps });
+});
+
+it.each([[[true]], [[false, true]]])('draws all segments of curves in a part, construction %j', kinds => {
+  const message = new AssemblyDocument(sightGlass).load();
+  const whole = message.Data as Plain<'AssemblyPartData'> & { kind: 'AssemblyPartData' };
+  const curves = kinds.map((Reference, i) => ({
+    ID: 9001 + i,
+    T: ElementType.CURVE,
+    Visible: true,
+    A: { Message: { Reference } },
+    D: [{ T: 'c', V: [0, 0, i, 1, 0, i, 1, 1, i, 2, 1, i] }],
+  }));
+  const entity = {
+    ID: 9000,
+    Type: 8,
+    Visible: true,
+    TopoData: { Elements: curves.map(({ ID }) => ({ ID })) },
+  };
+  const [part, ...others] = whole.ProtoDatas ?? [];
+  const withCurves = {
+    ...part,
+    Elements: [...(part?.Elements ?? []), ...curves],
+    Entities: [...(part?.Entities ?? []), entity],
+  };
+  DocumentLoader.parseModelData(
+    received({ ...message, Data: { ...whole, ProtoDatas: [withCurves, ...others] } }),
+  );
+  const lines = assemblyManager.protos[0]?.obj3d.children.at(-1) as LineSegments;
+  expect(lines.geometry.index?.count).toBe(6 * kinds.length);
 });
 
 it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {
