@@ -1,7 +1,8 @@
 // Whole files that the service keeps by name: what people uploaded, and what was made of it.
 export type Files = {
   read(name: string): Uint8Array | undefined;
-  write(name: string, content: Uint8Array): void;
+  /** Wait for it before anything names the file: then it is there for good, whatever happens. */
+  write(name: string, content: Uint8Array): Promise<void>;
   remove(name: string): void;
 };
 
@@ -9,7 +10,7 @@ export function filesInMemory(): Files {
   const files = new Map<string, Uint8Array>();
   return {
     read: name => files.get(name),
-    write: (name, content) => void files.set(name, content),
+    write: async (name, content) => void files.set(name, content),
     remove: name => void files.delete(name),
   };
 }
