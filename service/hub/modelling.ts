@@ -44,10 +44,11 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       // A client that has kept the model needs only the notice that follows it.
       if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
       else session.show(topicOf(session, frame), opened(documentId).load());
-      // If the connection breaks, the user finds his sketch again when he is back.
-      session.socket.once('close', () =>
-        tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id)),
-      );
+      // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
+      session.socket.once('close', async () => {
+        await session.turn;
+        tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id));
+      });
     },
 
     '/executeCommands'(session, frame) {

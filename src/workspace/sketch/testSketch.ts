@@ -82,7 +82,12 @@ function lookAtSketch(): void {
 
 /** Opens the last sketch of the document, as the kernel knows it. */
 async function editLastSketch(): Promise<void> {
-  await sketchService.editSketch(Number(featureManager.featureList.at(-1)?.id));
+  const last = await until(() => {
+    const feature = featureManager.featureList.at(-1);
+    expect(feature?.type).toBe('Sketch');
+    return feature;
+  });
+  await sketchService.editSketch(Number(last?.id));
   await isOpen(true);
 }
 

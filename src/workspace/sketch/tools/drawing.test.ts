@@ -103,7 +103,7 @@ it('goes on from where a piece began that is taken back', async () => {
 });
 
 it('keeps what was tapped just before the document is left', async () => {
-  const service = await openSketch();
+  const service = await slowSketch();
   begin('Line');
   for (const place of way) tap(...place);
   await closeAndReturn(service);
