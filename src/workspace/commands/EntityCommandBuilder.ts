@@ -3,6 +3,43 @@ import { buildersOf, KernelCommand } from '../session/hub/KernelCommand.ts';
 
 type Flag = 0 | 1;
 
+/** The forms of the values, by the names under which they travel. The kernel keeps elements by their topology ids. */
+interface Forms {
+  EntityId: string;
+  EntityIds: readonly string[];
+  FeatureId: number;
+  FeatureIds: readonly number[];
+  FeatureIndex: string | number;
+  Name: string;
+  PropertyName: string;
+  PropertyValue: string;
+  ColorVal: string;
+  Opacity: number;
+  IsDefault: Flag;
+  IsVisible: Flag;
+  ParamName: string;
+  ParamIndex: number;
+  DimVal: number | undefined;
+  ChangeDimVal: Flag | undefined;
+  FirstSnapId: string;
+  FirstSnapType: number;
+  FirstPickPnt: Vector3Like;
+  SecondSnapId: string;
+  SecondSnapType: number;
+  SecondPickPnt: Vector3Like;
+  FixDirection: Flag | undefined;
+  DimPosition: Vector3Like | undefined;
+  Direction: Vector3Like | undefined;
+  Type: number | undefined;
+  Axis: Vector3Like | undefined;
+  LabelContent: string;
+  ViewId: number | undefined;
+  GapValue: number;
+  ProjectId: string;
+  DocumentId: string;
+  VersionId: string;
+}
+
 /** What a dimension between two elements of the model is made of. */
 const measured = [
   'FirstSnapId',
@@ -17,7 +54,7 @@ const measured = [
   'Type',
 ] as const;
 
-const rows = buildersOf({
+const rows = buildersOf<Forms>()({
   createUserDefProperties: ['EntityId', 'PropertyName', 'PropertyValue'],
   getUserDefProperties: ['EntityId', 'PropertyName'],
   editUserDefProperties: ['EntityId', 'PropertyName', 'PropertyValue'],
@@ -45,11 +82,14 @@ const rows = buildersOf({
 
 /** Each of these commands is sent in a list of its own. */
 const alone =
-  (build: (...values: readonly unknown[]) => KernelCommand) =>
-  (...values: readonly unknown[]) => [build(...values)];
+  <Values extends readonly unknown[]>(build: (...values: Values) => KernelCommand) =>
+  (...values: Values) => [build(...values)];
 
-/** The kernel keeps elements of the model by their topology ids. */
 type Named = { topoId?: string | undefined };
+/** What a builder takes after its first values. */
+type After<First extends readonly unknown[], All> = All extends readonly [...First, ...infer Others]
+  ? Others
+  : never;
 const topoIdOf = (element?: Named) => element?.topoId ?? '';
 
 export const EntityCommandBuilder = {
@@ -93,10 +133,10 @@ export const EntityCommandBuilder = {
     first: Named,
     snap: number,
     pick: Vector3Like,
-    second?: Named,
-    ...others: readonly unknown[]
+    second: Named | undefined,
+    ...others: After<[string, number, Vector3Like, string], Parameters<typeof rows.createMeasuredDimension>>
   ) => rows.createMeasuredDimension(topoIdOf(first), snap, pick, topoIdOf(second), ...others),
-  createLabel: (element: Named, ...others: readonly unknown[]) =>
+  createLabel: (element: Named, ...others: After<[string], Parameters<typeof rows.createLabel>>) =>
     rows.createLabel(topoIdOf(element), ...others),
   /** The kernel finds the feature by the record's own id. */
   modifyDimensionPostion: (featureIndex: string | number, name: string, index: number, origin: Vector3Like) =>

@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { Kernel } from '../../../service/model/kernel.ts';
-import { makeElementInfo } from '../commands/elementInfo/commandElementInfoBuilder.ts';
+import { makeElementInfo } from '../commands/elementInfo/elementInfoBuilder.ts';
 import { DocumentLoader } from '../model/DocumentLoader.ts';
 import { FaceElement } from '../model/elements/FaceElement.ts';
 import { emptyWorkspace, received } from '../model/testPart.ts';

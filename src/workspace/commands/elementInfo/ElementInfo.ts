@@ -1,22 +1,19 @@
 import type { Vector3 } from 'three';
 import type { ElementType, EntityType } from '../../scene/enums.ts';
-import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, FeatureId } from '../../scene/types.ts';
 
 /** What a command keeps of something picked: enough to name it, to find it again and to show it. */
 export interface ElementInfo {
   name: string;
-  /** A code, the word for a point on a curve, or "" for a feature and an instance. */
-  type: ElementType | EntityType | string;
+  /** "" for a feature and an instance. */
+  type: ElementType | EntityType | '';
   /** Of the element, body or feature. A point on a curve has the id of its curve. */
   id?: ElementId | FeatureId;
   /** The instance of an assembly that it was picked in, or that it is. */
   instanceId?: string;
   isFeature?: true;
-  /** Which point of a curve, in the form of `commandElementInfoBuilder` ... */
-  position?: 'start' | 'middle' | 'end';
-  elementType?: ElementType;
-  /** ... and in that of `elementInfoBuilder`. */
+  /** Which point of a curve. */
   pointType?: PointOnCurveType;
   /** Where a datum line runs that the kernel doesn't know: from the origin in its direction. */
   vertices?: readonly [Vector3, Vector3];
@@ -25,10 +22,3 @@ export interface ElementInfo {
   dir1?: number;
   dir2?: number;
 }
-
-const { Start, Middle, End } = PointOnCurveType;
-const pointTypes = { start: Start, middle: Middle, end: End } as const;
-
-/** Reads both forms. Gives nothing for what is no point of a curve. */
-export const pointTypeOf = ({ position, pointType }: ElementInfo): PointOnCurveType | undefined =>
-  position ? pointTypes[position] : pointType;

@@ -9,13 +9,14 @@ import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import * as byPosition from './commandElementInfoBuilder.ts';
+import { makeAxisEleInfo } from './commandElementInfoBuilder.ts';
 import type { ElementInfo } from './ElementInfo.ts';
-import * as byType from './elementInfoBuilder.ts';
+import * as named from './elementInfoBuilder.ts';
 import * as references from './kernelReferences.ts';
+import type { Picked } from './sharedInfo.ts';
 import * as stored from './storedInfo.ts';
 
-const { CURVE, DATUMLINE, DATUMPLANE, EDGE, FACE, ORIGINPOINT, POINTONCURVE } = ElementType;
+const { CURVE, DATUMLINE, DATUMPLANE, EDGE, FACE, ORIGINPOINT } = ElementType;
 
 beforeAll(() => {
   emptyWorkspace();
@@ -30,42 +31,42 @@ const pointOf = (type: GeomType, pntType: PointOnCurveType) =>
 
 it('numbers the faces of a feature in the order in which they are named', () => {
   const [one = first(FACE), two = one] = all(FACE);
-  const names = [two, one, two].map(face => byType.makeElementInfo(face)?.name);
+  const names = [two, one, two].map(face => named.makeElementInfo(face)?.name);
   expect(names).toEqual(['底板的面[0]', '底板的面[1]', '底板的面[0]']);
 });
 
 const { Start, Center } = PointOnCurveType;
-const start = { name: '线的起点', type: '起点', position: 'start', elementType: POINTONCURVE };
 
 it.each([
-  ['a datum plane', () => first(DATUMPLANE), { name: '前视基准面' }],
-  ['an axis', () => first(DATUMLINE), { name: 'X轴', id: 'X' }],
-  ['the origin', () => first(ORIGINPOINT), { name: 'originPoint', id: 0 }],
-  ['a sketch line', () => curve(GeomType.LINE), { name: '草图1的线[0]', type: CURVE }],
-  ['the start of a line', () => pointOf(GeomType.LINE, Start), { name: '线的起点', pointType: Start }, start],
+  ['a datum plane', () => first(DATUMPLANE), { name: '前视基准面' }, false],
+  ['an axis', () => first(DATUMLINE), { name: 'X轴', id: 'X' }, true],
+  ['the origin', () => first(ORIGINPOINT), { name: 'originPoint', id: 0 }, true],
+  ['a sketch line', () => curve(GeomType.LINE), { name: '草图1的线[0]', type: CURVE }, false],
+  ['the start of a line', () => pointOf(GeomType.LINE, Start), { name: '线的起点', pointType: Start }, true],
   [
     'the centre of a circle',
     () => pointOf(GeomType.CIRCLE, Center),
     { name: '圆的中心点', pointType: Center },
-    null,
+    false,
   ],
-])('names %s', (_, element, info, infoByPosition: object | null = info) => {
-  expect(byType.makeElementInfo(element())).toMatchObject(info);
-  const asAxis = byPosition.makeAxisEleInfo(element(), false);
-  if (infoByPosition === null) expect(asAxis).toBeUndefined();
-  else expect(asAxis ?? byPosition.makeElementInfo(element())).toMatchObject(infoByPosition);
+])('names %s', (_, element, info, isOfAxis) => {
+  expect(named.makeElementInfo(element())).toMatchObject(info);
+  const ofAxis = makeAxisEleInfo(element(), false);
+  if (isOfAxis) expect(ofAxis).toMatchObject(info);
+  else expect(ofAxis).toBeUndefined();
 });
 
+const infoOf = (element: Picked) => named.makeElementInfo(element) as ElementInfo;
 const line = () => curve(GeomType.LINE);
-const edgeInfo = () => byPosition.makeElementInfo(first(EDGE));
-const lineInfo = () => byPosition.makeElementInfo(line());
-const startOfLine = () => byPosition.makePntInfoOnCurve(pointOf(GeomType.LINE, Start)) as ElementInfo;
-const vertices = () => all(ElementType.VERTEX).slice(0, 2).map(byPosition.makeElementInfo);
+const edgeInfo = () => infoOf(first(EDGE));
+const lineInfo = () => infoOf(line());
+const startOfLine = () => named.makePntInfoOnCurve(pointOf(GeomType.LINE, Start)) as ElementInfo;
+const vertices = () => all(ElementType.VERTEX).slice(0, 2).map(infoOf);
 const topoIds = () =>
   all(ElementType.VERTEX)
     .slice(0, 2)
     .map(({ topoId }) => topoId);
-const xAxis = () => byType.makeElementInfo(first(DATUMLINE)) as ElementInfo;
+const xAxis = () => infoOf(first(DATUMLINE));
 const place = { x: 1, y: 2, z: 3 };
 const { buildAxis, buildPoint, buildAssemblyAxis, buildAssemblyPoint, buildAxisForDatumPlane } = references;
 
@@ -83,12 +84,12 @@ it.each<[string, () => unknown, () => unknown]>([
   ['the start of a line', () => buildPoint(startOfLine(), 'id'), () => ({ niId: line().id, niSnapType: 2 })],
   [
     'the centre of a circle',
-    () => buildPoint(byType.makeElementInfo(pointOf(GeomType.CIRCLE, Center)) as ElementInfo, 'id'),
+    () => buildPoint(infoOf(pointOf(GeomType.CIRCLE, Center)), 'id'),
     () => ({ niId: curve(GeomType.CIRCLE).id, niSnapType: Center }),
   ],
   [
     'the origin of an assembly',
-    () => buildAssemblyPoint(byPosition.makeElementInfo(first(ORIGINPOINT))),
+    () => buildAssemblyPoint(infoOf(first(ORIGINPOINT))),
     () => ({ niId: null, niSnapType: 4, instanceId: null }),
   ],
   [
@@ -98,7 +99,7 @@ it.each<[string, () => unknown, () => unknown]>([
   ],
   [
     'a circle across which a datum plane stands',
-    () => buildAxisForDatumPlane(byPosition.makeElementInfo(curve(GeomType.CIRCLE))),
+    () => buildAxisForDatumPlane(infoOf(curve(GeomType.CIRCLE))),
     () => ({ niCurveId: String(curve(GeomType.CIRCLE).id) }),
   ],
   [
@@ -121,19 +122,19 @@ it('finds again what a feature was made of', () => {
   expect(stored.makeDirInfo({ DirType: 2, LineId })).toEqual([lineInfo()]);
   expect(stored.makeAxisInfo({ AxisType: 1, Pnt1: point, Pnt2: { SnapType: 4 } })).toEqual([
     startOfLine(),
-    byPosition.makeElementInfo(first(ORIGINPOINT)),
+    infoOf(first(ORIGINPOINT)),
   ]);
   expect(stored.makeDirInfo({ DirType: 19, LineId })).toEqual([]);
   expect(stored.makeAssLineInfo({ LineId: 'gone', CompId: 'gone' })).toBeUndefined();
 });
 
 it('names skipped copies and looks', () => {
-  expect(byType.makeSkipPointInfo({ id: '(3,4)' })).toMatchObject({ name: '(3,4)', dir1: 3, dir2: 4 });
-  expect(byType.makeSkipPointInfo({ id: 7 })).toBeUndefined();
-  const looks = all(FACE).flatMap(face => byType.makeElementAppearanceInfo(face) ?? []);
+  expect(named.makeSkipPointInfo({ id: '(3,4)' })).toMatchObject({ name: '(3,4)', dir1: 3, dir2: 4 });
+  expect(named.makeSkipPointInfo({ id: 7 })).toBeUndefined();
+  const looks = all(FACE).flatMap(face => named.makeElementAppearanceInfo(face) ?? []);
   expect(looks).toMatchObject([{ color: '#c0392b', alpha: 1 }]);
   const bodies = entityManager.entityList.flatMap(
-    entity => byType.makeEntityAppearanceInfo(entity as Entity) ?? [],
+    entity => named.makeEntityAppearanceInfo(entity as Entity) ?? [],
   );
   expect(bodies.at(-1)).toMatchObject({ name: '护罩', color: '#5dade2', alpha: 0.4 });
   expect([references.getItemType(FACE), references.getItemType('起点')]).toEqual(['面', '起点']);

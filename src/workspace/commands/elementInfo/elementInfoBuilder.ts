@@ -1,4 +1,4 @@
-// Names what the user picks, for panels that tell the points of a curve by their type. See `commandElementInfoBuilder`.
+// Names what the user picks, for the slots and rows of panels.
 import type { Entity } from '../../model/Entity.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
 import type { Feature } from '../../model/features/Feature.ts';

@@ -7,7 +7,7 @@ import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { type ElementInfo, pointTypeOf } from './ElementInfo.ts';
+import type { ElementInfo } from './ElementInfo.ts';
 import { elementAt, entityOf, type Picked } from './sharedInfo.ts';
 
 /** The kernel finds elements by both: an id holds for the open document, a topology id also after edits. */
@@ -20,8 +20,8 @@ const { Point, Start, End, Middle, OnCurve, SplineStartDir, SplineEndDir } = Poi
 const isPoint = (type: ElementInfo['type']) => type === VERTEX || type === POINT;
 const elementFor = ({ id, instanceId }: ElementInfo) => elementAt(id ?? '', instanceId);
 
-/** The word for what an info names: points on curves have it already. */
-export const getItemType = (type: ElementInfo['type']): string =>
+/** The word for a type. A text is one already. */
+export const getItemType = (type: ElementInfo['type'] | string): string =>
   typeof type === 'number' ? elementManager.getElementType(type as ElementType) : type;
 
 /** The kernel knows a curve in space by its body, and the handles of a spline by its ends. */
@@ -35,7 +35,7 @@ export function buildCurvePnt(curve: Picked, type: PointOnCurveType, ids: Ids) {
 export function buildPoint(info: ElementInfo, ids: Ids = 'topoId') {
   if (info.type === ORIGINPOINT) return { niId: null, niSnapType: Middle };
   const element = elementFor(info);
-  const type = isPoint(info.type) ? Point : pointTypeOf(info);
+  const type = isPoint(info.type) ? Point : info.pointType;
   return element && type ? buildCurvePnt(element, type, ids) : {};
 }
 

@@ -4,8 +4,8 @@ import { EdgeElement } from '../../model/elements/EdgeElement.ts';
 import { DirectionType } from '../../scene/enums.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { makeElementInfo, makePntInfoOnCurve } from './commandElementInfoBuilder.ts';
 import type { ElementInfo } from './ElementInfo.ts';
+import { makeElementInfo, makePntInfoOnCurve } from './elementInfoBuilder.ts';
 import { elementAt, makeOriginPntInfo, makePlacedInfo, type Picked } from './sharedInfo.ts';
 
 interface Stored {

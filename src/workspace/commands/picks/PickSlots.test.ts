@@ -12,8 +12,8 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { makeElementInfo } from '../elementInfo/commandElementInfoBuilder.ts';
 import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
+import { makeElementInfo } from '../elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { addAxisInfo, addInfo, compareParams, isAxis, isSameEntity } from './addInfo.ts';
 import { axisSlot, filterElementInfo, filterEntityInfo, filterFeatureInfo } from './filterRules.ts';
@@ -48,7 +48,7 @@ it('takes what was selected before and fits, and follows what the model loses', 
 
 it('keeps one line or two points in an axis slot, and the latest pick in a full one', () => {
   const [a, b, c] = all(ElementType.VERTEX).map(makeElementInfo) as [ElementInfo, ElementInfo, ElementInfo];
-  const edge = makeElementInfo(all(ElementType.EDGE)[0] as Element);
+  const edge = makeElementInfo(all(ElementType.EDGE)[0] as Element) as ElementInfo;
   const axisAfter = (...picked: ElementInfo[]) => picked.reduce(addAxisInfo, []);
   expect(axisAfter(a, b, b)).toEqual([a, b]);
   expect(axisAfter(a, b, c)).toEqual([a, c]);
@@ -64,7 +64,10 @@ it('knows what belongs to the same body', () => {
     .map(({ id }) => elementManager.getElementsByEntity(id));
   const [first] = body ?? [];
   const isWithFirst = (element?: Element) =>
-    isSameEntity([makeElementInfo(first as Element)], { element: element as Element, instance: null });
+    isSameEntity([makeElementInfo(first as Element) as ElementInfo], {
+      element: element as Element,
+      instance: null,
+    });
   expect([body?.at(-1), other?.[0]].map(isWithFirst)).toEqual([true, false]);
 });
 

@@ -6,7 +6,7 @@ import { type Place, placesOf } from './highlight.ts';
 type Infos = readonly ElementInfo[];
 
 const isSame = (a: ElementInfo, b: ElementInfo) =>
-  a.id === b.id && a.instanceId === b.instanceId && a.position === b.position && a.pointType === b.pointType;
+  a.id === b.id && a.instanceId === b.instanceId && a.pointType === b.pointType;
 
 export const holds = (infos: Infos, info: ElementInfo): boolean => infos.some(other => isSame(other, info));
 
@@ -17,8 +17,7 @@ export function addInfo(infos: Infos, info: ElementInfo, maxCount: number): Info
 
 const { EDGE, DATUMLINE, CURVE } = ElementType;
 
-const isLine = ({ type, position }: ElementInfo) =>
-  type === EDGE || type === DATUMLINE || (type === CURVE && !position);
+const isLine = ({ type }: ElementInfo) => type === EDGE || type === DATUMLINE || type === CURVE;
 
 /** Whether the picks make an axis or a direction already. */
 export const isAxis = ([first, second]: Infos): boolean =>

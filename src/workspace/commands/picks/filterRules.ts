@@ -2,13 +2,8 @@
 import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType, type EntityType, GeomType } from '../../scene/enums.ts';
-import {
-  isFeatureSelectable,
-  makeAxisEleInfo,
-  makeElementInfo,
-  makeEntityInfo,
-} from '../elementInfo/commandElementInfoBuilder.ts';
-import { makeFeatureInfo } from '../elementInfo/elementInfoBuilder.ts';
+import { isFeatureSelectable, makeAxisEleInfo } from '../elementInfo/commandElementInfoBuilder.ts';
+import { makeElementInfo, makeEntityInfo, makeFeatureInfo } from '../elementInfo/elementInfoBuilder.ts';
 import { entityOf } from '../elementInfo/sharedInfo.ts';
 import type { FilterRule, Slot } from './PickSlots.ts';
 

@@ -7,7 +7,7 @@ import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import type { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView, Instance } from '../../scene/types.ts';
-import { type ElementInfo, pointTypeOf } from '../elementInfo/ElementInfo.ts';
+import type { ElementInfo } from '../elementInfo/ElementInfo.ts';
 
 const { EDGE, FACE } = ElementType;
 
@@ -33,14 +33,13 @@ export function placesOf(info: ElementInfo): readonly Place[] {
 }
 
 function elementsOf(info: ElementInfo): readonly ElementView[] {
-  const { id = '', type, isFeature } = info;
+  const { id = '', type, isFeature, pointType } = info;
   if (isFeature) return elementManager.getElementsByFeature({ id: Number(id) });
   if (type === EntityType.SKETCH) return elementManager.getElementsByEntity(id);
   if (type === EntityType.SOLID || type === EntityType.SHELL)
     return elementManager.getElementsByEntity(id).filter(element => element.type === FACE);
   const element: Curve | undefined = elementManager.getElement(id);
-  const wanted = pointTypeOf(info);
-  const point = wanted && element?.curvePoints?.find(({ pntType }) => pntType === wanted);
+  const point = pointType && element?.curvePoints?.find(({ pntType }) => pntType === pointType);
   return element ? [point || element] : [];
 }
 

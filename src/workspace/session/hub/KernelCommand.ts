@@ -35,16 +35,27 @@ type Id = number | string | null;
 const command = (type: string, parameters?: Parameters, featureUuid?: string) =>
   new KernelCommand(type, 0, parameters, featureUuid);
 
-type Builder = (...values: readonly unknown[]) => KernelCommand;
+/** What a builder takes: the forms of the named values, in the order of the names. */
+type Taken<Forms, Names extends readonly (keyof Forms)[]> = {
+  [Place in keyof Names]: Forms[Names[Place]];
+};
 
-/** Builders of commands whose values travel as they are, in the order and under the names that the table gives them. */
-export const buildersOf = <Type extends string>(table: Readonly<Record<Type, readonly string[]>>) =>
-  Object.fromEntries(
-    Object.entries<readonly string[]>(table).map(([type, names]): [string, Builder] => [
-      type,
-      (...values) => command(type, Object.fromEntries(names.map((name, i) => [name, values[i]]))),
-    ]),
-  ) as Readonly<Record<Type, Builder>>;
+/**
+ * Builders of commands whose values travel as they are, in the order and under the names that the table gives them.
+ * `Forms` tells the form of each value by its name.
+ */
+export const buildersOf =
+  <Forms>() =>
+  <const Table extends Readonly<Record<string, readonly (keyof Forms)[]>>>(table: Table) =>
+    Object.fromEntries(
+      Object.entries(table).map(([type, names]) => [
+        type,
+        (...values: readonly unknown[]) =>
+          command(type, Object.fromEntries(names.map((name, i) => [name, values[i]]))),
+      ]),
+    ) as unknown as {
+      readonly [Type in keyof Table]: (...values: Taken<Forms, Table[Type]>) => KernelCommand;
+    };
 
 export const KernelCommands = {
   setFeatureState: (featureUuid: string, state: unknown) =>

@@ -111,6 +111,25 @@ type Transform = typeof copying;
 /** A command and its preview take the same parameters. */
 export type Verb = 'preview' | 'create';
 
+/** The forms of the values that no screen sends yet. */
+interface RarelySent {
+  ConstraintIds: readonly Id[];
+  OldPositon: Vector3;
+  NewPositon: Vector3;
+  /** Topology ids. */
+  SketchId: string;
+  MoveToId: string;
+  IsCopy: 0 | 1;
+  PntType: number;
+  PickPnt: string;
+  XYZValue: readonly TypedValue[];
+  GeoId: Id;
+  SketchTextId: Id;
+  FontName: string;
+  FontSize: number;
+  TextContent: string;
+}
+
 export const SketchCommands = {
   // ------------------------------------------- opening and leaving
   getSketchData: KernelCommands.getSketchData,
@@ -304,7 +323,7 @@ export const SketchCommands = {
   previewTransformEntity2d: (hid: number, transform: Partial<Transform>) =>
     command('previewTransformEntity2d', { ...copying, ...transform }, hid),
   getUndoDataForTransform: (hid: number) => command('getUndoDataForTransform', undefined, hid),
-  ...buildersOf({
+  ...buildersOf<RarelySent>()({
     modifyConstraintPostion: ['ConstraintIds', 'OldPositon', 'NewPositon'],
     moveCopySketch: ['SketchId', 'MoveToId', 'IsCopy'],
     previewAbsRelPoint: ['PntType', 'PickPnt', 'XYZValue'],

@@ -9,6 +9,16 @@ import { SnapPointBuilder } from './SnapPointBuilder.ts';
 
 const [a, b] = [new Vector3(1, 2, 3), new Vector3(4, 5, 6)];
 const [first, second] = ['{"x":1,"y":2,"z":3}', '{"x":4,"y":5,"z":6}'];
+const noMore = [
+  undefined,
+  undefined,
+  undefined,
+  undefined,
+  undefined,
+  undefined,
+  undefined,
+  undefined,
+] as const;
 const transform = { EntityIds: [7], TrsfType: 2, Angle: 30 };
 
 it.each<[KernelCommand | readonly KernelCommand[], type: string, config: string | null, hid?: number]>([
@@ -50,7 +60,7 @@ it.each<[KernelCommand | readonly KernelCommand[], type: string, config: string 
     '{"ProjectId":"p","DocumentId":"d","VersionId":"v"}',
   ],
   [
-    EntityCommandBuilder.createMeasuredDimension({ topoId: 'T7' }, 3, a, undefined, 0, b),
+    EntityCommandBuilder.createMeasuredDimension({ topoId: 'T7' }, 3, a, undefined, 0, b, ...noMore),
     'createMeasuredDimension',
     `{"FirstSnapId":"T7","FirstSnapType":3,"FirstPickPnt":${first},"SecondSnapId":"","SecondSnapType":0,"SecondPickPnt":${second}}`,
   ],

@@ -5,7 +5,7 @@ import { say } from '../../../common/notice.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { changeFeature } from '../../commands/changeDocument.ts';
-import { makeElementInfo } from '../../commands/elementInfo/commandElementInfoBuilder.ts';
+import { makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { PickSlots } from '../../commands/picks/PickSlots.ts';
 import { dropPreview, previewChange } from '../../commands/previewChange.ts';
 import { type Moment, runningCommand } from '../../commands/runningCommand.ts';
