@@ -17,7 +17,7 @@ export default defineConfig(({ mode }) => ({
         extends: true,
         test: {
           name: 'unit',
-          include: ['{src,service}/**/*.test.{ts,tsx}'],
+          include: ['{src,service}/**/*.test.{ts,tsx}', '*.test.ts'],
           // On a busy machine a test that builds a part again and again takes its time.
           testTimeout: 60_000,
         },

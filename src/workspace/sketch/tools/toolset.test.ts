@@ -6,7 +6,9 @@ import { command, SketchClient } from '../../../../service/model/sketching/testC
 import type { CurveElement } from '../../model/elements/CurveElement.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { GeomType } from '../../scene/enums.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
@@ -51,6 +53,13 @@ const spots = (): Spot[] =>
     return [spotOn(element, new Vector3(...middlePoint)), ...curvePoints.map(point => spotOn(point))];
   });
 
+const wordOf = (words: object, code?: number) =>
+  Object.entries(words).find(([, known]) => known === code)?.[0] ?? '';
+
+/** "CIRCLE (Center)" */
+const inWords = ({ element, snap }: Spot) =>
+  `${wordOf(GeomType, element?.params.type) || 'point'} (${wordOf(PointOnCurveType, snap)})`;
+
 /** What a drawing tool does with the points that a finger sets. */
 interface Drawing {
   pick(spot: Spot): void;
@@ -83,7 +92,7 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
         sent += 1;
         const reply = client.send(...commands, SketchCommands.getSketchData(2));
         const why = reply.Error?.Description;
-        if (reply.Status) refusals.add(`${why}: point ${i + 1} on ${spot.element?.type} ${spot.snap}`);
+        if (reply.Status) refusals.add(`${why}: point ${i + 1} on ${inWords(spot)}`);
         else client.send(command('undo'));
       }
     }
