@@ -1,6 +1,7 @@
 // What was read from a CAD file, as plain data: it crosses from the process that reads files, and is kept as it is.
-import type { Mesh } from '../model/mesh.ts';
+import type { Triangles } from '../model/mesh.ts';
 import type { Placed } from '../model/samples/sample.ts';
+import type { Vec3 } from '../model/vector.ts';
 
 export type CadModel = {
   /** Each part once, by a key of its own. */
@@ -19,10 +20,41 @@ export type CadBody = {
   readonly color?: string | undefined;
   /** The faces of a solid or a shell. A body of loose triangles has a `mesh` instead. */
   readonly faces: readonly CadFace[];
-  readonly mesh?: Mesh | undefined;
+  readonly mesh?: Triangles | undefined;
+  /** Each once. Faces name them by their places here. */
+  readonly edges?: readonly CadEdge[];
+  readonly vertices?: readonly Vec3[];
+  /** Exact figures. An open shell has no volume. */
+  readonly mass?: CadMass | undefined;
 };
 
-export type CadFace = { readonly mesh: Mesh; readonly color?: string | undefined };
+export type CadMass = { readonly area: number; readonly volume: number; readonly center: Vec3 };
+
+export type CadFace = {
+  readonly mesh: Triangles;
+  readonly color?: string | undefined;
+  readonly surface?: CadSurface;
+  /** The exact area. */
+  readonly area?: number;
+  /** The outer loop of edges first. */
+  readonly loops?: readonly (readonly number[])[];
+};
+
+export type CadSurface =
+  | { readonly kind: 'plane'; readonly normal: Vec3 }
+  | { readonly kind: 'cylinder'; readonly axis: Vec3; readonly origin: Vec3; readonly radius: number }
+  | { readonly kind: 'cone' | 'sphere' | 'torus' | 'other' };
+
+export type CadEdge = {
+  /** Three numbers a point. */
+  readonly points: ArrayLike<number>;
+  readonly length: number;
+  /** The places of its first and last vertex, or of the only one of a closed edge. */
+  readonly ends: readonly number[];
+  readonly kind: 'line' | 'circle' | 'other';
+  readonly center?: Vec3;
+  readonly radius?: number;
+};
 
 /** The files that came in together, by name. A file that comes alone is one of one. */
 export type CadFiles = ReadonlyMap<string, Uint8Array>;

@@ -1,5 +1,6 @@
 // Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
 import { randomUUID } from 'node:crypto';
+import { keptSample } from '../cad/kept.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
 import { Kernel, type KernelCommand } from '../model/kernel.ts';
@@ -13,7 +14,7 @@ import { topicOf } from './topicOf.ts';
 const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
 
 export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel();
+  const kernel = new Kernel(name => keptSample(data.files, name));
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
 
   /** Users who follow the sender see what the sender's commands do. */

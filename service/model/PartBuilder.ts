@@ -1,5 +1,5 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
-import type { Mesh } from './mesh.ts';
+import type { Exact, Triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
@@ -7,7 +7,16 @@ import { definition } from './standardPlanes.ts';
 import type { Feature, State } from './state.ts';
 import { type Frame, numbers, type Vec3, WORLD } from './vector.ts';
 
-const EntityKind = { SOLID: 4, SKETCH: 6, DATUMPLANE: 10, DATUMLINE: 11, ANNOTATION: 34, MESH: 36 } as const;
+export const EntityKind = {
+  SOLID: 4,
+  SHELL: 5,
+  SKETCH: 6,
+  CURVE: 8,
+  DATUMPLANE: 10,
+  DATUMLINE: 11,
+  ANNOTATION: 34,
+  MESH: 36,
+} as const;
 
 export type Content = {
   features: Plain<'FeatureData'>[];
@@ -15,16 +24,23 @@ export type Content = {
   entities: Map<number, Plain<'EntityData'>>;
   variables: State['variables'];
   views: readonly Plain<'ViewData'>[];
+  exact: ReadonlyMap<number, Exact>;
 };
 
-type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean };
+type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
+type Pieces = {
+  readonly elements: readonly Plain<'ElementData'>[];
+  readonly topology: Plain<'SolidSketchTopoData'>;
+};
 
 export class PartBuilder {
   readonly elements = new Map<number, Plain<'ElementData'>>();
   readonly entities = new Map<number, Plain<'EntityData'>>();
   readonly views: Plain<'ViewData'>[] = [];
+  /** By the ids of faces and bodies. */
+  readonly exact = new Map<number, Exact>();
+  readonly idOf: IdOf;
   private readonly state: State;
-  private readonly idOf: IdOf;
 
   constructor(state: State, idOf: IdOf) {
     this.state = state;
@@ -48,33 +64,37 @@ export class PartBuilder {
   }
 
   /** A body that starts with one feature and may be shaped by others. */
-  solid(key: string, { name, look, hidden = false }: Body, make: (solid: Solid) => void): void {
+  solid(key: string, look: Body, make: (solid: Solid) => void): void {
     const solid = new Solid(piece => this.idOf(`${key}:${piece}`));
     solid.feature = this.feature(key);
     make(solid);
-    this.entity(key, EntityKind.SOLID, hidden, {
-      Name: name,
-      Attr: { Color: 'Default', Opacity: '1', Material: 'None', Index: key, ...look },
-      TopoData: solid.topology,
-    });
-    for (const element of solid.elements) this.elements.set(element.ID ?? 0, element);
+    this.body(key, EntityKind.SOLID, look, solid);
   }
 
   /** A body of loose triangles, as it comes from a scan. */
-  mesh(key: string, { name, look }: Body, mesh: Mesh): void {
-    const element = {
-      ID: this.idOf(`${key}:mesh`),
-      T: 36,
-      FID: this.feature(key).id,
-      Visible: true,
-      D: [{ T: 't', ...mesh }],
-    };
-    this.elements.set(element.ID, element);
-    this.entity(key, EntityKind.MESH, false, {
+  mesh(key: string, look: Body, mesh: Triangles): void {
+    const ID = this.idOf(`${key}:mesh`);
+    const element = { ID, T: 36, FID: this.feature(key).id, Visible: true, D: [{ T: 't', ...mesh }] };
+    this.body(key, EntityKind.MESH, look, { elements: [element], topology: { Elements: [{ ID }] } });
+  }
+
+  /** A body whose pieces are known. Its key is that of the feature that made it, unless that is named. */
+  body(key: string, type: number, { name, look, hidden = false, feature = key }: Body, pieces: Pieces): void {
+    const FID = this.feature(feature).id;
+    this.entity(key, type, hidden, {
+      FID,
+      OFID: FID,
       Name: name,
       Attr: { Color: 'Default', Opacity: '1', Material: 'None', Index: key, ...look },
-      TopoData: { Elements: [{ ID: element.ID }] },
+      TopoData: pieces.topology,
     });
+    for (const element of pieces.elements) this.elements.set(element.ID ?? 0, element);
+  }
+
+  /** Gives an element another shape. What was known of the old one no longer holds. */
+  replace(id: number, element: Plain<'ElementData'>): void {
+    this.elements.set(id, element);
+    this.exact.delete(id);
   }
 
   datumPlane(

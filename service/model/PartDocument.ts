@@ -250,14 +250,15 @@ export class PartDocument {
     }
     for (const { key, move } of state.features)
       if (move && part.has(key))
-        for (const [id, element] of moveFaces(part.elements, move)) part.elements.set(id, element);
-    const { elements, entities } = part;
+        for (const [id, element] of moveFaces(part.elements, move)) part.replace(id, element);
+    const { elements, entities, exact } = part;
     return {
       features: state.features.map(toRecord(state)),
       elements,
       entities,
       variables: state.variables,
       views: part.views,
+      exact,
     };
   }
 }

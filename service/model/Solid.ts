@@ -1,5 +1,6 @@
 // A body of the local service's sample parts: its faces, edges and vertices, with the data that a modelling kernel sends
 // for them. Bands sweep an outline along a section and caps close it; where two faces meet they share the edge.
+import { along, segments } from './along.ts';
 import { areaOf, boxOf, type Mesh, orient } from './mesh.ts';
 import {
   fill,
@@ -14,7 +15,7 @@ import {
 import type { Plain } from './records.ts';
 import type { Section, SectionPoint } from './section.ts';
 import { TOP } from './standardPlanes.ts';
-import { type Frame, middle, minus, place, print, size, turn, unit, type Vec3 } from './vector.ts';
+import { type Frame, middle, minus, place, print, size, turn, type Vec3 } from './vector.ts';
 
 const [FACE, EDGE, VERTEX] = [19, 20, 21];
 const [LINE, CIRCLE, ARC, PLANE, CYLINDER, CONE, TORUS] = [10, 11, 12, 50, 51, 63, 65];
@@ -175,21 +176,13 @@ export class Solid {
     const half = type === LINE ? middle(start, end) : (points[Math.floor(points.length / 2)] ?? start);
     const where = [print(half), ...[print(start), print(end)].sort()].join();
     return this.once(where, 'edge', ID => {
-      const steps = points.slice(1).map((point, i) => minus(point, points[i] ?? point));
-      const Geom = {
-        L: radius === undefined ? size(minus(end, start)) : radius * angle,
-        SP: start,
-        EP: end,
-        MP: half,
-        SV: unit(steps[0] ?? start),
-        EV: unit(steps.at(-1) ?? end),
-      };
+      const Geom = along(points, radius === undefined ? size(minus(end, start)) : radius * angle);
       const Curve =
         center && ({ kind: 'AttributeArcData', SA: 0, EA: angle, R: radius, CP: center } as const);
       this.elements.push({
         ...this.piece(ID, EDGE, type),
         A: { Geom, Curve },
-        D: [{ T: 'c', V: points.flat(), I: steps.flatMap((_, i) => [i, i + 1]) }],
+        D: [{ T: 'c', V: points.flat(), I: segments(points.length) }],
       });
       const ends = type === CIRCLE ? [start] : [start, end];
       this.topology.Edges.push({ ID, Vertices: ends.map(point => this.vertex(point)) });

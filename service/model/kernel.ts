@@ -6,6 +6,7 @@ import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
+import type { AssemblySample, Sample } from './samples/sample.ts';
 
 export type { KernelCommand } from './command.ts';
 
@@ -17,18 +18,21 @@ type Opened = {
   told(answer: PlainMessage, user: string): PlainMessage | undefined;
 };
 
-function open(name: string): Opened {
-  const assembly = assemblies[name];
-  if (assembly) {
-    const document = new AssemblyDocument(assembly);
+/** Finds what isn't among the samples: models that were imported. */
+type Find = (name: string) => Sample | AssemblySample | undefined;
+
+function open(name: string, find: Find): Opened {
+  // A document that holds no sample is a new part.
+  const sample = assemblies[name] ?? parts[name] ?? find(name) ?? { features: [], build: () => {} };
+  if ('protos' in sample) {
+    const document = new AssemblyDocument(sample);
     return {
       load: () => document.load(),
       run: list => runOnAssembly(document, list),
       told: answer => answer,
     };
   }
-  // A document that holds no sample is a new part.
-  const part = new PartDocument(parts[name] ?? { features: [], build: () => {} });
+  const part = new PartDocument(sample);
   return {
     load: () => part.load(),
     run: (list, user) => runOnPart(part, list, user),
@@ -38,10 +42,15 @@ function open(name: string): Opened {
 
 export class Kernel {
   private readonly documents = new Map<string, Opened>();
+  private readonly find: Find;
+
+  constructor(find: Find = () => undefined) {
+    this.find = find;
+  }
 
   /** A document holds the sample that its id names, unless told otherwise when it is first opened. */
   document(documentId: string, sample = documentId): Opened {
-    const known = this.documents.get(documentId) ?? open(sample);
+    const known = this.documents.get(documentId) ?? open(sample, this.find);
     this.documents.set(documentId, known);
     return known;
   }

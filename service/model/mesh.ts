@@ -1,15 +1,18 @@
 // Triangles of one face, and what a modelling kernel knows of them.
 import { add, cross, dot, minus, pointAt, size, type Vec3 } from './vector.ts';
 
+/** Points and their normals, three numbers each, and the three corners of each triangle. */
+export type Triangles = {
+  readonly V: ArrayLike<number>;
+  readonly N: ArrayLike<number>;
+  readonly I: ArrayLike<number>;
+};
+/** Figures that are known better than the drawn triangles tell. Only bodies have more than an area. */
+export type Exact = { readonly area: number; readonly volume?: number; readonly center?: Vec3 };
+
 export type Mesh = { V: number[]; N: number[]; I: number[]; TE?: number[] };
 
-export function* triangles({
-  V,
-  I,
-}: {
-  V: ArrayLike<number>;
-  I: ArrayLike<number>;
-}): Generator<[Vec3, Vec3, Vec3]> {
+export function* triangles({ V, I }: Pick<Triangles, 'V' | 'I'>): Generator<[Vec3, Vec3, Vec3]> {
   for (let at = 0; at < I.length; at += 3)
     yield [pointAt(V, I[at] ?? 0), pointAt(V, I[at + 1] ?? 0), pointAt(V, I[at + 2] ?? 0)];
 }
@@ -27,7 +30,7 @@ export function orient(mesh: Mesh): Mesh {
   return { ...mesh, I };
 }
 
-export function areaOf(mesh: Mesh): number {
+export function areaOf(mesh: Pick<Triangles, 'V' | 'I'>): number {
   let area = 0;
   for (const [a, b, c] of triangles(mesh)) area += size(cross(minus(b, a), minus(c, a))) / 2;
   return area;
@@ -44,7 +47,7 @@ export function boxOf(V: ArrayLike<number>): { MinCorner: number[]; MaxCorner: n
 }
 
 /** The volume that a closed surface encloses. It is positive when the triangles look outward. */
-export function volumeOf(mesh: Pick<Mesh, 'V' | 'I'>): number {
+export function volumeOf(mesh: Pick<Triangles, 'V' | 'I'>): number {
   let volume = 0;
   for (const [a, b, c] of triangles(mesh)) volume += dot(a, cross(b, c)) / 6;
   return volume;

@@ -1,21 +1,10 @@
 // Faces moved by a rigid transform. Whatever touches them follows: walls grow or shrink, edges stretch.
+import { along } from './along.ts';
 import { inSpace } from './inSpace.ts';
 import { areaOf, boxOf, type Mesh, triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import type { Feature } from './state.ts';
-import {
-  add,
-  cross,
-  frameOf,
-  minus,
-  place,
-  pointsOf,
-  print,
-  size,
-  times,
-  unit,
-  type Vec3,
-} from './vector.ts';
+import { cross, frameOf, minus, place, pointsOf, print, size, unit, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
 
@@ -67,19 +56,10 @@ function normalOf(mesh: Mesh): Vec3 | undefined {
 
 function stretchedEdge(element: Element, V: number[]): Element {
   const points = pointsOf(V);
-  const [SP, EP] = [points[0], points.at(-1)] as [Vec3, Vec3];
-  const steps = points.slice(1).map((point, i) => minus(point, points[i] ?? point));
-  const Geom = {
-    L: steps.reduce((sum, step) => sum + size(step), 0),
-    SP,
-    EP,
-    MP: points.length === 2 ? times(add(SP, EP), 0.5) : points[points.length >> 1],
-    SV: unit(steps[0] ?? SP),
-    EV: unit(steps.at(-1) ?? EP),
-  };
+  const length = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
   return {
     ...element,
-    A: { ...element.A, Geom, Curve: undefined },
+    A: { ...element.A, Geom: along(points, length), Curve: undefined },
     D: element.D?.map(piece => ({ ...piece, V })),
   };
 }

@@ -3,7 +3,7 @@ import type { Command } from './command.ts';
 import type { Twice } from './measuring/content.ts';
 import { attributeIn, figureIn } from './measuring/content.ts';
 import type { Figure } from './measuring/Figure.ts';
-import { massOf, together } from './measuring/mass.ts';
+import { massesOf, together } from './measuring/mass.ts';
 import { measure } from './measuring/measure.ts';
 import type { PlainMessage } from './records.ts';
 
@@ -30,8 +30,8 @@ export const queries: Record<string, Command> = {
   },
   QueryMassProperties: (run, { EntityIds, IncludeHide }) => {
     const ids = (EntityIds as (number | null)[]).filter(id => id !== null);
-    const mass = massOf(run.document.twice, ids, Boolean(IncludeHide));
-    run.answer = { Status: 0, Data: together([mass]) };
+    const masses = massesOf(run.document.twice, ids, Boolean(IncludeHide));
+    run.answer = { Status: 0, Data: together(masses) };
   },
   queryAttribute: (run, { Id }) => {
     run.answer = attributeIn(run.document.content, Id);

@@ -89,9 +89,9 @@ export class AssemblyDocument {
 }
 
 /** Each instance at the top came with a feature of its own. */
-const featuresOf = ({ instances }: AssemblySample) => [
+const featuresOf = ({ instances, mates }: AssemblySample) => [
   ...instances
     .filter(({ parent }) => parent === undefined)
     .map(({ id, name }) => ({ key: insertion(id), type: 'Insert', name: `插入 ${name}` })),
-  { key: 'mate', type: 'Mate', name: '配合1' },
+  ...(mates.length > 0 ? [{ key: 'mate', type: 'Mate', name: '配合1' }] : []),
 ];

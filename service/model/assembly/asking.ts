@@ -1,7 +1,7 @@
 // Questions to an assembly and previews of what a command would do. They change nothing.
 import type { Parameters } from '../command.ts';
 import { attributeIn, figureIn } from '../measuring/content.ts';
-import { massOf, placed, together } from '../measuring/mass.ts';
+import { massesOf, placed, together } from '../measuring/mass.ts';
 import { measured, named, topoIdIn } from '../queries.ts';
 import type { PlainMessage } from '../records.ts';
 import type { AssemblyDocument } from './AssemblyDocument.ts';
@@ -67,7 +67,9 @@ export const asking: Record<string, Question> = {
     const weighed = asked.filter(
       ({ id, proto, unloaded }) => proto && !unloaded && (IncludeHide || tree.isShown(id)),
     );
-    const masses = weighed.map(({ id }) => placed(massOf(document.twice(id), [], false), tree.world(id)));
+    const masses = weighed.flatMap(({ id }) =>
+      massesOf(document.twice(id), [], false).map(mass => placed(mass, tree.world(id))),
+    );
     return { Status: 0, Data: together(masses) };
   },
 };

@@ -1,7 +1,7 @@
 // Finds by its id what is measured. A part is built twice for that: as it is drawn, and with all chords halved.
 import { extrapolated } from '../detail.ts';
 import { inSpace } from '../inSpace.ts';
-import { areaOf, boxOf, type Mesh } from '../mesh.ts';
+import { areaOf, boxOf, type Exact, type Mesh } from '../mesh.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import { WORLD } from '../vector.ts';
 import { type Figure, figureOf } from './Figure.ts';
@@ -9,6 +9,7 @@ import { type Figure, figureOf } from './Figure.ts';
 type Pieces = {
   readonly elements: ReadonlyMap<number, Plain<'ElementData'>>;
   readonly entities: ReadonlyMap<number, Plain<'EntityData'>>;
+  readonly exact: ReadonlyMap<number, Exact>;
 };
 export type Twice = { readonly drawn: Pieces; readonly fine: Pieces };
 
@@ -20,12 +21,15 @@ export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Fig
   const datum = drawn.entities.get(id)?.DefData;
   if (!element && !datum) return undefined;
   const isFace = element?.D?.[0]?.T === 't';
-  const area = isFace ? extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element))) : 0;
-  return figureOf(inSpace(element ?? {}, frame), { area, datum: inSpace(datum, frame) });
+  const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
+  return figureOf(inSpace(element ?? {}, frame), {
+    area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
+    datum: inSpace(datum, frame),
+  });
 }
 
 /** The answer about one element, in the part's own coordinates. */
-export function attributeIn({ elements, entities }: Pieces, id: number): PlainMessage {
+export function attributeIn({ elements, entities }: Omit<Pieces, 'exact'>, id: number): PlainMessage {
   const element = elements.get(id);
   if (element) return { Status: 0, Data: { ...element, kind: 'ElementData', D: [] } };
   const datum = entities.get(id)?.DefData;

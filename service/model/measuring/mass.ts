@@ -5,6 +5,8 @@ import type { Plain } from '../records.ts';
 import { add, cross, dot, type Frame, place, times, type Vec3 } from '../vector.ts';
 import type { Twice } from './content.ts';
 
+const SHELL = 5;
+
 type Mass = { readonly area: number; readonly volume: number; readonly center: Vec3 };
 
 function roughMass(meshes: readonly Mesh[]) {
@@ -17,17 +19,30 @@ function roughMass(meshes: readonly Mesh[]) {
 }
 
 /** Weighs the bodies with the given ids, or all when there are none. Hidden bodies count only if `hidden` is set. */
-export function massOf({ drawn, fine }: Twice, ids: readonly number[], hidden: boolean): Mass {
-  const faces = [...drawn.entities.values()]
+export const massesOf = (part: Twice, ids: readonly number[], hidden: boolean): Mass[] =>
+  [...part.drawn.entities.values()]
     .filter(({ ID = 0, Visible }) => (ids.length === 0 || ids.includes(ID)) && (Visible || hidden))
-    .flatMap(({ TopoData }) => TopoData?.Faces ?? []);
+    .filter(({ ID = 0, TopoData }) => TopoData?.Faces?.length || part.drawn.exact.has(ID))
+    .map(body => exactMass(part.drawn, body) ?? meshMass(part, body));
+
+/** The exact mass of a body, unless one of its faces has changed since it was known. */
+function exactMass({ exact }: Twice['drawn'], { ID = 0, TopoData }: Plain<'EntityData'>): Mass | undefined {
+  const { area, volume, center } = exact.get(ID) ?? {};
+  if (area === undefined || volume === undefined || !center) return undefined;
+  const isKnown = (TopoData?.Faces ?? []).every(face => exact.has(face.ID ?? 0));
+  return isKnown ? { area, volume, center } : undefined;
+}
+
+function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass {
   const [coarse, close] = [drawn, fine].map(({ elements }) =>
-    roughMass(faces.flatMap(({ ID = 0 }) => (elements.get(ID)?.D ?? []) as Mesh[])),
+    roughMass((TopoData?.Faces ?? []).flatMap(({ ID = 0 }) => (elements.get(ID)?.D ?? []) as Mesh[])),
   );
   const [area = 0, volume = 0, ...moment] = (coarse ?? []).map((value, i) =>
     extrapolated(value, close?.[i] ?? value),
   );
-  return { area, volume, center: times(moment as unknown as Vec3, 1 / (volume || 1)) };
+  const center = times(moment as unknown as Vec3, 1 / (volume || 1));
+  // An open shell encloses nothing.
+  return { area, volume: Type === SHELL ? 0 : volume, center };
 }
 
 export const placed = (mass: Mass, frame: Frame): Mass => ({ ...mass, center: place(frame, mass.center) });

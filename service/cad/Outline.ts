@@ -1,0 +1,90 @@
+// The edges and vertices of a body. Faces that meet share them, so each is read once.
+import type { Geom_Circle, Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
+import { minus, pointAt, pointsOf, size, type Vec3 } from '../model/vector.ts';
+import type { CadEdge } from './CadModel.ts';
+import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
+
+/** The triangles of a face as the library keeps them, and their points in the part. */
+export type Grid = {
+  readonly triangulation: Handle_Poly_Triangulation;
+  readonly location: TopLoc_Location;
+  readonly points: ArrayLike<number>;
+};
+
+type Curve = Pick<CadEdge, 'kind' | 'center' | 'radius'>;
+
+export class Outline {
+  readonly edges: CadEdge[] = [];
+  readonly vertices: Vec3[] = [];
+  private readonly occ: Library;
+  private readonly knownEdges;
+  private readonly knownVertices;
+
+  constructor(occ: Library) {
+    this.occ = occ;
+    this.knownEdges = new occ.TopTools_IndexedMapOfShape_1();
+    this.knownVertices = new occ.TopTools_IndexedMapOfShape_1();
+  }
+
+  /** The place of an edge. Where there is a grid its points are the edge's, so that no gap shows between them. */
+  edge(shape: Shape, grid?: Grid): number {
+    const place = this.knownEdges.Add(shape) - 1;
+    this.edges[place] ??= this.read(shape, grid);
+    return place;
+  }
+
+  private read(shape: Shape, grid?: Grid): CadEdge {
+    const points = (grid && this.pointsOnGrid(shape, grid)) ?? this.pointsOnCurve(shape);
+    const length = this.lengthOf(shape);
+    return { points, length, ends: this.endsOf(shape, points), ...this.curveOf(shape, points, length) };
+  }
+
+  private pointsOnGrid(shape: Shape, { triangulation, location, points }: Grid): Float64Array | undefined {
+    const { occ } = this;
+    const line = occ.BRep_Tool.PolygonOnTriangulation_1(occ.TopoDS.Edge_1(shape), triangulation, location);
+    if (line.IsNull()) return undefined;
+    const nodes = line.get();
+    const spots = Array.from({ length: nodes.NbNodes() }, (_, i) => pointAt(points, nodes.Node(i + 1) - 1));
+    return Float64Array.from(spots.flat());
+  }
+
+  private pointsOnCurve(shape: Shape): Float64Array {
+    const curve = new this.occ.BRepAdaptor_Curve_2(this.occ.TopoDS.Edge_1(shape));
+    const spots = new this.occ.GCPnts_TangentialDeflection_2(curve, 0.2, 1, 2, 1e-9, 1e-7);
+    const points = Array.from({ length: spots.NbPoints() }, (_, i) => vectorOf(spots.Value(i + 1)));
+    spots.delete();
+    curve.delete();
+    return Float64Array.from(points.flat());
+  }
+
+  private lengthOf(shape: Shape): number {
+    const figures = new this.occ.GProp_GProps_1();
+    this.occ.BRepGProp.LinearProperties(shape, figures, false, false);
+    const length = figures.Mass();
+    figures.delete();
+    return length;
+  }
+
+  /** The vertex where the points begin comes first. */
+  private endsOf(shape: Shape, points: ArrayLike<number>): number[] {
+    const places = shapesIn(this.occ, shape, 'VERTEX').map(vertex => {
+      const place = this.knownVertices.Add(vertex) - 1;
+      this.vertices[place] ??= vectorOf(this.occ.BRep_Tool.Pnt(this.occ.TopoDS.Vertex_1(vertex)));
+      return place;
+    });
+    const start = pointAt(points, 0);
+    const away = (place: number) => size(minus(this.vertices[place] ?? start, start));
+    return [...new Set(places)].sort((a, b) => away(a) - away(b));
+  }
+
+  private curveOf(shape: Shape, points: ArrayLike<number>, length: number): Curve {
+    const [first, last] = [pointsOf(points)[0], pointsOf(points).at(-1)];
+    if (first && last && size(minus(last, first)) > length * (1 - 1e-9)) return { kind: 'line' };
+    const [from, to] = [{ current: 0 }, { current: 0 }] as unknown as [number, number];
+    const handle = this.occ.BRep_Tool.Curve_2(this.occ.TopoDS.Edge_1(shape), from, to);
+    const curve = handle.IsNull() ? undefined : handle.get();
+    if (curve?.constructor.name !== 'Geom_Circle') return { kind: 'other' };
+    const circle = curve as Geom_Circle;
+    return { kind: 'circle', center: vectorOf(circle.Location()), radius: circle.Radius() };
+  }
+}

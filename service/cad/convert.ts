@@ -1,0 +1,42 @@
+// Files are read in a process of their own, one at a time: whatever a damaged file does there, the service lives on.
+import { fork } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
+
+export type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
+export type Order = { readonly files: CadFiles; readonly name: string; readonly megabytes: number };
+export type Answer = Converted | { readonly reason: string };
+
+const limits = { seconds: 300, megabytes: 3000 };
+
+/** When the last file that was handed in has been read. */
+let line: Promise<unknown> = Promise.resolve();
+
+/** Reads the file with the name. The others are those that it may refer to. */
+export function convert(files: CadFiles, name: string, limit = limits): Promise<Converted> {
+  const result = line.then(() => readApart(files, name, limit));
+  line = result.catch(() => {});
+  return result;
+}
+
+function readApart(files: CadFiles, name: string, { seconds, megabytes }: typeof limits): Promise<Converted> {
+  const reader = fork(fileURLToPath(new URL('./readingProcess.mjs', import.meta.url)), {
+    serialization: 'advanced',
+    execArgv: [`--max-old-space-size=${megabytes}`],
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+  });
+  const timer = setTimeout(() => reader.kill('SIGKILL'), 1000 * seconds);
+  return new Promise<Converted>((resolve, reject) => {
+    reader.once('message', (answer: Answer) => {
+      if ('model' in answer) resolve(answer);
+      else reject(new Unreadable(answer.reason));
+    });
+    // After an answer this changes nothing.
+    reader.once('exit', () => reject(new Unreadable('FAILURE')));
+    reader.once('error', reject);
+    reader.send({ files, name, megabytes } satisfies Order);
+  }).finally(() => {
+    clearTimeout(timer);
+    reader.kill('SIGKILL');
+  });
+}

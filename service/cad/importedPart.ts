@@ -1,0 +1,49 @@
+// An imported part as the kernel holds it: one feature, and the bodies that it brought.
+import { boxOf } from '../model/mesh.ts';
+import type { PartBuilder } from '../model/PartBuilder.ts';
+import type { IdOf } from '../model/Solid.ts';
+import type { Sample } from '../model/samples/sample.ts';
+import type { CadBody, CadPart } from './CadModel.ts';
+import { type Pieces, piecesOf } from './pieces.ts';
+
+const feature = 'import';
+const keyOf = (place: number) => `body${place + 1}`;
+
+export function importedPart({ bodies }: CadPart): Sample {
+  /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
+  const made = new WeakMap<IdOf, readonly Pieces[]>();
+  const piecesIn = (part: PartBuilder) => {
+    const from = part.feature(feature);
+    const pieces =
+      made.get(part.idOf) ??
+      bodies.map((body, i) => piecesOf(body, piece => part.idOf(`${keyOf(i)}/${piece}`), from));
+    made.set(part.idOf, pieces);
+    return pieces;
+  };
+  return {
+    features: [{ key: feature, type: 'Import', name: '导入1' }],
+    planeHalf: planeHalf(bodies),
+    build(part) {
+      if (!part.has(feature)) return;
+      for (const [i, pieces] of piecesIn(part).entries()) {
+        const { name = '', color, mass } = bodies[i] ?? {};
+        const [key, look] = [keyOf(i), color ? { Color: color } : {}];
+        part.body(key, pieces.type, { name: name || `实体${i + 1}`, look, feature }, pieces);
+        for (const [id, area] of pieces.areas) part.exact.set(id, { area });
+        if (mass) part.exact.set(part.idOf(key), mass);
+      }
+    },
+  };
+}
+
+/** The standard planes are a little larger than the part. */
+function planeHalf(bodies: readonly CadBody[]): number {
+  const boxes = bodies.flatMap(({ faces, edges = [], mesh }) => [
+    ...faces.map(face => boxOf(face.mesh.V)),
+    ...(faces.length ? [] : edges.map(({ points }) => boxOf(points))),
+    ...(mesh ? [boxOf(mesh.V)] : []),
+  ]);
+  const { MinCorner, MaxCorner } = boxOf(boxes.flatMap(box => [...box.MinCorner, ...box.MaxCorner]));
+  const width = Math.max(...MaxCorner.map((high, axis) => high - (MinCorner[axis] ?? high)));
+  return width > 0 && width < Infinity ? 0.6 * width : 100;
+}

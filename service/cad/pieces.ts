@@ -1,0 +1,104 @@
+// The elements of one imported body, with the data that a modelling kernel sends for them.
+import { along, segments } from '../model/along.ts';
+import { boxOf } from '../model/mesh.ts';
+import { EntityKind } from '../model/PartBuilder.ts';
+import type { Plain } from '../model/records.ts';
+import type { IdOf } from '../model/Solid.ts';
+import { pointsOf, type Vec3 } from '../model/vector.ts';
+import type { CadBody, CadEdge, CadFace, CadSurface } from './CadModel.ts';
+
+type Element = Plain<'ElementData'>;
+type Topology = Plain<'SolidSketchTopoData'>;
+export type Pieces = {
+  readonly type: number;
+  readonly elements: readonly Element[];
+  readonly topology: Topology;
+  /** Exact figures by the ids of the faces. */
+  readonly areas: readonly (readonly [id: number, area: number])[];
+};
+
+const [CURVE, FACE, EDGE, VERTEX, MESH] = [8, 19, 20, 21, 36];
+const curves = { line: 10, circle: 11, other: 14 };
+const ARC = 12;
+const surfaces = { plane: 50, cylinder: 51, cone: 63, sphere: 64, torus: 65, other: 56 };
+
+/** The feature that brought the body names all its pieces. */
+export function piecesOf(body: CadBody, idOf: IdOf, { id: FID, key }: { id: number; key: string }): Pieces {
+  const piece = (name: string, T: number, G: number): Element & { ID: number } => {
+    const ID = idOf(name);
+    return { ID, T, FID, Visible: true, G, TID: `${key}#${ID}` };
+  };
+  if (body.mesh) {
+    const mesh = { ...piece('mesh', MESH, 0), D: [{ T: 't', ...body.mesh }] };
+    return { type: EntityKind.MESH, elements: [mesh], topology: { Elements: [{ ID: mesh.ID }] }, areas: [] };
+  }
+  const { faces, edges = [], vertices = [] } = body;
+  const isLoose = faces.length === 0;
+  const corners = vertices.map((point, i) => ({ ...piece(`vertex${i}`, VERTEX, 1), ...dataOfPoint(point) }));
+  const lines = edges.map((edge, i) => ({
+    ...piece(`edge${i}`, isLoose ? CURVE : EDGE, curveOf(edge)),
+    ...dataOfEdge(edge),
+  }));
+  const patches = faces.map((face, i) => ({
+    ...piece(`face${i}`, FACE, surfaces[face.surface?.kind ?? 'other']),
+    ...dataOfFace(face),
+  }));
+  const idAt = (list: readonly { ID: number }[]) => (place: number) => list[place]?.ID ?? 0;
+  if (isLoose)
+    return {
+      type: EntityKind.CURVE,
+      elements: lines,
+      topology: { Elements: lines.map(({ ID }) => ({ ID })) },
+      areas: [],
+    };
+  return {
+    type: body.mass ? EntityKind.SOLID : EntityKind.SHELL,
+    elements: [...corners, ...lines, ...patches],
+    topology: {
+      Vertices: corners.map(({ ID }) => ({ ID })),
+      Edges: lines.map(({ ID }, i) => ({ ID, Vertices: (edges[i]?.ends ?? []).map(idAt(corners)) })),
+      Faces: patches.map(({ ID }, i) => ({ ID, Loops: loopsOf(faces[i], idAt(lines)) })),
+    },
+    areas: patches.flatMap(({ ID }, i) => {
+      const area = faces[i]?.area;
+      return area === undefined ? [] : [[ID, area] as const];
+    }),
+  };
+}
+
+const isClosed = ({ ends }: CadEdge) => ends.length < 2;
+const curveOf = (edge: CadEdge) => (edge.kind === 'circle' && !isClosed(edge) ? ARC : curves[edge.kind]);
+
+const loopsOf = ({ loops = [] }: Partial<CadFace> = {}, idOf: (place: number) => number) =>
+  loops.map((loop, i) => ({ Type: i === 0 ? 'Outer' : 'Inner', Coedges: loop.map(idOf) }));
+
+const dataOfPoint = (point: Vec3): Element => ({ A: { Point: point }, D: [{ T: 'p', V: point }] });
+
+function dataOfEdge({ points, length, center, radius }: CadEdge): Element {
+  const Curve =
+    center && radius
+      ? ({ kind: 'AttributeArcData', SA: 0, EA: length / radius, R: radius, CP: center } as const)
+      : undefined;
+  return {
+    A: { Geom: along(pointsOf(points), length), Curve },
+    D: [{ T: 'c', V: points, I: segments(points.length / 3) }],
+  };
+}
+
+function dataOfFace({ mesh, color, surface, area }: CadFace): Element {
+  return {
+    A: {
+      ...(color && { Color: color }),
+      Geometry: { Area: area, Box: boxOf(mesh.V) },
+      Surface: surface && surfaceData(surface),
+    },
+    D: [{ T: 't', ...mesh }],
+  };
+}
+
+function surfaceData(surface: CadSurface): Plain<'AttributeData'>['Surface'] {
+  if (surface.kind === 'plane') return { kind: 'PlaneSurfaceData', Norm: surface.normal };
+  if (surface.kind !== 'cylinder') return undefined;
+  const { axis: Axis, origin: Origin, radius: Radius } = surface;
+  return { kind: 'CylSurfaceData', Axis, Origin, Radius };
+}
