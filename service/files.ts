@@ -14,3 +14,10 @@ export function filesInMemory(): Files {
     remove: name => void files.delete(name),
   };
 }
+
+/** What is kept of an imported document: the file as it came in, what was read from it, and its picture. */
+export const filesOf = (imported: string) => ({
+  upload: `${imported}.upload`,
+  model: `${imported}.model`,
+  picture: `${imported}.png`,
+});

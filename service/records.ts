@@ -56,6 +56,8 @@ export type ProjectDocument = {
   losePartMessage?: string;
   /** The kernel's sample that it opens. */
   sample?: string;
+  /** Names the files of an imported document (`filesOf`). Its copies share them. */
+  imported?: string;
 };
 
 /** An upload, a download or a conversion. */

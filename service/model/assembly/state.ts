@@ -35,7 +35,7 @@ export class InstanceTree {
   private readonly instances: readonly Placed[];
   private readonly byId: ReadonlyMap<string, Placed>;
 
-  constructor({ instances }: Assembly) {
+  constructor({ instances }: Pick<Assembly, 'instances'>) {
     this.instances = instances;
     this.byId = new Map(instances.map(instance => [instance.id, instance]));
   }

@@ -1,0 +1,122 @@
+// The picture of a model in the lists, seen as the workspace first shows it, but drawn without a graphics card.
+import { PNG } from 'pngjs';
+import { InstanceTree } from '../../model/assembly/state.ts';
+import { boxOf, type Triangles } from '../../model/mesh.ts';
+import {
+  add,
+  cross,
+  dot,
+  type Frame,
+  place,
+  pointAt,
+  times,
+  turn,
+  unit,
+  type Vec3,
+  WORLD,
+  within,
+} from '../../model/vector.ts';
+import type { CadModel } from '../CadModel.ts';
+import { NearestSurface, type Seen } from './NearestSurface.ts';
+
+const [width, height] = [480, 280];
+/** Each pixel of the picture is the mean of so many in both directions. */
+const fineness = 2;
+
+const background: Vec3 = [0xe9, 0xee, 0xf5];
+const edge: Vec3 = [0x26, 0x30, 0x3c];
+const plainBody = '#c4d0de';
+
+type Piece = { readonly mesh: Triangles; readonly color: string; readonly frame: Frame };
+
+export function drawThumbnail(model: CadModel): Uint8Array {
+  const pieces = piecesOf(model);
+  const surface = new NearestSurface(width * fineness, height * fineness);
+  const view = fitting(pieces, surface);
+  for (const piece of pieces)
+    surface.draw(seen(view, piece), piece.mesh.I, Number.parseInt(piece.color.slice(1), 16));
+  return PNG.sync.write(pictureOf(surface), { colorType: 2 });
+}
+
+function piecesOf({ parts, instances }: CadModel): Piece[] {
+  const tree = new InstanceTree({ instances });
+  const placed = instances.length
+    ? instances
+        .filter(({ id }) => tree.isShown(id))
+        .map(({ id, proto = '' }) => ({ proto, frame: tree.world(id) }))
+    : Object.keys(parts).map(proto => ({ proto, frame: WORLD }));
+  return placed.flatMap(({ proto, frame }) =>
+    (parts[proto]?.bodies ?? []).flatMap(({ faces, mesh, color: ofBody = plainBody }) => [
+      ...faces.map(({ mesh, color = ofBody }) => ({ mesh, color, frame })),
+      ...(mesh ? [{ mesh, color: ofBody, frame }] : []),
+    ]),
+  );
+}
+
+const forward = unit([125, 152, 207]);
+const right = unit(cross([0, 1, 0], forward));
+const up = cross(forward, right);
+/** Turns the world so that the viewer looks at it from the front. */
+const viewer: Frame = {
+  x: [right[0], up[0], forward[0]],
+  y: [right[1], up[1], forward[1]],
+  z: [right[2], up[2], forward[2]],
+  origin: [0, 0, 0],
+};
+
+function seen(view: Frame, { mesh, frame }: Piece): Seen {
+  const own = within(view, frame);
+  const points = new Float64Array(mesh.V.length);
+  const normals = new Float64Array(mesh.V.length);
+  for (let at = 0; at < points.length / 3; at += 1) {
+    points.set(place(own, pointAt(mesh.V, at)), 3 * at);
+    normals.set(turn(own, pointAt(mesh.N, at)), 3 * at);
+  }
+  return { points, normals };
+}
+
+/** The view in which the whole model fits into the picture, with a little room around it. */
+function fitting(pieces: readonly Piece[], surface: NearestSurface): Frame {
+  const boxes = pieces.map(piece => boxOf(seen(viewer, piece).points));
+  const { MinCorner, MaxCorner } = boxOf(boxes.flatMap(box => [...box.MinCorner, ...box.MaxCorner]));
+  const [low, high] = [pointAt(MinCorner, 0), pointAt(MaxCorner, 0)];
+  const scale = 0.82 * Math.min(surface.width / (high[0] - low[0]), surface.height / (high[1] - low[1]));
+  const center = times(add(low, high), scale / 2);
+  return {
+    x: times(viewer.x, scale),
+    y: times(viewer.y, scale),
+    z: times(viewer.z, scale),
+    origin: [surface.width / 2 - center[0], surface.height / 2 - center[1], -center[2]],
+  };
+}
+
+function pictureOf(surface: NearestSurface): PNG {
+  const picture = new PNG({ width, height });
+  for (let y = 0; y < height; y += 1)
+    for (let x = 0; x < width; x += 1) {
+      let sum: Vec3 = [0, 0, 0];
+      for (let at = 0; at < fineness ** 2; at += 1) {
+        // The surface counts its rows from below, the picture from above.
+        const row = (height - 1 - y) * fineness + Math.floor(at / fineness);
+        sum = add(sum, shadeAt(surface, row * surface.width + x * fineness + (at % fineness)));
+      }
+      picture.data.set([...times(sum, 1 / fineness ** 2), 255], 4 * (y * width + x));
+    }
+  return picture;
+}
+
+/** In the viewer's room, light comes through a window at the upper left. */
+const window = unit([-0.53, 0.73, 0.43]);
+
+function shadeAt(surface: NearestSurface, pixel: number): Vec3 {
+  if (surface.isEdge(pixel)) return edge;
+  const color = surface.colorAt(pixel);
+  if (color < 0) return background;
+  const normal = surface.normalAt(pixel);
+  const mirrored = add(times(normal, 2 * normal[2]), [0, 0, -1]);
+  const gloss = 0.5 + 0.5 * dot(mirrored, window);
+  const light = 0.97 * (0.74 + 0.26 * dot(normal, window));
+  const shine = 45 * (0.4 * gloss ** 2 + 0.8 * gloss ** 20);
+  const lit = ([16, 8, 0] as const).map(shift => Math.min(255, ((color >> shift) & 255) * light + shine));
+  return pointAt(lit, 0);
+}
