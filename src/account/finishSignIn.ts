@@ -1,5 +1,6 @@
 import { identityManager } from '../common/identityManager.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
+import { resumeSession } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
 import { markSignedIn } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
@@ -13,7 +14,8 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
   } catch (error) {
     console.error('sign-in record', error);
   }
-  enterHome();
+  if (await resumeSession()) keepSignedIn();
+  else enterHome();
 }
 
 /** Leaves `Home` as the only screen of a signed-in user. */

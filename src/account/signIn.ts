@@ -1,7 +1,7 @@
 // The ways to sign in, as requests. The screens decide what to do with the reply.
 import { AesCipher } from '../common/aesCipher.ts';
+import { askForSession } from '../common/askForSession.ts';
 import { type ApiReply, formOf } from '../common/httpClient.ts';
-import { askForSession } from '../common/keepAlive.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { setItem } from '../platform/secureStore.ts';

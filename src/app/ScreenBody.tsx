@@ -37,7 +37,7 @@ function Loaded({ name, screen }: { name: RouteName; screen: LaterScreen }) {
 
 /** Some screens draw their own header. Until it is there, and when they fail, this stands in its place. */
 function WayBack({ name }: { name: RouteName }) {
-  const isLacking = !screens[name].header && navigation.entries.length > 1;
+  const isLacking = !screens[name].header && navigation.canGoBack;
   return isLacking && <HeaderBar title="" goBack={() => navigation.goBack()} />;
 }
 

@@ -25,7 +25,11 @@ export function StackView({ navigation }: { navigation: Navigation }) {
           inert={place < top}
         >
           <ScreenContext value={entry}>
-            <Header entry={entry} canGoBack={place > 0} goBack={() => navigation.goBack()} />
+            <Header
+              entry={entry}
+              canGoBack={place > 0 && (place < top || navigation.canGoBack)}
+              goBack={() => navigation.goBack()}
+            />
             <ScreenBody name={entry.name} />
           </ScreenContext>
         </section>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { enterHome, keepSignedIn } from '../account/finishSignIn.ts';
-import { renewSession } from '../common/keepAlive.ts';
+import { renewSession } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';

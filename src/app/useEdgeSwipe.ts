@@ -29,7 +29,7 @@ export function useEdgeSwipe(navigation: Navigation) {
   return {
     onTouchStart({ touches, currentTarget }: TouchEvent<HTMLElement>) {
       const x = touches[0]?.clientX ?? edge;
-      const allowed = navigation.entries.length > 1 && screens[navigation.top.name].edgeSwipe !== false;
+      const allowed = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
       const free = touches.length === 1 && currentTarget.dataset.swiping === undefined;
       start.current = free && x < edge && allowed ? x : undefined;
     },

@@ -1,4 +1,5 @@
 import { isPhone } from '../platform/device.ts';
+import { get, post, type ReplyType } from './request.ts';
 import { baseURL } from './settings.ts';
 import { within } from './within.ts';
 
@@ -33,52 +34,47 @@ export function expectList<Item>(reply: unknown): Item[] {
   throw new Refusal(message || '加载失败，请稍后再试！');
 }
 
-type ReplyType = 'json' | 'text';
-
-/** A request without an answer fails after this time, so that whoever waits for it can go on. */
-const patience = 30_000;
 /** For requests that take the service minutes. */
 const longPatience = 300_000;
 
-function request<Reply>(
-  url: string,
-  options: RequestInit,
-  replyType: ReplyType,
-  stop = new AbortController(),
-  wait = patience,
-): Promise<Reply> {
-  const address = url.startsWith('/') ? baseURL + url : url;
-  const answer = fetch(address, { credentials: 'include', signal: stop.signal, ...options }).then(
-    // The HTTP status says nothing here: refusals come as an envelope with their own code.
-    reply => (replyType === 'text' ? reply.text() : reply.json()) as Promise<Reply>,
-  );
-  // A browser stops the request. A phone's own HTTP goes on, but nobody waits for the answer.
-  return within(wait, answer, stop);
+/** Says whether a refused request is worth repeating, because the session had lapsed and lives again. */
+type Revive = () => Promise<boolean>;
+const unguarded = () => async () => false;
+let watchSession: () => Revive = unguarded;
+
+/** While somebody is signed in, `watch` is called for each request that goes out, and its result for a refusal. */
+export function guardSession(watch: () => Revive = unguarded): void {
+  watchSession = watch;
+}
+
+async function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+  const revive = watchSession();
+  const reply = await send();
+  return isRefusal(reply) && (await revive()) ? send() : reply;
+}
+
+function isRefusal(reply: unknown): boolean {
+  const { code } = (reply ?? {}) as { code?: unknown };
+  return typeof code === 'number' && code !== 200;
 }
 
 export const httpClient = {
-  get<Reply = ApiReply>(url: string, replyType: ReplyType = 'json'): Promise<Reply> {
-    return request(url, { headers: { Accept: 'application/json' } }, replyType);
+  get<Reply = ApiReply>(url: string, replyType?: ReplyType): Promise<Reply> {
+    return guarded(() => get(url, { replyType }));
   },
 
   post<Reply = ApiReply>(
     url: string,
     body?: unknown,
     multipart = body instanceof FormData,
-    replyType: ReplyType = 'json',
-    stop?: AbortController,
+    replyType?: ReplyType,
   ): Promise<Reply> {
-    const headers: Record<string, string> = { 'User-Agent': navigator.userAgent };
-    // The boundary of a multipart body is known only to the HTTP layer, which writes that header itself.
-    if (!multipart) headers['Content-Type'] = 'application/json';
-    const options = { method: 'POST', headers, body: multipart ? (body as FormData) : JSON.stringify(body) };
-    return request(url, options, replyType, stop);
+    return guarded(() => post(url, body, multipart, { replyType }));
   },
 
   /** Asks for something that takes the service minutes. */
   postLong<Reply = unknown>(url: string, form: FormData): Promise<Reply> {
-    const headers = { 'User-Agent': navigator.userAgent };
-    return request(url, { method: 'POST', headers, body: form }, 'json', undefined, longPatience);
+    return guarded(() => post(url, form, true, { patience: longPatience }));
   },
 
   /** Sends files. `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */

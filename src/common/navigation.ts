@@ -23,6 +23,8 @@ export class Navigation {
   private readonly listeners = new Set<() => void>();
   private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
   private readonly openLayers: { screen: number; close: () => void }[] = [];
+  /** So many screens wait for `resume`. */
+  private waiting = 0;
 
   constructor(first: RouteName) {
     this.entries = [{ key: 1, name: first, params: undefined }];
@@ -46,11 +48,28 @@ export class Navigation {
    */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
     for (const entry of this.entries) this.refuses(entry);
+    this.waiting = 0;
     this.put([this.entry(name, params)]);
   }
 
+  /** Opens a screen from which no way leads back to the others until `resume` is called. */
+  interrupt<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
+    this.waiting = this.entries.length;
+    this.put([...this.entries, this.entry(name, params)]);
+  }
+
+  resume(): void {
+    const entries = this.entries.slice(0, this.waiting);
+    this.waiting = 0;
+    this.put(entries);
+  }
+
+  get canGoBack(): boolean {
+    return this.entries.length - this.waiting > 1;
+  }
+
   goBack(): void {
-    if (this.entries.length > 1) this.show(this.entries.slice(0, -1));
+    if (this.canGoBack) this.show(this.entries.slice(0, -1));
   }
 
   /** For the back button of the phone and of the browser. If something lies open over the screen, that closes first. */
@@ -58,7 +77,7 @@ export class Navigation {
     // What is open on a lower screen waits until the user is back there.
     const layer = this.openLayers.findLast(({ screen }) => screen === this.top.key);
     if (layer) layer.close();
-    else if (this.entries.length > 1) this.goBack();
+    else if (this.canGoBack) this.goBack();
     else return false;
     return true;
   }
@@ -76,7 +95,9 @@ export class Navigation {
 
   /** How many back presses would do something in the app. */
   get depth(): number {
-    return this.entries.length - 1 + this.openLayers.length;
+    const reachable = this.entries.slice(this.waiting);
+    const layers = this.openLayers.filter(({ screen }) => reachable.some(({ key }) => key === screen));
+    return reachable.length - 1 + layers.length;
   }
 
   setHeader(key: number, header: Partial<Pick<Entry, 'title' | 'action'>>): void {

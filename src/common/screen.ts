@@ -1,5 +1,5 @@
 // What a screen asks of the stack it stands in.
-import { createContext, useContext, useEffect } from 'react';
+import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
 import { useLatest } from './useLatest.ts';
@@ -37,6 +37,17 @@ export function useIsOnTop(): () => boolean {
   const { key } = useEntry();
   return () => navigation.top.key === key;
 }
+
+/**
+ * Whether another screen lies above this one. What a screen draws above everything takes it as its `data-covered`, which
+ * hides it meanwhile.
+ */
+export function useIsCovered(): boolean {
+  const entry = useContext(ScreenContext);
+  return useSyncExternalStore(follow, () => entry !== undefined && navigation.top.key !== entry.key);
+}
+
+const follow = (listener: () => void) => navigation.subscribe(listener);
 
 /** Called when the user comes back to this screen from one above it. */
 export function useReturn(handler: () => void): void {

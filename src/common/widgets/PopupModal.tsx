@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { stillness } from '../motion.ts';
-import { useBackPress } from '../screen.ts';
+import { useBackPress, useIsCovered } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
 import styles from './PopupModal.module.css';
 
@@ -68,17 +68,26 @@ type LayerProps = { closeModal?: () => void; children?: ReactNode };
 export function ModalLayer({ closeModal, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const title = useId();
+  const isCovered = useIsCovered();
   useLayoutEffect(() => {
     const open = layer.current;
-    if (!open) return;
+    if (!open || isCovered) return;
     const giveBack = takeFocus(open);
     return () => {
       giveBack();
       fadeOut(open);
     };
-  }, []);
+  }, [isCovered]);
   return createPortal(
-    <div ref={layer} className={styles.layer} role="dialog" aria-modal aria-labelledby={title} tabIndex={-1}>
+    <div
+      ref={layer}
+      className={styles.layer}
+      data-covered={isCovered || undefined}
+      role="dialog"
+      aria-modal
+      aria-labelledby={title}
+      tabIndex={-1}
+    >
       <ModalOverlay closeModal={closeModal} />
       <DialogTitleId value={title}>{children}</DialogTitleId>
     </div>,

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { picture } from '../../common/picture.ts';
-import { useBackPress } from '../../common/screen.ts';
+import { useBackPress, useIsCovered } from '../../common/screen.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { RowListView } from '../list/RowListView.tsx';
@@ -26,6 +26,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   const infoModal = useRef<ModalHandle>(null);
   const operateModal = useRef<OperateModalHandle>(null);
   useBackPress(true, close);
+  const isCovered = useIsCovered();
   useEffect(() => void list.open(), [list]);
 
   const renderRow = useCallback((item: BinItem) => {
@@ -65,7 +66,13 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
   }
 
   return createPortal(
-    <div className={styles.screen} role="dialog" aria-modal aria-label="回收站">
+    <div
+      className={styles.screen}
+      data-covered={isCovered || undefined}
+      role="dialog"
+      aria-modal
+      aria-label="回收站"
+    >
       <AppBar title="回收站" goBack={close} />
       <div className={styles.body}>
         <RowListView list={list} renderRow={renderRow} texts={texts} opening={unknownRows} />

@@ -2,7 +2,7 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { picture } from '../../common/picture.ts';
-import { useBackPress } from '../../common/screen.ts';
+import { useBackPress, useIsCovered } from '../../common/screen.ts';
 import styles from './PopupMenu.module.css';
 
 const CloseMenu = createContext(() => {});
@@ -21,6 +21,7 @@ function Shell({ button, name, options, onPress, children }: ShellProps) {
   const { top = 32, right = 5 } = options ?? {};
   const closeMenu = () => setVisible(false);
   useBackPress(visible, () => {});
+  const isCovered = useIsCovered();
 
   function openMenu() {
     setVisible(true);
@@ -34,7 +35,7 @@ function Shell({ button, name, options, onPress, children }: ShellProps) {
       </button>
       {visible &&
         createPortal(
-          <div className={styles.layer}>
+          <div className={styles.layer} data-covered={isCovered || undefined}>
             <button type="button" className={styles.backdrop} aria-label="关闭" onClick={closeMenu} />
             <div
               className={styles.menu}

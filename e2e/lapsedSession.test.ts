@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { demoAccount } from '../service/main.ts';
+import { type App, button, onScreen, signedIn, soon, test, top } from './app.ts';
+
+const requestsTo = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
+
+async function signIn(page: Page, username = demoAccount.username) {
+  await onScreen(page, 'Login');
+  await page.getByPlaceholder('用户名/手机号').fill(username);
+  await page.getByPlaceholder('密码').fill(demoAccount.password);
+  await page.getByText('已阅读并同意我们的').click();
+  await button(page, '登录').click();
+}
+
+/** Has no stored record: his session can't be renewed without him. */
+async function inFolder(app: App) {
+  const page = await signedIn(app);
+  await page.getByText('减速器系列').click();
+  await onScreen(page, 'FolderList');
+  await top(page).locator('li').first().waitFor();
+  return page;
+}
+
+test('a lapsed session is renewed once for all who were refused, and the user notices nothing', async ({
+  app,
+}) => {
+  const page = await app.open();
+  await signIn(page);
+  await page.locator('li:visible').first().waitFor();
+  app.data.sessions.clear();
+  const before = requestsTo(app, '/account/login');
+  await page.getByText('减速器系列').click();
+  await onScreen(page, 'FolderList');
+  await top(page).locator('li').first().waitFor();
+  expect(requestsTo(app, '/account/login') - before).toBe(1);
+});
+
+test('who can only sign in by hand comes back to his dialog, and what he asked for is done', async ({
+  app,
+}) => {
+  const page = await inFolder(app);
+  await button(top(page), '新建').click();
+  await button(page, '项目').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('textbox').fill('泵体');
+  app.data.sessions.clear();
+  await button(dialog, '确定').click();
+  await onScreen(page, 'Login');
+  // No way leads back to what the service refuses.
+  expect(await top(page).getByLabel('返回').count()).toBe(0);
+  await signIn(page);
+  await onScreen(page, 'FolderList');
+  await top(page).getByText('泵体').waitFor();
+  expect(await dialog.count()).toBe(0);
+  await page.goBack();
+  await onScreen(page, 'Home');
+});
+
+test('another user who signs in after a lapse finds nothing of the one before', async ({ app }) => {
+  const page = await inFolder(app);
+  app.data.sessions.clear();
+  await page.clock.install();
+  // The phone has slept: time has passed, but no timer has run.
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await signIn(page, 'zhoumin');
+  await onScreen(page, 'Home');
+  expect(await page.locator('[data-route]').count()).toBe(1);
+  await page.getByText('我的', { exact: true }).last().click();
+  await page.getByText('周敏').waitFor();
+});
+
+test('a service that refuses everything for a moment sends nobody to the sign-in', async ({ app }) => {
+  const page = await signedIn(app);
+  await onScreen(page, 'Home');
+  app.server.faults.push({ path: '/prod/', reply: { code: 500, message: '服务异常' }, times: 3 });
+  await page.getByText('减速器系列').click();
+  await soon(() => expect(requestsTo(app, '/account/info')).toBeGreaterThan(2));
+  await onScreen(page, 'FolderList');
+});

@@ -1,0 +1,38 @@
+// The requests that bring a session cookie, one at a time.
+import { clearCookie } from '../platform/cookies.ts';
+import type { ApiReply } from './httpClient.ts';
+import { identityManager } from './identityManager.ts';
+import { get, post } from './request.ts';
+import { userSession } from './userSession.ts';
+import { NoAnswer } from './within.ts';
+
+const patience = 15_000;
+let asking = new AbortController();
+
+/**
+ * Sends a request that signs somebody in. A newer one or a sign-out cancels it. Its late cookie would otherwise
+ * replace the present session by another user's.
+ */
+export function askForSession<Data = unknown>(
+  url: string,
+  body: unknown,
+  multipart = false,
+): Promise<ApiReply<Data>> {
+  asking.abort();
+  asking = new AbortController();
+  setTimeout(stop => stop.abort(), patience, asking);
+  const reply = post<ApiReply<Data>>(url, body, multipart, { stop: asking });
+  reply.catch(error => {
+    // A phone's own HTTP can't be cancelled, so its cookie may still arrive.
+    if (error instanceof NoAnswer) error.late.then(dropStrangeSession, () => {});
+  });
+  return reply;
+}
+
+userSession.onEnd(() => asking.abort());
+
+/** Whoever is signed in then gets a session of his own again with the next request that is refused. */
+async function dropStrangeSession(): Promise<void> {
+  const { code, data } = await get<ApiReply<{ id: unknown }>>('/account/info');
+  if (code === 200 && data.id !== identityManager.state.userId) await clearCookie();
+}

@@ -1,0 +1,113 @@
+// A session that has lapsed is renewed once for everybody who was refused because of it. Where the stored record doesn't
+// help, the user signs in by hand and is back where he was.
+import { getItem } from '../platform/secureStore.ts';
+import { askForSession } from './askForSession.ts';
+import type { ApiReply } from './httpClient.ts';
+import { identityManager } from './identityManager.ts';
+import { navigation } from './navigation.ts';
+import { say } from './notice.ts';
+import { pause } from './pause.ts';
+import { get } from './request.ts';
+import { forgetUnfinished } from './unfinished.ts';
+import { userSession } from './userSession.ts';
+
+type Session = 'alive' | 'renewed' | 'lapsed';
+
+let renewals = 0;
+/** There while the user is asked to sign in again. */
+let goOn: ((session: Session) => void) | undefined;
+
+/** Whether the session lives, or could be renewed with the stored record. */
+export const renewSession = shared(async (): Promise<Session> => {
+  const current = userSession.watch();
+  if ((await askWho()).code === 200) return 'alive';
+  const record = await getItem('login');
+  if (!record || goOn || !current()) return 'lapsed';
+  const { code } = await askForSession('/account/login', JSON.parse(record));
+  if (code !== 200) return 'lapsed';
+  renewals += 1;
+  return 'renewed';
+});
+
+/** The same, but a session that can't be renewed leads to the sign-in, and the answer waits for it. */
+export const reviveSession = shared(async (): Promise<Session> => {
+  const current = userSession.watch();
+  const session = await renewSession();
+  if (session === 'renewed') identityManager.getUserInfo().catch(error => console.warn('identity', error));
+  return session === 'lapsed' && current() ? askUser() : session;
+});
+
+/** For `guardSession`. A request that was sent before the last renewal was refused for the old session. */
+export function watchSession(): () => Promise<boolean> {
+  const before = renewals;
+  // What the sign-in itself asks for can be refused for its own reasons only.
+  const isGuarded = goOn === undefined;
+  return async () => {
+    if (!isGuarded) return false;
+    try {
+      return before !== renewals || (await reviveSession()) === 'renewed';
+    } catch (error) {
+      console.warn('session', error);
+      return false;
+    }
+  };
+}
+
+/**
+ * After a sign-in by hand: whether it was the user who was asked for it. He is back where he was then. To anybody else
+ * nothing of him is left.
+ */
+export async function resumeSession(): Promise<boolean> {
+  if (!goOn) return false;
+  const { userId } = identityManager.state;
+  const { code, data } = await askWho().catch(() => ({ code: 0, data: undefined }));
+  if (code !== 200 || data?.id !== userId) {
+    userSession.end();
+    identityManager.logout();
+    await forgetUnfinished().catch(error => console.error('unfinished work', error));
+    return false;
+  }
+  renewals += 1;
+  navigation.resume();
+  goOn?.('renewed');
+  goOn = undefined;
+  return true;
+}
+
+function askUser(): Promise<Session> {
+  navigation.interrupt('Login');
+  say('登录已过期，请重新登录');
+  return new Promise(resolve => {
+    goOn = resolve;
+  });
+}
+
+userSession.onEnd(() => {
+  goOn?.('lapsed');
+  goOn = undefined;
+});
+
+async function askWho(): Promise<ApiReply<{ id: unknown } | undefined>> {
+  const ask = () => get<ApiReply<{ id: unknown }>>('/account/info');
+  const reply = await ask();
+  if (reply.code < 500) return reply;
+  // A service in trouble refuses everything for a moment. That is no reason to sign in again.
+  await pause(3000);
+  return ask();
+}
+
+/** Everybody who asks while the work is under way gets its answer. */
+function shared<Answer>(work: () => Promise<Answer>): () => Promise<Answer> {
+  let running: Promise<Answer> | undefined;
+  userSession.onEnd(() => {
+    running = undefined;
+  });
+  return () => {
+    if (running) return running;
+    const own = work().finally(() => {
+      if (running === own) running = undefined;
+    });
+    running = own;
+    return own;
+  };
+}
