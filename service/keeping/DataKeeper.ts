@@ -1,0 +1,82 @@
+// Keeps the service's records in a file. It finds out by itself what a request has changed.
+import type { Data } from '../data.ts';
+import { NotKept } from './disk.ts';
+import { Log } from './Log.ts';
+import {
+  type Change,
+  changesBetween,
+  isSame,
+  isTable,
+  type Rows,
+  read,
+  rowsOf,
+  type Table,
+  tableOf,
+  tablesAfter,
+} from './tables.ts';
+
+/** Names the tables: one may have no rows. */
+type Head = { form: number; tables: string[] };
+const form = 1;
+
+const isHead = (line: unknown): line is Head => !Array.isArray(line);
+
+export class DataKeeper {
+  /** How often changes have been taken back, because the disk didn't take them. */
+  losses = 0;
+  private readonly tables: Record<string, Table>;
+  private readonly log: Log;
+  /** What the file has of each table. */
+  private readonly kept = new Map<string, Rows>();
+
+  /** Fills the data with what was kept. */
+  constructor(data: Data, path: string) {
+    this.tables = data as unknown as Record<string, Table>;
+    this.log = new Log(path);
+    const { lines } = this.log;
+    const head = lines.find(isHead);
+    if (head && head.form > form) throw new Error(`${path} comes from a newer version of the service.`);
+    const known = tablesAfter(lines.flatMap(line => (isHead(line) ? [] : (line as Change[]))));
+    for (const name of head?.tables ?? []) if (!known.has(name)) known.set(name, new Map());
+    for (const [name, table] of this.all) {
+      const values = known.get(name);
+      if (values) this.tables[name] = tableOf(values, table);
+    }
+    for (const [name, table] of this.all) this.kept.set(name, rowsOf(table));
+    const count = [...this.kept.values()].reduce((sum, { size }) => sum + size, 0);
+    if (!head || lines.length > 2 * count) this.shorten();
+  }
+
+  /**
+   * Returns once all changes are on the disk. Otherwise it takes them back and throws, also for a request that began
+   * before others' changes were taken back: its own may have been among them.
+   */
+  keep(since = this.losses): void {
+    const changed = this.all.flatMap(([name, table]) => {
+      const old: Rows = this.kept.get(name) ?? new Map();
+      const rows = rowsOf(table);
+      return isSame(old, rows) ? [] : [{ name, table, old, rows }];
+    });
+    try {
+      if (since !== this.losses) throw new Error('changes were taken back meanwhile');
+      const changes = changed.flatMap(({ name, old, rows }) => changesBetween(name, old, rows));
+      if (changes.length > 0) this.log.append(`[${changes}]`);
+    } catch (error) {
+      this.losses += 1;
+      for (const { name, table, old } of changed) this.tables[name] = tableOf(read(old), table);
+      throw new NotKept(error);
+    }
+    for (const { name, rows } of changed) this.kept.set(name, rows);
+  }
+
+  private get all(): [string, Table][] {
+    return Object.entries(this.tables).filter(([, value]) => isTable(value));
+  }
+
+  /** Writes the file anew, each record in a line of its own: a damaged line costs just one. */
+  private shorten(): void {
+    const head: Head = { form, tables: [...this.kept.keys()] };
+    const rows = [...this.kept].flatMap(([name, rows]) => changesBetween(name, new Map(), rows));
+    this.log.restart([JSON.stringify(head), ...rows.map(row => `[${row}]`)]);
+  }
+}

@@ -1,0 +1,37 @@
+import { closeSync, copyFileSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+
+/** The change isn't on the disk, so nobody may be told that it was made. */
+export class NotKept extends Error {
+  constructor(cause: unknown) {
+    const { code = '' } = cause as NodeJS.ErrnoException;
+    super(['ENOSPC', 'EDQUOT'].includes(code) ? '磁盘已满，更改未保存' : '无法写入磁盘，更改未保存', { cause });
+  }
+}
+
+/** Puts a new content in a file's place. Whoever is stopped meanwhile leaves the old one whole. */
+export function exchange(path: string, content: string | Uint8Array): void {
+  const beside = `${path}.new`;
+  try {
+    writeFileSync(beside, content, { flush: true });
+    renameSync(beside, path);
+  } catch (error) {
+    rmSync(beside, { force: true });
+    throw error;
+  }
+  settle(dirname(path));
+}
+
+/** Without this a new name may be lost when the power fails. Windows keeps it by itself. */
+export function settle(folder: string): void {
+  if (process.platform === 'win32') return;
+  const file = openSync(folder, 'r');
+  fsyncSync(file);
+  closeSync(file);
+}
+
+export function aside(path: string): void {
+  const copy = `${path}.damaged-${Date.now()}`;
+  copyFileSync(path, copy);
+  console.error(`${path} is damaged. It stays as ${copy}, and what can be read of it is used.`);
+}
