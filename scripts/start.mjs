@@ -1,17 +1,29 @@
-// `npm start [port]`: the local service and the app on one address, in one process.
+// `npm start [port] [folder]`: the local service and the app on one address, in one process. The folder keeps the work.
+import { resolve } from 'node:path';
 import { installPackages } from './packages.mjs';
 
 process.chdir(new URL('..', import.meta.url).pathname);
 installPackages();
 const { createServer, runnerImport } = await import('vite');
 
+const folder = resolve(process.argv[3] ?? 'data');
 const { module: service } = await runnerImport('./service/main.ts', { logLevel: 'error' });
-const { server } = service.createService();
+const data = await service.openFolder(folder).catch(error => {
+  console.error(error.message);
+  process.exit(1);
+});
+const { server } = service.createService(data);
 const address = await listen(Number(process.argv[2] ?? 5173));
 
 const vite = await createServer({
   appType: 'spa',
-  server: { middlewareMode: true, ws: { server: server.http } },
+  server: {
+    middlewareMode: true,
+    ws: { server: server.http },
+    // The page gets its own code and packages, and nothing else of the project's folder.
+    fs: { strict: 'extended', allow: ['index.html', 'src', 'node_modules'] },
+    watch: { ignored: [`${folder}/**`] },
+  },
 });
 server.next = vite.middlewares;
 
@@ -24,6 +36,7 @@ console.log(`
   SMS code  ${service.smsCode}
 
   For a second person on the same projects: ${elsewhere}/phone as ${other.username} / ${other.password}
+  Your work is kept in ${folder}. Without it the service begins anew with the samples.
   Ctrl-C ends it.
 `);
 

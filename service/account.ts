@@ -1,29 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
+import { isPassword } from './passwords.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
-import { encipher, signIn, userPaths } from './users.ts';
-
-export const demoAccount = { username: 'demo', password: 'demo123' };
-/** A second user who shares projects with the first, so that two people can work on one document. */
-export const colleagueAccount = { username: 'zhoumin', password: 'demo123' };
+import { signIn, userPaths } from './users.ts';
 
 export function accountPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  const person = { avatar: '', thirdParties: {} };
-  for (const [id, nickname, phoneNumber, { username, password }] of [
-    ['1', '林工', '13800000001', demoAccount],
-    ['zhoumin', '周敏', '13800000002', colleagueAccount],
-  ] as const)
-    data.users.push({ ...person, id, nickname, phoneNumber, username, password: encipher(password) });
-
   on('GET /prod/account/info', user => ok({ ...user, password: undefined }));
 
   server.on('POST /prod/account/login', async call => {
-    const { username, password, encryptPassword = password } = await call.request.json();
+    const { username, password = '', encryptPassword = password } = await call.request.json();
     const user = data.users.find(
-      known => [known.username, known.phoneNumber].includes(username) && known.password === encryptPassword,
+      known =>
+        [known.username, known.phoneNumber].includes(username) && isPassword(encryptPassword, known.password),
     );
     return user ? signIn(data, call, user) : refuse(400, '用户名或密码错误');
   });

@@ -1,10 +1,11 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
+import { encipher, hashed, isPassword } from './passwords.ts';
 import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
-import { encipher, signIn, signInFirst, userOf, userPaths } from './users.ts';
+import { signIn, signInFirst, userOf, userPaths } from './users.ts';
 
 const wrongCode = () => refuse(400, '验证码错误');
 const expired = () => refuse(400, '操作已过期，请重新验证');
@@ -27,7 +28,7 @@ function registrationPaths(server: LocalServer, data: Data): void {
     data.users.push({
       id: randomUUID(),
       username,
-      password,
+      password: hashed(password),
       nickname: username,
       avatar: '',
       phoneNumber,
@@ -65,7 +66,7 @@ function passwordPaths(server: LocalServer, data: Data): void {
     const { phoneNumber, newPassword, token } = await fieldsOf(call);
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
     if (!user || !newPassword || !redeemPermit(data, token, phoneNumber)) return expired();
-    user.password = newPassword;
+    user.password = hashed(newPassword);
     return ok();
   });
 }
@@ -156,7 +157,7 @@ function closurePaths(server: LocalServer, data: Data): void {
   onForm('account/closeAccount', (user, { checkMode, credential = '', thirdPartySymbol = '' }) => {
     const proofs: Partial<Record<string, () => boolean>> = {
       1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
-      2: () => encipher(credential) === user.password,
+      2: () => isPassword(encipher(credential), user.password),
       3: () => user.thirdParties[thirdPartySymbol] === credential,
       4: () => credential.toUpperCase() === pictureCode,
     };

@@ -1,24 +1,46 @@
-// What the local service knows when it starts. Each subject keeps its own records here, in memory.
+// What the local service knows when it starts: samples. Each subject keeps its own records here. With a folder
+// (service/keeping/) every list, map and set outlives the service as it is, so they hold plain data.
 import { filesInMemory } from './files.ts';
-import type { Comment, ProjectDocument, SavedChange, Task, User } from './records.ts';
+import type { Comment, ProjectDocument, SavedChange, Task, Version } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';
+import { sampleUsers } from './sampleUsers.ts';
+
+/** Writes down what was changed. */
+export type Keeper = {
+  /** How often changes have been taken back, because they couldn't be kept. */
+  readonly losses: number;
+  /**
+   * Call it before anybody is told of a change. If it throws, the change has been taken back. A request that takes its
+   * time gives the losses at its beginning, since its own changes may have been taken back with those of others.
+   */
+  keep(losses?: number): void;
+};
 
 export function createData() {
   return {
     ...sampleItems(),
     /** By project id; filled when a project is first opened. */
     documents: new Map<string, ProjectDocument[]>(),
+    /** The versions of each document, by its id; filled when they are first asked for. */
+    versions: new Map<string, Version[]>(),
     savedChanges: [] as SavedChange[],
     /** By project id; filled when they are first asked for. */
     comments: new Map<string, Comment[]>(),
+    /** The views that users have saved of a document, with those that came with it, by document id. */
+    views: new Map<string, readonly object[]>(),
+    /** How documents are weighed, by their ids. */
+    massOptions: new Map<string, object>(),
+    /** By user id. */
+    units: new Map<string, object>(),
     files: filesInMemory(),
+    keeper: { losses: 0, keep() {} } as Keeper,
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     /** The newest first. */
     tasks: [] as Task[],
     /** How long a conversion takes, in milliseconds. */
     conversionTime: 8000,
-    users: [] as User[],
+    users: sampleUsers(),
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),
     /** What new users said about their work. */

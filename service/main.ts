@@ -1,12 +1,14 @@
-// Stands in for the real service on a developer's machine and in tests. Everything is in memory.
-import { accountPaths, colleagueAccount, demoAccount } from './account.ts';
+// Stands in for the real service on a developer's machine and in tests. Without a folder everything is in memory.
+import { accountPaths } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
 import { commentPaths } from './comments.ts';
 import { createData } from './data.ts';
 import { documentPaths } from './documents.ts';
 import { workspaceHub } from './hub/hub.ts';
 import { importPaths } from './imports.ts';
+import { openFolder } from './keeping/folder.ts';
 import { projectPaths } from './projects.ts';
+import { colleagueAccount, demoAccount } from './sampleUsers.ts';
 import { LocalServer } from './server.ts';
 import { smsCode, smsPaths } from './smsCodes.ts';
 import { versionPaths } from './versions.ts';
@@ -14,11 +16,10 @@ import { webHostPaths } from './webHost.ts';
 import { webSignInPaths } from './webSignIn.ts';
 import { workspacePaths } from './workspace.ts';
 
-export { colleagueAccount, demoAccount, smsCode };
+export { colleagueAccount, demoAccount, openFolder, smsCode };
 
-export function createService() {
-  const server = new LocalServer();
-  const data = createData();
+export function createService(data = createData()) {
+  const server = new LocalServer(data.keeper);
   accountPaths(server, data);
   projectPaths(server, data);
   documentPaths(server, data);

@@ -3,7 +3,7 @@
 export type User = {
   id: string;
   username: string;
-  /** As the app enciphers it. */
+  /** A salted hash, "" for a user without a password. */
   password: string;
   nickname: string;
   avatar: string;
@@ -76,11 +76,26 @@ export type Task = {
   failureReason?: string;
 };
 
-/** One saved change of a document. */
+/** A place in a document's history. */
+export type Version = {
+  id: string;
+  versionName: string;
+  branchName: string;
+  parentId: string | null;
+  description: string;
+  createUser: string;
+  createTime: number;
+  /** The working state at a branch's head. */
+  virtual: boolean;
+  /** The last change that was saved before it. */
+  microversionId: string | null;
+  documentId: string;
+  projectId: string;
+};
+
+/** One saved change of a document. Their list grows long and is looked through often, so none is changed later. */
 export type SavedChange = {
   id: string;
-  /** The change after it, "" for the last one. */
-  nextId: string;
   /** The branch's working state that it was made in. */
   nodeId: string;
   projectId: string;

@@ -2,6 +2,8 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
+import type { Keeper } from './data.ts';
+import { NotKept } from './keeping/disk.ts';
 
 export type Call = {
   request: Request;
@@ -51,11 +53,16 @@ export class LocalServer {
     });
   });
   faults: Fault[] = [];
+  private readonly keeper: Keeper;
   /** Every request as "POST /prod/account/login", for tests that count. */
   readonly log: string[] = [];
   /** Answers the requests that are not for the service, such as those for the app's own files. */
   next: Next = (_, response) => response.writeHead(404).end();
   private readonly paths: { method: string; pattern: RegExp; handler: Handler }[] = [];
+
+  constructor(keeper: Keeper) {
+    this.keeper = keeper;
+  }
 
   /** `on('GET /prod/project/:id', call => ...)`: a plain value goes out as JSON, a `Response` as it is. */
   on(path: string, handler: Handler): void {
@@ -90,7 +97,9 @@ export class LocalServer {
     const cookies: string[] = [];
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
     try {
+      const { losses } = this.keeper;
       const reply = fault && 'reply' in fault ? fault.reply : await found.handler(call);
+      this.keeper.keep(losses);
       if (reply === serveApp) {
         if (cookies.length) response.setHeader('Set-Cookie', cookies);
         return this.next(incoming, response);
@@ -98,7 +107,8 @@ export class LocalServer {
       await send(reply instanceof Response ? reply : Response.json(reply ?? null), cookies, response);
     } catch (error) {
       console.error(`${incoming.method} ${url.pathname}`, error);
-      await send(Response.json(refuse(500, '服务异常'), { status: 500 }), cookies, response);
+      const refusal = error instanceof NotKept ? refuse(507, error.message) : refuse(500, '服务异常');
+      await send(Response.json(refusal, { status: refusal.code }), [], response);
     }
   }
 

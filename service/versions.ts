@@ -2,40 +2,36 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
-import type { ProjectDocument } from './records.ts';
+import type { ProjectDocument, Version } from './records.ts';
 import { fieldsOf, type LocalServer, ok } from './server.ts';
 import { userOf } from './users.ts';
 
-type Version = ReturnType<typeof newVersion>;
-
-const newVersion = (document: ProjectDocument, fields: Record<string, unknown> = {}) => ({
+const newVersion = (document: ProjectDocument, fields: Partial<Version>): Version => ({
   id: randomUUID(),
   versionName: '',
   branchName: 'main',
-  parentId: null as string | null,
+  parentId: null,
   description: '',
   createUser: document.createUserName,
   createTime: Date.now(),
   virtual: false,
-  microversionId: null as string | null,
+  microversionId: null,
   documentId: document.id,
   projectId: document.projectId,
   ...fields,
 });
 
 export function versionPaths(server: LocalServer, data: Data): void {
-  const graphs = new Map<string, Version[]>();
-
   /** A document begins with one saved version and the working state behind it. */
   function versionsOf(documentId = ''): Version[] {
     const document = findDocument(data, documentId);
     if (!document) return [];
-    const known = graphs.get(documentId);
+    const known = data.versions.get(documentId);
     if (known) return known.map(atLastChange);
     const createTime = document.createTime;
     const first = newVersion(document, { versionName: 'V1', description: '初始版本', createTime });
     const head = { id: document.activeVersionId, versionName: 'main', virtual: true, parentId: first.id };
-    graphs.set(documentId, [first, newVersion(document, head)]);
+    data.versions.set(documentId, [first, newVersion(document, head)]);
     return versionsOf(documentId);
   }
   /** A branch's working state stands at the last change that was saved in it. */
@@ -43,7 +39,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const last = data.savedChanges.findLast(({ nodeId }) => nodeId === version.id);
     return last ? { ...version, microversionId: last.id } : version;
   };
-  const find = (id?: string) => [...graphs.values()].flat().find(version => version.id === id);
+  const find = (id?: string) => [...data.versions.values()].flat().find(version => version.id === id);
 
   server.on('GET /prod/checkPermission/:project', call => {
     const project = data.projects.find(({ id }) => id === call.params.project);
@@ -64,7 +60,12 @@ export function versionPaths(server: LocalServer, data: Data): void {
     versionsOf(params.document).filter(({ virtual }) => virtual),
   );
   server.on('GET /prod/versionNodes/:document', ({ params }) => versionsOf(params.document));
-  server.on('GET /prod/mvNode/:id', ({ params }) => data.savedChanges.find(({ id }) => id === params.id));
+  server.on('GET /prod/mvNode/:id', ({ params }) => {
+    const at = data.savedChanges.findIndex(({ id }) => id === params.id);
+    const change = data.savedChanges[at];
+    const next = data.savedChanges.slice(at + 1).find(({ nodeId }) => nodeId === change?.nodeId);
+    return change && { ...change, nextId: next?.id ?? '' };
+  });
   server.on('GET /prod/branchVirtualNode/:document/:node', ({ params }) => {
     const branch = find(params.node)?.branchName;
     return versionsOf(params.document).find(({ virtual, branchName }) => virtual && branchName === branch);
@@ -108,7 +109,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const texts = { versionName: VersionName, description: Description, branchName };
     const version = newVersion(document, { ...texts, parentId, virtual });
     if (!virtual) from.parentId = version.id;
-    graphs.get(documentId)?.push(version);
+    data.versions.get(documentId)?.push(version);
     return version;
   }
 }

@@ -29,25 +29,20 @@ const massOptions = {
 export function workspacePaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  /** By user id. */
-  const unitsOf = new Map<string, object>();
-  on('GET /prod/useroption', ({ id }) => unitsOf.get(id) ?? units);
+  on('GET /prod/useroption', ({ id }) => data.units.get(id) ?? units);
   on('POST /prod/setunits', async ({ id }, { request }) => {
-    unitsOf.set(id, { ...units, ...unitsOf.get(id), ...(await request.json()) });
+    data.units.set(id, { ...units, ...data.units.get(id), ...(await request.json()) });
     return ok();
   });
 
-  /** By document id, as the next two. */
-  const massOptionsOf = new Map<string, object>();
   on('GET /prod/getMassAttributeOption/:document', (_, { params }) =>
-    ok(massOptionsOf.get(params.document ?? '') ?? massOptions),
+    ok(data.massOptions.get(params.document ?? '') ?? massOptions),
   );
   onForm('setMassAttributeOption', (_, { documentId = '', paramsJson = '{}' }) => {
     if (!findDocument(data, documentId)) return refuse(404, '文档不存在');
-    massOptionsOf.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
+    data.massOptions.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
   });
 
-  const viewsOf = new Map<string, readonly object[]>();
   /** The views that come with the model are in the list, too. */
   const firstViews = (id: string): readonly object[] => {
     const { Data } = new Kernel().document(id, findDocument(data, id)?.sample).load();
@@ -55,13 +50,13 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     return views.filter(({ CategoryName }) => CategoryName !== 'BaseView');
   };
   on('GET /prod/customView/:document/:version', (_, { params }) =>
-    ok(viewsOf.get(params.document ?? '') ?? []),
+    ok(data.views.get(params.document ?? '') ?? []),
   );
   onForm('createCustomView', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
     const columns = matrixElements.split(',').map(Number);
     // Each column of the matrix has four numbers, of which a view keeps three.
     const Matrix = columns.filter((_value, place) => place % 4 !== 3);
-    const views = viewsOf.get(documentId) ?? firstViews(documentId);
+    const views = data.views.get(documentId) ?? firstViews(documentId);
     const ID = views.length + 1;
     const view = {
       ID,
@@ -71,7 +66,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
       RelPMI: [],
       Zoom: Number(zoom),
     };
-    viewsOf.set(documentId, [...views, view]);
+    data.views.set(documentId, [...views, view]);
   });
 
   const draw = (_: unknown, { drawingDocId = '' }: Record<string, string>) =>

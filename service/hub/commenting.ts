@@ -27,6 +27,7 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       const { projectId = '', commentId } = headers;
       const comment = commentsOf(data, projectId).find(({ id }) => id === commentId);
       const told = comment && change(comment, session, headers);
+      data.keeper.keep();
       if (told) tell(projectId, ...told);
     };
 
@@ -41,6 +42,7 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       const { projectId = '', documentId = '', text = '', elementTopoId } = headers;
       const comment = newComment(newText(session.user, { projectId, documentId, text }), elementTopoId);
       commentsOf(data, projectId).push(comment);
+      data.keeper.keep();
       session.tell('/user/createComment', comment);
       tell(projectId, 'add', comment);
     },

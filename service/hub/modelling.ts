@@ -68,13 +68,11 @@ export function modelling(data: Data, sessions: Sessions): Requests {
     '/saveMicroversion'(session, frame) {
       const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = frame.headers;
       const { OperationType: operationType, OperationTarget: operationTarget } = JSON.parse(frame.body);
-      const last = data.savedChanges.findLast(change => change.nodeId === nodeId);
-      const id = randomUUID();
-      if (last) last.nextId = id;
-      const places = { id, nextId: '', nodeId, projectId, documentId };
+      const places = { id: randomUUID(), nodeId, projectId, documentId };
       const texts = { createUser: session.user.nickname, operationType, operationTarget };
       touch(data, findDocument(data, documentId));
-      data.savedChanges.push({ ...places, ...texts, createTime: Date.now() });
+      data.savedChanges.push(Object.freeze({ ...places, ...texts, createTime: Date.now() }));
+      data.keeper.keep();
       session.tell(topicOf(session, frame), '');
     },
   };

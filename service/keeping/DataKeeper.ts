@@ -1,5 +1,5 @@
 // Keeps the service's records in a file. It finds out by itself what a request has changed.
-import type { Data } from '../data.ts';
+import type { Data, Keeper } from '../data.ts';
 import { NotKept } from './disk.ts';
 import { Log } from './Log.ts';
 import {
@@ -21,8 +21,7 @@ const form = 1;
 
 const isHead = (line: unknown): line is Head => !Array.isArray(line);
 
-export class DataKeeper {
-  /** How often changes have been taken back, because the disk didn't take them. */
+export class DataKeeper implements Keeper {
   losses = 0;
   private readonly tables: Record<string, Table>;
   private readonly log: Log;
@@ -44,21 +43,17 @@ export class DataKeeper {
     }
     for (const [name, table] of this.all) this.kept.set(name, rowsOf(table));
     const count = [...this.kept.values()].reduce((sum, { size }) => sum + size, 0);
-    if (!head || lines.length > 2 * count) this.shorten();
+    if (!this.all.every(([name]) => head?.tables.includes(name)) || lines.length > 2 * count) this.shorten();
   }
 
-  /**
-   * Returns once all changes are on the disk. Otherwise it takes them back and throws, also for a request that began
-   * before others' changes were taken back: its own may have been among them.
-   */
-  keep(since = this.losses): void {
+  keep(losses = this.losses): void {
     const changed = this.all.flatMap(([name, table]) => {
       const old: Rows = this.kept.get(name) ?? new Map();
       const rows = rowsOf(table);
       return isSame(old, rows) ? [] : [{ name, table, old, rows }];
     });
     try {
-      if (since !== this.losses) throw new Error('changes were taken back meanwhile');
+      if (losses !== this.losses) throw new Error('changes were taken back meanwhile');
       const changes = changed.flatMap(({ name, old, rows }) => changesBetween(name, old, rows));
       if (changes.length > 0) this.log.append(`[${changes}]`);
     } catch (error) {

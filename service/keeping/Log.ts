@@ -1,5 +1,13 @@
 // A file that only grows. Each line is one change with its checksum, and it is on the disk before `append` returns.
-import { closeSync, fstatSync, fsyncSync, ftruncateSync, openSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  fstatSync,
+  fsyncSync,
+  ftruncateSync,
+  openSync,
+  readFileSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname } from 'node:path';
 import { crc32 } from 'node:zlib';
 import { aside, exchange, settle } from './disk.ts';
@@ -25,7 +33,9 @@ export class Log {
     const written = whole.slice(0, whole.lastIndexOf('\n') + 1);
     const texts = written.split('\n').slice(0, -1).map(textOf);
     const damage = texts.indexOf(undefined);
-    const sound = texts.slice(0, onlyBefore && damage >= 0 ? damage : undefined).filter(text => text !== undefined);
+    const sound = texts
+      .slice(0, onlyBefore && damage >= 0 ? damage : undefined)
+      .filter(text => text !== undefined);
     if (damage >= 0) aside(path);
     if (damage >= 0 || written !== whole) exchange(path, sound.map(lineOf).join(''));
     this.lines = sound.map(text => JSON.parse(text));

@@ -5,7 +5,9 @@ import { dirname } from 'node:path';
 export class NotKept extends Error {
   constructor(cause: unknown) {
     const { code = '' } = cause as NodeJS.ErrnoException;
-    super(['ENOSPC', 'EDQUOT'].includes(code) ? '磁盘已满，更改未保存' : '无法写入磁盘，更改未保存', { cause });
+    super(['ENOSPC', 'EDQUOT'].includes(code) ? '磁盘已满，更改未保存' : '无法写入磁盘，更改未保存', {
+      cause,
+    });
   }
 }
 

@@ -12,7 +12,9 @@ export const isTable = (value: unknown): value is Table =>
 
 export function rowsOf(table: Table): Rows {
   const rows = new Map<string, string>();
-  const entries = Array.isArray(table) ? table.map((row, at) => [keyOf(row, at), row]) : table.entries();
+  const entries: Iterable<[string, unknown]> = Array.isArray(table)
+    ? table.map((row, at) => [keyOf(row, at), row])
+    : table.entries();
   for (const [key, value] of entries) rows.set(rows.has(key) ? `${key} ${rows.size}` : key, textOf(value));
   return rows;
 }
@@ -38,14 +40,18 @@ export function tableOf(values: ReadonlyMap<string, unknown>, kind: Table): Tabl
   return kind instanceof Set ? new Set(values.keys()) : [...values.values()];
 }
 
-export const read = (rows: Rows) => new Map([...rows].map(([key, text]) => [key, JSON.parse(text) as unknown]));
+export const read = (rows: Rows) =>
+  new Map([...rows].map(([key, text]) => [key, JSON.parse(text) as unknown]));
 
 export function isSame(old: Rows, now: Rows): boolean {
   const rows = now.entries();
-  return old.size === now.size && [...old].every(([key, text]) => {
-    const [other, now] = rows.next().value ?? [];
-    return other === key && now === text;
-  });
+  return (
+    old.size === now.size &&
+    [...old].every(([key, text]) => {
+      const [other, now] = rows.next().value ?? [];
+      return other === key && now === text;
+    })
+  );
 }
 
 /** Gives the JSON of each change. */
@@ -68,10 +74,12 @@ export function changesBetween(table: string, old: Rows, now: Rows): string[] {
 
 /** Follows changes from the first one on, and gives the rows of each table that they lead to. */
 export function tablesAfter(changes: readonly Change[]): Map<string, Map<string, unknown>> {
-  const tables = new Map<string, { order: string[]; values: Map<string, unknown> }>();
+  type Grown = { order: string[]; values: Map<string, unknown> };
+  const tables = new Map<string, Grown>();
   for (const [name, key, value, behind] of changes) {
-    const { order, values } = tables.get(name) ?? { order: [], values: new Map() };
-    tables.set(name, { order, values });
+    const grown: Grown = tables.get(name) ?? { order: [], values: new Map() };
+    const { order, values } = grown;
+    tables.set(name, grown);
     const isKnown = values.has(key);
     if (value !== undefined) values.set(key, value);
     else if (values.delete(key)) order.splice(order.lastIndexOf(key), 1);
@@ -80,5 +88,7 @@ export function tablesAfter(changes: readonly Change[]): Map<string, Map<string,
     const place = behind === null ? 0 : order.lastIndexOf(behind ?? '') + 1 || order.length;
     order.splice(place, 0, key);
   }
-  return new Map([...tables].map(([name, { order, values }]) => [name, new Map(order.map(key => [key, values.get(key)]))]));
+  return new Map(
+    [...tables].map(([name, { order, values }]) => [name, new Map(order.map(key => [key, values.get(key)]))]),
+  );
 }

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { smsCode } from '../../service/main.ts';
 import { startService } from '../../service/testing.ts';
-import { AesCipher } from '../common/aesCipher.ts';
 import {
   changePassword,
   checkCode,
@@ -11,19 +10,20 @@ import {
   emptyReset,
   findObstacle,
 } from './passwordReset.ts';
+import { recordOf, signInWithPassword } from './signIn.ts';
 import { requestSmsCode } from './smsCodes.ts';
 
 const phoneNumber = '13800000001';
 const proved = { ...emptyReset, phoneNumber, phoneNumberValid: true };
 
 test('a code proves the phone number and allows one new password', async () => {
-  const { data } = await startService();
+  await startService();
   expect(await requestSmsCode(phoneNumber, 'changepassword')).toMatchObject({ code: 200 });
   await expect(checkCode({ ...proved, code: '000000' })).rejects.toThrow('验证码错误');
   const { change } = await checkCode({ ...proved, code: smsCode });
   const form = { ...proved, ...change, passWord: 'new-123', againPassWord: 'new-123' };
   expect(await changePassword(form)).toMatchObject({ code: 200 });
-  expect(data.users[0]?.password).toBe(await AesCipher.encrypt('new-123'));
+  expect(await signInWithPassword(await recordOf('demo', 'new-123'))).toMatchObject({ code: 200 });
   expect(await changePassword(form)).toMatchObject({ code: 400 });
 });
 

@@ -1,0 +1,24 @@
+// Passwords reach the service as the app enciphers them, under a key that every app has. So only salted hashes are kept.
+import { createCipheriv, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { settings } from './settings.ts';
+
+/** As the app does. */
+export function encipher(password: string): string {
+  const key = Buffer.from(settings.VITE_PASSWORD_KEY ?? '', 'latin1');
+  const vector = Buffer.from(settings.VITE_AES_IV ?? '', 'latin1');
+  const cipher = createCipheriv('aes-128-cbc', key, vector);
+  return cipher.update(password, 'latin1', 'base64') + cipher.final('base64');
+}
+
+const hash = (enciphered: string, salt: string) => scryptSync(enciphered, salt, 32);
+
+/** Users who sign in by WeChat or Apple may have no password: theirs is "" and opens nothing. */
+export function hashed(enciphered: string): string {
+  const salt = randomBytes(16).toString('base64');
+  return enciphered && `${salt} ${hash(enciphered, salt).toString('base64')}`;
+}
+
+export function isPassword(enciphered: string, kept: string): boolean {
+  const [salt = '', known = ''] = kept.split(' ');
+  return known !== '' && timingSafeEqual(hash(enciphered, salt), Buffer.from(known, 'base64'));
+}
