@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { Refusal } from '../../common/httpClient.ts';
+import { reasonOf } from '../../common/notice.ts';
+import { BusyButton } from '../../common/widgets/BusyButton.tsx';
+import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
+import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
+import { InputField } from '../../common/widgets/InputField.tsx';
+import type { NamedItem } from '../records/namedItem.ts';
+import styles from './ShareDialog.module.css';
+import { grantedRights, type Permission, type Right, shareItem } from './sharing.ts';
+
+/** What the next user gets. */
+export type Grant = { permission: Permission; ticked: Record<Right, boolean> };
+
+export const firstGrant: Grant = {
+  permission: 'Write',
+  ticked: { Copy: true, Export: true, Comment: true, Share: false },
+};
+
+type Props = {
+  item: NamedItem;
+  grant: Grant;
+  change: (grant: Grant) => void;
+  /** Whether the dialog is still open for the item. */
+  isOpen: (item: NamedItem) => boolean;
+  reload: () => Promise<void>;
+};
+
+/** Shares the item with one more user. */
+export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
+  const { permission, ticked } = grant;
+  const [userName, setUserName] = useState('');
+  const [error, setError] = useState('');
+
+  async function share() {
+    if (userName === '') return;
+    setError('');
+    const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
+    if (!isOpen(item)) return;
+    if (reply.code !== 200) return setError(reasonOf(new Refusal(reply.message)));
+    setUserName('');
+    await reload();
+  }
+
+  const power = (own: Permission, text: string) => (
+    <RadioField
+      rightText={text}
+      isChecked={permission === own}
+      click={() => change({ ...grant, permission: own })}
+    />
+  );
+  const right = (name: Right, text: string) => (
+    <CheckField
+      rightText={text}
+      isChecked={ticked[name]}
+      click={() => change({ ...grant, ticked: { ...ticked, [name]: !ticked[name] } })}
+    />
+  );
+  return (
+    <>
+      <DialogRow name="用户名">
+        <InputField
+          name=""
+          label="用户名"
+          defaultValue={userName}
+          getInput={setUserName}
+          wrapStyle={{ ...dialogInput, width: '80%' }}
+        />
+      </DialogRow>
+      <DialogRow name="权限">
+        <div className={styles.choices}>
+          {power('Write', '编辑')}
+          {power('Read', '只读')}
+        </div>
+      </DialogRow>
+      <div className={styles.rights}>
+        {right('Copy', '复制')}
+        {permission === 'Write' && right('Export', '导出')}
+        {permission === 'Write' && right('Share', '分享')}
+        {right('Comment', '注释')}
+      </div>
+      <div className={styles.send}>
+        <BusyButton data-empty={userName === ''} onPress={share}>
+          分享
+        </BusyButton>
+        {error && userName && <span role="alert">*{error}</span>}
+      </div>
+    </>
+  );
+}
