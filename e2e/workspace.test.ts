@@ -61,6 +61,18 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
+test('a model that takes long can be left or loaded anew, and still arrives', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.clock.install();
+  app.server.faults.push({ path: '/loadDocument', delay: 6000, times: 1 });
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await soon(() => expect(app.server.log).toContain('SUBSCRIBE /user/getCoeditors'));
+  await page.clock.fastForward(21_000);
+  await page.getByText('刷新页面').waitFor();
+  await page.waitForSelector('[data-testid=model-view]');
+  expect(await page.getByText('刷新页面').count()).toBe(0);
+});
+
 test.for([
   ['花瓶 扫描件', 'scan.obj', '刷新页面'],
   ['装配工艺说明', 'loadPdf', '文档加载失败，请稍后再试'],

@@ -3,7 +3,6 @@ import { useLive } from '../../common/LiveState.ts';
 import { say } from '../../common/notice.ts';
 import { useParams, useTitle } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
-import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { listenToCoeditors } from '../commands/coeditorNotices.ts';
 import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
@@ -16,6 +15,7 @@ import { CommentPanel } from '../session/comments/CommentPanel.tsx';
 import { commentManager } from '../session/comments/commentManager.ts';
 import { DocumentType } from '../session/documents/Document.ts';
 import { FollowBanner } from '../session/following/FollowBanner.tsx';
+import { knockAfterSleep } from '../session/hub/knockAfterSleep.ts';
 import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
@@ -25,6 +25,7 @@ import { TreePanel } from '../tools/trees/TreePanel.tsx';
 import { ConfirmBeforeTool } from './ConfirmBeforeTool.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { DrawingButton } from './DrawingButton.tsx';
+import { LoadingModel } from './LoadingModel.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
 import { WorkSign } from './WorkSign.tsx';
@@ -46,6 +47,7 @@ export function WorkspaceScreen() {
   useBusEvent('setStatusTip', (text, _category, duration) => text && say(text, duration ?? 3000));
   useBusEvent('setCoeditorTip', text => text && say(text, 1500));
   useEffect(listenToCoeditors, []);
+  useEffect(knockAfterSleep, []);
   const { panel } = useLive(runningCommand);
   const { active: sketching } = useLive(sketchMode);
   const { isOpen: commenting } = useLive(commentManager);
@@ -63,7 +65,7 @@ export function WorkspaceScreen() {
     <>
       <ConfirmBeforeTool />
       <ValueEntryView />
-      <DisconnectedModal reason={lost} reload={reload} goBack={leave} />
+      <DisconnectedModal reload={reload} goBack={leave} />
       {!loading && (
         <main className={styles.workspace}>
           {!pages && <WorkspaceQuickMenu />}
@@ -81,7 +83,7 @@ export function WorkspaceScreen() {
                 )}
                 {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}
-                {!pages && <WorkSign />}
+                {!pages && <WorkSign reload={reload} />}
               </div>
             </div>
             {panel}
@@ -92,7 +94,7 @@ export function WorkspaceScreen() {
         </main>
       )}
       {(loading || !isDrawn) && !lost && (
-        <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined} />
+        <LoadingModel documentName={documentName} reload={reload} goBack={leave} />
       )}
     </>
   );

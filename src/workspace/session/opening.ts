@@ -15,6 +15,8 @@ type State = {
   tooLarge: boolean;
   /** Why what is shown may no longer be true. */
   lost: string;
+  /** Nothing has arrived for so long that the connection may be dead. Whatever arrives after all ends this. */
+  silent: boolean;
 };
 
 const begun: State = {
@@ -25,6 +27,7 @@ const begun: State = {
   failure: '',
   tooLarge: false,
   lost: '',
+  silent: false,
 };
 
 const disconnected = '连接已断开';
@@ -62,6 +65,12 @@ class Opening extends LiveState<State> {
   /** A reply that seemed lost has come after all. If there is another reason to load anew, that stays. */
   regain(lost: string): void {
     if (this.state.lost === lost) this.set({ lost: '' });
+  }
+
+  /** Whether the service can be heard. A model that loads may take any time, and holds up all other signs of life. */
+  hear(isHeard: boolean): void {
+    const silent = !isHeard && !this.state.loading;
+    if (silent !== this.state.silent) this.set({ silent });
   }
 
   dispose(): void {

@@ -80,6 +80,13 @@ export class CoeditorManager extends LiveState<State> {
     return this.following !== null;
   }
 
+  /** Whether somebody else has the document open. */
+  hasCompany(documentId: string): boolean {
+    return this.coeditorList.some(
+      other => other.documentId === documentId && other.connectionId !== this.connectionId,
+    );
+  }
+
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
     // Somebody who has come while the list was made may have been announced already.
     const others = records.filter(

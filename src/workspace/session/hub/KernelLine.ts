@@ -57,8 +57,6 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
   /** How many replies are still to come. */
   missing: number;
   watch?: ReturnType<typeof setTimeout>;
-  /** The last wait for it, in milliseconds. */
-  longest: number;
   isLate?: boolean;
   /** The kernel has already answered a later question. */
   isPassed?: boolean;
@@ -69,8 +67,13 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
   isLost?: boolean;
 }
 
-/** Each wait is twice as long as the one before. After these a kernel that is still silent has gone. */
-const longest = { here: 80_000, elsewhere: 10_000 };
+/**
+ * Each wait is twice as long as the one before, up to this. A kernel may compute for many minutes, and the user can leave
+ * or load anew whenever he wants.
+ */
+const longestWait = 60_000;
+/** What was asked about a version that the user has left holds up the others no longer than this. */
+const patienceElsewhere = 10_000;
 /** A reply that was sent first may still arrive shortly after the next one. */
 const grace = 1000;
 
@@ -109,8 +112,8 @@ export class KernelLine {
     const waiting = this.waiting.splice(0);
     if (this.client) for (const request of waiting) if (request.isChange) this.send(request);
     for (const sent of this.out) {
-      Object.assign(sent, { request: undefined, isLost: false, longest: longest.elsewhere });
-      this.watch(sent, longest.elsewhere / 2);
+      Object.assign(sent, { request: undefined, isLost: false });
+      this.watch(sent, patienceElsewhere / 2);
     }
   }
 
@@ -142,15 +145,7 @@ export class KernelLine {
     const { road, headers, commands, isEach } = request;
     const lists = isEach ? commands.map(command => [command]) : [commands];
     const { knocks } = this;
-    const sent = {
-      road,
-      headers,
-      request,
-      knocks,
-      replies: [],
-      missing: lists.length,
-      longest: longest.here,
-    };
+    const sent = { road, headers, request, knocks, replies: [], missing: lists.length };
     this.out.push(sent);
     request.sentOn = road;
     const { destination, patience } = roads[road];
@@ -201,10 +196,10 @@ export class KernelLine {
   private watch(sent: Sent, wait: number): void {
     clearTimeout(sent.watch);
     sent.watch = setTimeout(() => {
-      if (sent.isPassed || wait >= sent.longest) return this.lose(sent);
+      if (sent.isPassed || (!sent.request && wait >= patienceElsewhere)) return this.lose(sent);
       sent.isLate = true;
       this.knock(sent);
-      this.watch(sent, wait * 2);
+      this.watch(sent, Math.min(wait * 2, longestWait));
     }, wait);
   }
 

@@ -20,42 +20,39 @@ async function connect(heartBeat: string) {
       peer.once('message', () => say(`CONNECTED\nversion:1.2\nheart-beat:${heartBeat}\n\n\0`));
     }),
   );
-  const lost = vi.fn();
-  const client = new StompClient(`${ws_baseURL}/workspaceHub`, lost);
+  const owner = { lost: vi.fn(), silent: vi.fn() };
+  const client = new StompClient(`${ws_baseURL}/workspaceHub`, owner);
   onTestFinished(() => client.disconnect());
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   await new Promise<void>(resolve => client.connect(resolve));
-  return { client, lost, say, frames };
+  return { client, ...owner, say, frames };
 }
 
-it('gives up on a peer that has fallen silent, later where a large model may be on its way', async () => {
-  const { client, lost, say } = await connect('10000,0');
-  vi.advanceTimersByTime(30_000);
+it('counts the beats that a silent peer owes, and still takes in what comes after minutes', async () => {
+  const { client, lost, silent, say } = await connect('10000,0');
   const heard = new Promise<void>(resolve => client.subscribe('/topic', () => resolve()));
+  vi.advanceTimersByTime(300_000);
+  expect(silent).toHaveBeenLastCalledWith(30);
   say('MESSAGE\nsubscription:sub-1\n\n\0');
   await heard;
-  vi.advanceTimersByTime(30_000);
-  client.awaitModel();
-  vi.advanceTimersByTime(120_000);
-  expect(lost).not.toHaveBeenCalled();
-  client.stopAwaitingModel();
+  expect(silent).toHaveBeenLastCalledWith(0);
   vi.advanceTimersByTime(10_000);
-  expect(lost).toHaveBeenCalledExactlyOnceWith('silence');
+  expect(silent).toHaveBeenLastCalledWith(1);
+  expect(lost).not.toHaveBeenCalled();
 });
 
-it('gives up on a model that never comes, though the peer goes on beating', async () => {
-  const { client, lost, say } = await connect('10000,0');
-  client.awaitModel();
-  for (let beat = 0; beat < 12; beat += 1) {
-    expect(lost).not.toHaveBeenCalled();
-    vi.advanceTimersByTime(9_000);
-    const heard = new Promise<void>(resolve => client.subscribe('/topic', () => resolve()));
-    say(`\nMESSAGE\nsubscription:sub-${beat + 1}\n\n\0`);
-    await heard;
-    vi.advanceTimersByTime(1_000);
-  }
-  expect(lost).toHaveBeenCalledExactlyOnceWith('no model');
+it('tells soon that a peer doesn’t answer a knock, and nothing where it does', async () => {
+  const { client, silent, say } = await connect('0,0');
+  const heard = new Promise<void>(resolve => client.subscribe('/topic', () => resolve()));
+  client.knock('/anybody', 5000);
+  say('MESSAGE\nsubscription:sub-1\n\n\0');
+  await heard;
+  vi.advanceTimersByTime(5000);
+  expect(silent).not.toHaveBeenCalled();
+  client.knock('/anybody', 5000);
+  vi.advanceTimersByTime(5000);
+  expect(silent).toHaveBeenLastCalledWith(Number.POSITIVE_INFINITY);
 });
 
 it('shows a peer that it is there as often as the peer wants, however seldom that one speaks', async () => {

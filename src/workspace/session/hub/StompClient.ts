@@ -6,24 +6,31 @@ export type Subscription = { unsubscribe(): void };
 /** How often each side shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
 
+interface Owner {
+  /** The connection has failed or was ended by the other side. */
+  lost(reason: unknown): void;
+  /**
+   * Called with the number of beats in a row that haven't come, and with 0 when something arrives again. A large frame
+   * holds up the beats behind it, so silence alone doesn't end the connection.
+   */
+  silent(missed: number): void;
+}
+
 /** One STOMP connection over one WebSocket. It ends once, by `disconnect` or by a failure, and isn't used again. */
 export class StompClient {
   connected = false;
   private readonly url: string;
-  private readonly onLost: (reason: unknown) => void;
+  private readonly owner: Owner;
   private socket?: WebSocket;
   private readonly handlers = new Map<string, MessageHandler>();
   private lastId = 0;
   private beats: ReturnType<typeof setInterval>[] = [];
-  private hearsBeats = false;
-  /** How many beats in a row haven't come. */
   private missed = 0;
-  private modelWatch?: ReturnType<typeof setInterval>;
+  private answerWatch?: ReturnType<typeof setTimeout>;
 
-  /** `onLost` is told when the connection fails or ends without `disconnect`. */
-  constructor(url: string, onLost: (reason: unknown) => void) {
+  constructor(url: string, owner: Owner) {
     this.url = url;
-    this.onLost = onLost;
+    this.owner = owner;
   }
 
   connect(onConnected: () => void): void {
@@ -39,7 +46,7 @@ export class StompClient {
       });
     };
     socket.onmessage = ({ data }) => {
-      this.missed = 0;
+      this.hear();
       const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
       try {
         const frame = readFrame(bytes);
@@ -69,19 +76,11 @@ export class StompClient {
     };
   }
 
-  /**
-   * A model may take long to prepare, and its many megabytes hold up the beats behind them. A peer that goes on
-   * beating has nothing on its way; one that never beats gets more time.
-   */
-  awaitModel(): void {
-    this.stopAwaitingModel();
-    const patience = this.hearsBeats ? 120_000 : 180_000;
-    this.modelWatch = setInterval(() => this.missed <= 1 && this.lose('no model'), patience);
-  }
-
-  stopAwaitingModel(): void {
-    clearInterval(this.modelWatch);
-    this.modelWatch = undefined;
+  /** Asks something that the peer answers at once. If nothing at all comes, that is told like many missing beats. */
+  knock(destination: string, patience: number): void {
+    clearTimeout(this.answerWatch);
+    this.answerWatch = setTimeout(() => this.miss(Number.POSITIVE_INFINITY), patience);
+    this.send(destination);
   }
 
   /** Ends the connection on purpose: nobody is told that it was lost. */
@@ -108,22 +107,24 @@ export class StompClient {
     }
   }
 
-  /**
-   * When a phone changes networks, its old socket stays open for minutes without working. Missing beats show that
-   * sooner.
-   */
+  /** When a phone changes networks, its old socket stays open for minutes without working. Missing beats show that. */
   private keepBeating(offered = '0,0'): void {
     const [sends = 0, wants = 0] = offered.split(',').map(Number);
     const every = (period: number, beat: () => void) =>
       this.beats.push(setInterval(beat, Math.max(heartBeat, period)));
     if (wants > 0) every(wants, () => this.sendBytes(new Uint8Array([10])));
     // Beats are counted, because a phone that wakes up runs its timers before it receives what was sent meanwhile.
-    this.hearsBeats = sends > 0;
-    if (this.hearsBeats)
-      every(sends, () => {
-        this.missed += 1;
-        if (this.missed > (this.modelWatch ? 30 : 3)) this.lose('silence');
-      });
+    if (sends > 0) every(sends, () => this.miss(this.missed + 1));
+  }
+
+  private miss(beats: number): void {
+    this.missed = beats;
+    this.owner.silent(beats);
+  }
+
+  private hear(): void {
+    clearTimeout(this.answerWatch);
+    if (this.missed > 0) this.miss(0);
   }
 
   private sendFrame(command: string, headers: Record<string, string>, body = ''): void {
@@ -135,16 +136,15 @@ export class StompClient {
     if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(bytes);
   }
 
-  /** Gives up on a peer that has failed or doesn't answer. */
-  lose(reason: unknown): void {
+  private lose(reason: unknown): void {
     if (!this.socket) return;
     this.end();
-    this.onLost(reason);
+    this.owner.lost(reason);
   }
 
   private end(): void {
     for (const beat of this.beats) clearInterval(beat);
-    this.stopAwaitingModel();
+    clearTimeout(this.answerWatch);
     this.connected = false;
     this.handlers.clear();
     const socket = this.socket;

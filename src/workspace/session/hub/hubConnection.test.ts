@@ -1,7 +1,6 @@
 // The workspace connected to the local service.
 
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { seal } from '../../../../service/model/writer.ts';
@@ -214,17 +213,23 @@ it('tells whoever waits that a reply was damaged, and offers to reload when the 
   expect(heard).toContain('lost');
 });
 
-it('offers to reload when the hub takes the socket and says nothing', async () => {
-  const silent = new WebSocketServer({ noServer: true });
-  service.server.http.removeAllListeners('upgrade');
-  service.server.http.on('upgrade', (request, socket, head) =>
-    silent.handleUpgrade(request, socket, head, () => {}),
-  );
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+it.each([
+  ['alone', 40_000],
+  ['while a co-editor may be changing the document', 70_000],
+])('tells of a silent connection %s, until something arrives after all', async (company, patience) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  await open();
-  vi.advanceTimersByTime(20_000);
-  expect(heard).toContain('lost');
+  const { project, documentId } = await open();
+  if (company !== 'alone') await joinColleague(service, project, documentId);
+  await told('shown');
+  await projectAccessController.answered;
+  await until(() => expect(coeditorManager.hasCompany(documentId)).toBe(company !== 'alone'));
+  // The service's beats are sent meanwhile, but nothing of them arrives before this test pauses.
+  vi.advanceTimersByTime(patience - 1000);
+  expect(opening.state.silent).toBe(false);
+  vi.advanceTimersByTime(1000);
+  expect(opening.state.silent).toBe(true);
+  await until(() => expect(opening.state.silent).toBe(false));
 });
 
 it('knows its own session after a reload, even when the rights come before it', async () => {

@@ -8,6 +8,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
+import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { DocumentType } from '../documents/Document.ts';
 import { documentCache, type Key } from '../documents/documentCache.ts';
@@ -39,8 +40,10 @@ type Load = {
   backendRender: boolean;
 };
 
-/** The service takes up a connection and names its session at once; without that there is nothing to wait for. */
-const sessionPatience = 15_000;
+/** How many beats may fail to come: more where a large change may be arriving, which holds them up. */
+const mayMiss = { usually: 3, behindChange: 6 };
+/** The hub names a session at once, in milliseconds. */
+const answerPatience = 5000;
 
 export class HubConnection {
   client?: StompClient;
@@ -59,10 +62,13 @@ export class HubConnection {
   /** A fresh connection for one opening of the workspace. */
   init(): void {
     this.stop();
-    this.client = new StompClient(`${ws_baseURL}/workspaceHub`, reason => {
-      console.warn('the hub was lost:', reason);
-      eventBus.emit('showRefreshTip');
-      kernel.close();
+    this.client = new StompClient(`${ws_baseURL}/workspaceHub`, {
+      lost(reason) {
+        console.warn('the hub was lost:', reason);
+        eventBus.emit('showRefreshTip');
+        kernel.close();
+      },
+      silent: missed => opening.hear(missed <= (mayBeArriving() ? mayMiss.behindChange : mayMiss.usually)),
     });
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
   }
@@ -73,10 +79,10 @@ export class HubConnection {
     // If the rights arrived first, the id of the last connection would be taken for this one's.
     this.sessionId = '';
     if (!client) return;
-    const patience = setTimeout(() => client.lose('no session'), sessionPatience);
     client.connect(() => {
       client.subscribe('/user/session', body => {
-        clearTimeout(patience);
+        // Later answers only show that the connection works.
+        if (this.sessionId) return;
         this.sessionId = new TextDecoder().decode(body);
         this.enterProject(client);
         onReady();
@@ -94,6 +100,11 @@ export class HubConnection {
     this.clearSubscriptions();
     this.releaseDataMode();
     documentController.loadingInProgress = false;
+  }
+
+  /** Finds out soon whether the connection still works. A device that has slept or changed networks can't know. */
+  knock(): void {
+    if (this.clientAvailable()) this.client?.knock('/getSession', answerPatience);
   }
 
   /** Whether notices can be sent. */
@@ -142,7 +153,6 @@ export class HubConnection {
     );
     this.loadDocSubscription = loading;
     this.listenToVersion(client);
-    client.awaitModel();
     client.send('/loadDocument', {
       projectId: this.projectId,
       nodeId,
@@ -218,7 +228,6 @@ export class HubConnection {
     const { loading, key, kept, backendRender } = load;
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
-    this.client?.stopAwaitingModel();
     this.tellPlace();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       opening.finish();
@@ -251,6 +260,9 @@ export class HubConnection {
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
 }
+
+/** Whether this user or a co-editor may have changed the shown document in a way that takes long to arrive. */
+const mayBeArriving = () => kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId);
 
 const unreadable = '加载失败，请稍后再试！';
 

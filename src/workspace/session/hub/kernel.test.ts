@@ -101,7 +101,7 @@ it('gives each question its own answer, however many are lost', async () => {
 
 it('waits for a kernel that needs long for a change, and shows what it has made', async () => {
   const before = countFaces();
-  service.server.faults.push({ path: 'AndBroadcast', delay: 60_000, times: 1 });
+  service.server.faults.push({ path: 'AndBroadcast', delay: 400_000, times: 1 });
   const change = kernel.ask('change', suppress());
   const weight = kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   vi.advanceTimersByTime(1000);
@@ -113,12 +113,20 @@ it('waits for a kernel that needs long for a change, and shows what it has made'
 
 it('tells of a change without a reply, and shows it should the reply come after all', async () => {
   const before = countFaces();
-  service.server.faults.push({ path: 'AndBroadcast', delay: 400_000, times: 1 });
+  const { decrypt } = AesCipher;
+  let release = () => {};
+  vi.spyOn(AesCipher, 'decrypt').mockImplementationOnce(async body => {
+    await new Promise<void>(resolve => {
+      release = resolve;
+    });
+    return decrypt(body);
+  });
   const asked = [kernel.ask('change', suppress()), kernel.ask('change', KernelCommands.undo())];
   expect(await outcomes(...asked)).toEqual(['lost', 'lost']);
   expect(opening.state.lost).toContain('没有得到答复');
   // This undo isn't sent, because nobody knows what it would take back.
   expect(await outcomes(kernel.ask('change', KernelCommands.undo()))).toEqual(['lost']);
+  release();
   await settled(vi.waitFor(() => expect(countFaces()).toBeLessThan(before), 1e6));
   expect(opening.state.lost).toBe('');
   expect(sent('/executeCommandsAndBroadcast')).toBe(1);

@@ -136,6 +136,11 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
       if (question.kind === kind && (which === 'all' || !question.sentOn)) this.settle(question, dropped);
   }
 
+  /** Whether an answer is still to come that may change the model. */
+  get isChanging(): boolean {
+    return [...this.open].some(({ isChange, isShown }) => isChange || isShown);
+  }
+
   /** Records a change that the kernel has made in the version history. */
   record(change: SavedChange): void {
     if (!canEdit()) return;
