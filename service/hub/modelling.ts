@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { keptSample } from '../cad/kept.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
-import { Kernel, type KernelCommand } from '../model/kernel.ts';
+import { exitSketch, Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
 import type { Frame } from './frames.ts';
@@ -11,10 +11,8 @@ import type { Session } from './Session.ts';
 import type { Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
-const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
-
 export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel(name => keptSample(data.files, name));
+  const kernel = new Kernel(name => keptSample(data.files, name), data.remember);
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
 
   /** Users who follow the sender see what the sender's commands do. */

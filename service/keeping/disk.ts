@@ -1,13 +1,13 @@
 import { closeSync, copyFileSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { Refusal } from '../model/command.ts';
 
 /** The change isn't on the disk, so nobody may be told that it was made. */
-export class NotKept extends Error {
+export class NotKept extends Refusal {
   constructor(cause: unknown) {
     const { code = '' } = cause as NodeJS.ErrnoException;
-    super(['ENOSPC', 'EDQUOT'].includes(code) ? '磁盘已满，更改未保存' : '无法写入磁盘，更改未保存', {
-      cause,
-    });
+    super(['ENOSPC', 'EDQUOT'].includes(code) ? '磁盘已满，更改未保存' : '无法写入磁盘，更改未保存');
+    this.cause = cause;
   }
 }
 

@@ -1,7 +1,9 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare, variableChanges } from './changes.ts';
 import { finely } from './detail.ts';
+import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
+import { type Memory, noMemory, type Step } from './memory.ts';
 import { moveFaces } from './movedFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import { PartHistory } from './PartHistory.ts';
@@ -27,20 +29,24 @@ export class PartDocument {
   /** What clients show of the part, without open sketches. The next message tells what differs from it. */
   private sent: Content;
   private readonly sample: Sample;
-  private readonly ids = new Map<string, number>();
+  private readonly ids: Ids;
+  private readonly memory: Memory<State>;
   private built: { state: State; content: Content } | undefined;
   private fine: Twice | undefined;
   private readonly sketches = new WeakMap<State, PartBuilder>();
   /** What each user's client shows of the sketch that he has open: others may draw in it too. */
   private readonly drawn = new Map<string, PartBuilder['elements']>();
 
-  constructor(sample: Sample) {
+  constructor(sample: Sample, memory: Memory<State> = noMemory(), ids = memory.ids()) {
     this.sample = sample;
+    this.ids = ids;
+    this.memory = memory;
     const features = sample.features.map(feature => ({
       ...feature,
       sketch: feature.sketch && renumbered(feature.sketch, id => this.idOf(`${feature.key}/${id}`)),
     }));
-    this.history = new PartHistory(firstState(features, sample.variables));
+    this.history = new PartHistory(memory.begin(firstState(features, sample.variables)));
+    for (const step of memory.steps) this.history.take(step);
     this.sent = this.content;
   }
 
@@ -48,19 +54,16 @@ export class PartDocument {
     return this.history.current;
   }
 
-  /** The same piece keeps its id for as long as the document is open. */
-  readonly idOf = (key: string): number => {
-    const id = this.ids.get(key) ?? this.ids.size + 1;
-    this.ids.set(key, id);
-    return id;
-  };
+  get idOf(): Ids['of'] {
+    return this.ids.of;
+  }
 
   idOfFeature(key: string): number {
     return this.state.features.find(feature => feature.key === key)?.id ?? 0;
   }
 
   nextId(): number {
-    return this.idOf(`#${this.ids.size}`);
+    return this.ids.next();
   }
 
   get content(): Content {
@@ -109,7 +112,7 @@ export class PartDocument {
     { wholeSketch = false, feature = '', continues = false } = {},
   ): PlainMessage {
     const before = this.state;
-    this.history.go(next, continues);
+    if (next !== before) this.take({ way: 'go', user: this.history.user, state: next, continues });
     return this.changesSince(before, Mode, wholeSketch, feature);
   }
 
@@ -119,12 +122,16 @@ export class PartDocument {
 
   undo(): PlainMessage | undefined {
     const before = this.state;
-    return this.history.undo() ? this.changesSince(before, 'undo') : undefined;
+    return this.take({ way: 'undo', user: this.history.user })
+      ? this.changesSince(before, 'undo')
+      : undefined;
   }
 
   redo(): PlainMessage | undefined {
     const before = this.state;
-    return this.history.redo() ? this.changesSince(before, 'redo') : undefined;
+    return this.take({ way: 'redo', user: this.history.user })
+      ? this.changesSince(before, 'redo')
+      : undefined;
   }
 
   /**
@@ -141,9 +148,15 @@ export class PartDocument {
       return { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState: isSketching, Data };
     }
     if (isSketching || answer.Mode !== 'undo') return undefined;
-    this.history.share(user);
+    this.take({ way: 'share', user: this.history.user, other: user });
     this.drawn.set(user, this.openSketch(this.state).elements);
     return answer;
+  }
+
+  /** A step that can't be kept isn't made. */
+  private take(step: Step<State>): boolean {
+    this.memory.keep(step, step.way === 'share' || (step.way === 'go' && step.state.open?.isHeld));
+    return this.history.take(step);
   }
 
   private changesSince(before: State, Mode: string, wholeSketch = false, feature = ''): PlainMessage {

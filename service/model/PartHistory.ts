@@ -1,5 +1,6 @@
 // The states of a part. A user who opens a sketch has his own states of it, and the part changes when he closes it.
 import { History } from './History.ts';
+import type { Step } from './memory.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
 
 /** The first state is the part without the open sketch. */
@@ -18,6 +19,15 @@ export class PartHistory {
 
   constructor(first: State) {
     this.part = new History(first);
+  }
+
+  /** Makes any of the steps below. */
+  take(step: Step<State>): boolean {
+    this.user = step.user ?? '';
+    if (step.way === 'go') this.go(step.state, step.continues);
+    else if (step.way === 'share') this.share(step.other);
+    else return this[step.way]();
+    return true;
   }
 
   get current(): State {
@@ -80,6 +90,10 @@ export class PartHistory {
   /** Lets another user into the sketch that this one has open. */
   share(user: string): void {
     if (this.own) this.sketching.set(user, this.own);
+  }
+
+  get sketchers(): string[] {
+    return [...this.sketching.keys()].filter(user => this.isSketching(user));
   }
 
   isSketching(user: string): boolean {

@@ -3,6 +3,7 @@ import { AssemblyDocument } from './assembly/AssemblyDocument.ts';
 import { runOnAssembly } from './assembly/commands.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
+import { type Memory, noMemory, type Remember } from './memory.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
@@ -21,18 +22,22 @@ type Opened = {
 /** Finds what isn't among the samples: models that were imported. */
 type Find = (name: string) => Sample | AssemblySample | undefined;
 
-function open(name: string, find: Find): Opened {
+export const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
+
+function open(name: string, find: Find, remember: <State>() => Memory<State>): Opened {
   // A document that holds no sample is a new part.
   const sample = assemblies[name] ?? parts[name] ?? find(name) ?? { features: [], build: () => {} };
   if ('protos' in sample) {
-    const document = new AssemblyDocument(sample);
+    const document = new AssemblyDocument(sample, remember());
     return {
       load: () => document.load(),
       run: list => runOnAssembly(document, list),
       told: answer => answer,
     };
   }
-  const part = new PartDocument(sample);
+  const part = new PartDocument(sample, remember());
+  // Whoever sketched when the service ended finds his sketch closed, as after any broken connection.
+  for (const user of part.history.sketchers) runOnPart(part, [exitSketch], user);
   return {
     load: () => part.load(),
     run: (list, user) => runOnPart(part, list, user),
@@ -44,13 +49,16 @@ export class Kernel {
   private readonly documents = new Map<string, Opened>();
   private readonly find: Find;
 
-  constructor(find: Find = () => undefined) {
+  private readonly remember: Remember;
+
+  constructor(find: Find = () => undefined, remember: Remember = noMemory) {
     this.find = find;
+    this.remember = remember;
   }
 
   /** A document holds the sample that its id names, unless told otherwise when it is first opened. */
   document(documentId: string, sample = documentId): Opened {
-    const known = this.documents.get(documentId) ?? open(sample, this.find);
+    const known = this.documents.get(documentId) ?? open(sample, this.find, () => this.remember(documentId));
     this.documents.set(documentId, known);
     return known;
   }

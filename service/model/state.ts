@@ -30,6 +30,8 @@ export type OpenSketch = {
   readonly isNew: boolean;
   /** What the user is dragging. */
   readonly drag?: string | undefined;
+  /** He will say when he lets it go. */
+  readonly isHeld?: boolean;
 };
 
 /** The key stays when the variable gets another name. */

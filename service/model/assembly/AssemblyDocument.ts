@@ -1,6 +1,7 @@
 // One assembly as the modelling kernel holds it: its states, and the parts that its instances show.
 import { History } from '../History.ts';
 import type { Twice } from '../measuring/content.ts';
+import { type Memory, noMemory, type Step } from '../memory.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
 import type { AssemblySample, SampleMate } from '../samples/sample.ts';
@@ -12,13 +13,15 @@ const [ASSEMBLY, FACE] = [2, 19];
 export class AssemblyDocument {
   readonly contents: Contents;
   private readonly history: History<Assembly>;
+  private readonly memory: Memory<Assembly>;
 
-  constructor(sample: AssemblySample) {
-    const own = new PartDocument({ features: featuresOf(sample), build: () => {} });
+  constructor(sample: AssemblySample, memory: Memory<Assembly> = noMemory()) {
+    this.memory = memory;
+    const own = new PartDocument({ features: featuresOf(sample), build: () => {} }, noMemory(), memory.ids());
     const parts = new Map(
       Object.entries(sample.protos).map(([id, { name, part }]) => [
         id,
-        { name, part: new PartDocument(part) },
+        { name, part: new PartDocument(part, noMemory(), memory.ids(id)) },
       ]),
     );
     this.contents = {
@@ -32,10 +35,11 @@ export class AssemblyDocument {
       mates: [],
       definitions: new Map([...parts].map(([id, { name, part }]) => [id, { name, part: part.state }])),
     });
-    this.history.current = {
+    this.history.current = memory.begin({
       ...this.state,
       mates: sample.mates.map((mate, index) => this.mated(mate, index)),
-    };
+    });
+    for (const step of memory.steps) this.take(step);
   }
 
   get state(): Assembly {
@@ -48,14 +52,25 @@ export class AssemblyDocument {
 
   change(next: Assembly, mode: string): PlainMessage {
     const before = this.state;
-    this.history.go(next);
+    if (next !== before) this.keepAndTake({ way: 'go', state: next });
     return this.changesSince(before, mode);
   }
 
   /** Undefined when there is no step to take. */
   step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    return this.history[way]() ? this.changesSince(before, way) : undefined;
+    return this.keepAndTake({ way }) ? this.changesSince(before, way) : undefined;
+  }
+
+  private keepAndTake(step: Step<Assembly>): boolean {
+    this.memory.keep(step);
+    return this.take(step);
+  }
+
+  private take(step: Step<Assembly>): boolean {
+    if (step.way === 'undo' || step.way === 'redo') return this.history[step.way]();
+    if (step.way === 'go') this.history.go(step.state);
+    return true;
   }
 
   /** The part that an instance shows. Without an instance it is the assembly's own content. */

@@ -85,6 +85,7 @@ export const editingCommands: Record<string, Command> = {
     const at = reader(run);
     const curve = curveIn(openSketch(run).sketch, CurveId);
     pull(run, { ...curve, ...dragged(curve, SnapType, at(PickPnt), at(DragToPnt)) }, `${CurveId}`);
+    run.state = { ...run.state, open: { ...openSketch(run), isHeld: true } };
   },
   dragCurveEnd: run => {
     const { sketch, drag } = openSketch(run);

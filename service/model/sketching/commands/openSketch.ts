@@ -16,7 +16,7 @@ export function openSketch({ state }: Run): OpenSketch {
 }
 
 export function put(run: Run, sketch: SketchData): void {
-  run.state = { ...run.state, open: { ...openSketch(run), sketch, drag: undefined } };
+  run.state = { ...run.state, open: { ...openSketch(run), sketch, drag: undefined, isHeld: false } };
   run.mode = 'work';
 }
 

@@ -1,0 +1,96 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { AssemblyDocument } from '../model/assembly/AssemblyDocument.ts';
+import { runOnAssembly } from '../model/assembly/commands.ts';
+import type { Assembly } from '../model/assembly/state.ts';
+import type { KernelCommand } from '../model/command.ts';
+import { runOnPart } from '../model/commands.ts';
+import { PartDocument } from '../model/PartDocument.ts';
+import { fixture } from '../model/samples/fixture.ts';
+import { joint } from '../model/samples/joint.ts';
+import { Snap } from '../model/sketching/spots.ts';
+import { at, command } from '../model/sketching/testClient.ts';
+import type { State } from '../model/state.ts';
+import { DocumentMemory } from './DocumentMemory.ts';
+
+let path = '';
+beforeEach(() => {
+  const folder = mkdtempSync(join(tmpdir(), 'document-'));
+  path = join(folder, 'part.log');
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+});
+
+const opened = () => new PartDocument(fixture, new DocumentMemory<State>(path));
+
+it('finds a part again after every step, also within a sketch, with the same way back and forth', () => {
+  const document = opened();
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const sketch = [command('setWorkPlane', plane), command('newSketch')];
+  const circle = (x: number) => command('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + 5, 0) });
+  const drag = (to: number) => {
+    const CurveId = document.state.open?.sketch.curves[0]?.id;
+    return command('dragCurve', { CurveId, SnapType: Snap.CENTER, PickPnt: at(0, 0), DragToPnt: at(to, to) });
+  };
+  const [undo, redo, exit] = ['undo', 'redo', 'exitSketch'].map(name => command(name));
+  const steps = [
+    () => [command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 })],
+    () => sketch,
+    () => [circle(0)],
+    () => [circle(20)],
+    () => [drag(1)],
+    () => [drag(2)],
+    () => [drag(3), command('dragCurveEnd')],
+    () => [undo],
+    () => [redo],
+    () => [command('createVariable', { VariableName: 'wall', Expression: 'sqrt(4)/-2' })],
+    () => [exit],
+    () => [undo],
+    () => [undo],
+    () => [exit],
+    () => [command('deleteFeature', {}, document.idOfFeature('cover'))],
+    () => [undo],
+  ] as (() => KernelCommand[])[];
+  for (const step of steps) {
+    expect(runOnPart(document, step()).Error).toBeUndefined();
+    if (document.state.open?.isHeld) continue;
+    const again = opened();
+    expect(again.state).toEqual(document.state);
+    expect(again.history.steps).toEqual(document.history.steps);
+    expect(again.content).toEqual(document.content);
+  }
+  const again = opened();
+  for (const way of [
+    undo,
+    undo,
+    undo,
+    undo,
+    undo,
+    undo,
+    redo,
+    redo,
+    redo,
+    redo,
+    redo,
+    redo,
+  ] as KernelCommand[])
+    expect(runOnPart(again, [way])).toEqual(runOnPart(document, [way]));
+});
+
+it('finds an assembly again', () => {
+  const open = () => new AssemblyDocument(joint, new DocumentMemory<Assembly>(path));
+  const document = open();
+  const [instance] = document.state.instances;
+  const hide = command('setEntityVisible', {
+    EntityType: 'instance',
+    EntityIds: [`instance${instance?.id}`],
+    IsVisible: 0,
+  });
+  const remove = command('deleteInstance', { InstanceId: document.state.instances.at(-1)?.id });
+  for (const list of [[hide], [remove], [command('undo')]]) {
+    runOnAssembly(document, list);
+    expect(open().load()).toEqual(document.load());
+  }
+  expect(runOnAssembly(open(), [command('redo')])).toEqual(runOnAssembly(document, [command('redo')]));
+});

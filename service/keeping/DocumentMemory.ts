@@ -1,0 +1,75 @@
+// Keeps one document of the kernel in a file of its own, which grows by what each step has changed.
+import { Ids } from '../model/Ids.ts';
+import type { Memory, Step } from '../model/memory.ts';
+import { NotKept } from './disk.ts';
+import { Log } from './Log.ts';
+import { Pack } from './Pack.ts';
+
+/** The first entry has the state that the document began with. */
+type Entry<State> = {
+  first?: State | undefined;
+  steps: readonly Step<State>[];
+  /** New names of pieces, by part. */
+  names: Readonly<Record<string, readonly string[]>>;
+};
+
+export class DocumentMemory<State> implements Memory<State> {
+  readonly steps: readonly Step<State>[];
+  private readonly log: Log;
+  private readonly pack = new Pack();
+  private readonly parts = new Map<string, { ids: Ids; written: number }>();
+  private first: State | undefined;
+  private isBegun: boolean;
+  private waiting: readonly Step<State>[] = [];
+
+  constructor(path: string) {
+    // Each entry names parts of the ones before.
+    this.log = new Log(path, { onlyBefore: true });
+    const entries = this.pack.read(this.log.lines as never) as Entry<State>[];
+    this.steps = entries.flatMap(({ steps }) => steps);
+    this.first = entries[0]?.first;
+    this.isBegun = entries.length > 0;
+    const names = new Map<string, string[]>();
+    for (const entry of entries)
+      for (const [part, added] of Object.entries(entry.names))
+        names.set(part, [...(names.get(part) ?? []), ...added]);
+    for (const [part, known] of names) this.parts.set(part, { ids: new Ids(known), written: known.length });
+  }
+
+  begin(first: State): State {
+    this.first ??= first;
+    return this.first;
+  }
+
+  ids(part = ''): Ids {
+    const { ids, written } = this.parts.get(part) ?? { ids: new Ids(), written: 0 };
+    this.parts.set(part, { ids, written });
+    return ids;
+  }
+
+  keep(step: Step<State>, passing = false): void {
+    const waiting = [...this.waiting];
+    const last = waiting.at(-1);
+    const replaces = step.way === 'go' && step.continues && last?.way === 'go' && last.user === step.user;
+    if (replaces) waiting.pop();
+    waiting.push(replaces ? { ...step, continues: last.continues } : step);
+    if (!passing) this.write(waiting);
+    this.waiting = passing ? waiting : [];
+  }
+
+  private write(steps: readonly Step<State>[]): void {
+    const parts = [...this.parts].filter(([, { ids, written }]) => ids.names.length > written);
+    const names = Object.fromEntries(
+      parts.map(([part, { ids, written }]) => [part, ids.names.slice(written)]),
+    );
+    const first = this.isBegun ? undefined : this.first;
+    try {
+      this.log.append(this.pack.textOf({ first, steps, names } satisfies Entry<State>));
+    } catch (error) {
+      throw new NotKept(error);
+    }
+    this.pack.written();
+    this.isBegun = true;
+    for (const [part, { ids }] of parts) this.parts.set(part, { ids, written: ids.names.length });
+  }
+}

@@ -1,0 +1,34 @@
+// What outlives the service of an open document: the ids of its pieces, and the steps that its history was told. The same
+// steps lead to the same states, with the same way back.
+import { Ids } from './Ids.ts';
+
+export type Step<State> =
+  | { readonly way: 'go'; readonly user?: string; readonly state: State; readonly continues?: boolean }
+  | { readonly way: 'undo' | 'redo'; readonly user?: string }
+  /** Lets another user into the sketch. */
+  | { readonly way: 'share'; readonly user: string; readonly other: string };
+
+export type Memory<State> = {
+  /** The steps up to now. */
+  readonly steps: readonly Step<State>[];
+  /** Gives the state that the document began with: the given one, unless there is an older one. */
+  begin(first: State): State;
+  /** The ids of a part of an assembly, or without a name the document's own. */
+  ids(part?: string): Ids;
+  /**
+   * Call it before the step is made. It throws when the step can't be kept. One that is `passing` is kept with the next:
+   * so are the moves of a finger, each of which replaces the one before.
+   */
+  keep(step: Step<State>, passing?: boolean): void;
+};
+
+/** Finds the memory of a document by its id. */
+export type Remember = <State>(documentId: string) => Memory<State>;
+
+/** For a document that ends with the service. */
+export const noMemory = <State>(): Memory<State> => ({
+  steps: [],
+  begin: first => first,
+  ids: () => new Ids(),
+  keep() {},
+});
