@@ -82,20 +82,22 @@ it('goes on, with what the user has typed, when a co-editor ends his own command
 it('takes the steps of the command back one by one and makes them again, before the document follows', () => {
   click('Hole');
   let depth = 3;
-  runningCommand.takeBack = () => {
-    if (depth === 0) return false;
-    depth -= 1;
-    return true;
-  };
-  runningCommand.moment = () => {
-    const before = depth;
-    return {
-      marks: [before],
-      restore: () => {
-        depth = before;
-      },
-    };
-  };
+  runningCommand.handOver({
+    takeBack() {
+      if (depth === 0) return false;
+      depth -= 1;
+      return true;
+    },
+    moment() {
+      const before = depth;
+      return {
+        marks: [before],
+        restore: () => {
+          depth = before;
+        },
+      };
+    },
+  });
   const step = (way: 'undo' | 'redo') => [runningCommand[way](), depth];
   expect([step('redo'), step('undo'), step('undo')]).toEqual([
     [false, 3],

@@ -27,21 +27,24 @@ export interface Moment {
   restore(): void;
 }
 
-const nothingTaken = () => false;
-const nothingDrawn = () => {};
+/** What a tool hands over, so that others can take its steps back and end it in good order. */
+export interface Work {
+  /** Takes the last step back. False leaves the undo to the document. */
+  takeBack(): boolean;
+  /** What is under way now, in a tool whose steps can be made again. */
+  moment?(): Moment;
+  /** Makes what the user has drawn so far, before he goes on to something else. */
+  complete?(): void;
+}
+
 const idle: State = { tool: '', cmdMode: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
   private readonly life = new Lifetime();
   private quiet = false;
-  /** Takes the last step of the command back. False leaves the undo to the document. */
-  takeBack: () => boolean = nothingTaken;
-  /** What is under way now, in a command whose steps can be made again. */
-  moment?: (() => Moment) | undefined;
+  private work: Work | undefined;
   /** The steps that were taken back, the last one at the end. */
   private undone: { before: Moment; after?: Moment | undefined }[] = [];
-  /** Makes what the user has drawn so far, before he goes on to something else. */
-  settle = nothingDrawn;
 
   constructor() {
     super(idle);
@@ -49,7 +52,7 @@ export class RunningCommand extends LiveState<State> {
 
   /** Ends the command that runs before. */
   begin(tool: string, cmdMode = ''): void {
-    this.settle();
+    this.complete();
     this.end();
     cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
@@ -65,29 +68,39 @@ export class RunningCommand extends LiveState<State> {
     }
   }
 
+  /** The running tool calls it when it begins. */
+  handOver(work: Work): void {
+    this.work = work;
+  }
+
+  /** Makes what the user has drawn so far. */
+  complete(): void {
+    this.work?.complete?.();
+  }
+
   /** False when the command has nothing to take back. */
   undo(): boolean {
-    const before = this.moment?.();
-    if (!this.takeBack()) {
+    const before = this.work?.moment?.();
+    if (!this.work?.takeBack()) {
       // After the document's change, which follows now, no older step can be made again.
       this.undone = [];
       return false;
     }
-    if (before) this.undone.push({ before, after: this.moment?.() });
+    if (before) this.undone.push({ before, after: this.work.moment?.() });
     return true;
   }
 
   /** Makes the step again that was taken back last. False when there is none, or the user has gone on since. */
   redo(): boolean {
     const last = this.undone.pop();
-    const now = this.moment?.().marks;
+    const now = this.work?.moment?.().marks;
     if (!last || !now?.every((mark, i) => mark === last.after?.marks[i])) {
       this.undone = [];
       return false;
     }
     last.before.restore();
     const next = this.undone.at(-1);
-    if (next) next.after = this.moment?.();
+    if (next) next.after = this.work?.moment?.();
     return true;
   }
 
@@ -115,10 +128,8 @@ export class RunningCommand extends LiveState<State> {
     if (!this.state.tool) return;
     this.quiet = quiet;
     this.set(idle);
-    this.takeBack = nothingTaken;
-    this.moment = undefined;
+    this.work = undefined;
     this.undone = [];
-    this.settle = nothingDrawn;
     this.life.end();
     clearTraces();
   }

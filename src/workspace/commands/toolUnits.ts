@@ -45,7 +45,7 @@ const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name
 export class SketchSubCmdToolUnit extends ToolUnit {
   override handleClick(): void {
     if (this.active) {
-      runningCommand.settle();
+      runningCommand.complete();
       this.close();
       return;
     }

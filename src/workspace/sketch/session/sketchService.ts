@@ -124,7 +124,7 @@ class SketchService extends LiveState<State> {
   async sketchOK(): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active || this.state.isLeaving) return;
-    runningCommand.settle();
+    runningCommand.complete();
     runningCommand.end();
     this.set({ isLeaving: true });
     // What the user has drawn belongs to the sketch, however slow the line is.

@@ -79,14 +79,16 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         },
       }),
     );
-    runningCommand.takeBack = () => this.takeBack();
-    runningCommand.moment = () => {
-      const { state } = this;
-      return { marks: [state], restore: () => this.restore(state) };
-    };
-    runningCommand.settle = () => {
-      if (this.canFinish) this.finish();
-    };
+    runningCommand.handOver({
+      takeBack: () => this.takeBack(),
+      moment: () => {
+        const { state } = this;
+        return { marks: [state], restore: () => this.restore(state) };
+      },
+      complete: () => {
+        if (this.canFinish) this.finish();
+      },
+    });
   }
 
   /** Called once when the tool is ready. */

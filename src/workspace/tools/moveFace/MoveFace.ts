@@ -63,8 +63,7 @@ export class MoveFace extends LiveState<State> {
   constructor() {
     super({ ...noMove, isRefused: false });
     runningCommand.announce();
-    runningCommand.takeBack = () => this.takeBack();
-    runningCommand.moment = () => this.moment();
+    runningCommand.handOver({ takeBack: () => this.takeBack(), moment: () => this.moment() });
     addHandle(this.handle);
     runningCommand.whileRunning(this.picks.subscribe(() => this.facesChanged()));
     runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followModel()));

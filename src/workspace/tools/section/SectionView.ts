@@ -52,12 +52,14 @@ export class SectionView extends LiveState<State> {
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
     runningCommand.announce();
-    runningCommand.takeBack = () => this.takeBack();
-    runningCommand.moment = () => {
-      const { planes } = this;
-      const { active } = this.state;
-      return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
-    };
+    runningCommand.handOver({
+      takeBack: () => this.takeBack(),
+      moment: () => {
+        const { planes } = this;
+        const { active } = this.state;
+        return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
+      },
+    });
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
