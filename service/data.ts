@@ -1,7 +1,7 @@
 // What the local service knows when it starts: samples. Each subject keeps its own records here. With a folder
 // (service/keeping/) every list, map and set outlives the service as it is, so they hold plain data.
 import { filesInMemory } from './files.ts';
-import { noMemory, type Remember } from './model/memory.ts';
+import { noMemories } from './model/memory.ts';
 import type { Comment, ProjectDocument, SavedChange, Task, Version } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';
 import { sampleUsers } from './sampleUsers.ts';
@@ -35,8 +35,7 @@ export function createData() {
     units: new Map<string, object>(),
     files: filesInMemory(),
     keeper: { losses: 0, keep() {} } as Keeper,
-    /** What was kept of a document's models, by its id. */
-    remember: noMemory as Remember,
+    memories: noMemories,
     /** Imports of today by user id. */
     imports: new Map<string, number>(),
     /** The newest first. */

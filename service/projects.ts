@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
+import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
 import {
   type Folder,
@@ -163,12 +164,6 @@ export function projectPaths(server: LocalServer, data: Data): void {
       if (item?.ownerId !== user.id) return refuse(403, '没有权限');
       change(item, fields);
     });
-  const remove = (item: Folder | Project): void => {
-    const items = 'folderName' in item ? data.folders : data.projects;
-    items.splice(items.indexOf(item as never), 1);
-    const inside = [...data.folders, ...data.projects].filter(({ folderCode }) => folderCode === item.id);
-    for (const lost of inside) remove(lost);
-  };
   for (const kind of ['p', 'f'] as const) {
     const name = kind === 'p' ? 'projectName' : 'folderName';
     const [rename, bin] =
@@ -179,7 +174,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
     );
     onOwn(bin, kind, item => Object.assign(item, { inTrash: true }));
     onOwn(`restore${end}`, kind, item => Object.assign(item, { inTrash: false }));
-    onOwn(`delete${end}`, kind, remove);
+    onOwn(`delete${end}`, kind, item => deleteForGood(data, item));
   }
 
   on('GET /prod/getrecyclefolders/:page/:size', (user, { params }) =>

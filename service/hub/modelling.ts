@@ -12,7 +12,7 @@ import type { Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
 export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel(name => keptSample(data.files, name), data.remember);
+  const kernel = new Kernel(name => keptSample(data.files, name), data.memories);
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
 
   /** Users who follow the sender see what the sender's commands do. */

@@ -1,20 +1,29 @@
 // The folder in which the service keeps everything.
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createData, type Data } from '../data.ts';
+import { findDocument } from '../documents.ts';
+import { noMemory } from '../model/memory.ts';
 import { claim } from './claim.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
+import { filesIn } from './filesIn.ts';
 
 /** What the folder has, samples if it is new. From now on every change is kept there, too. */
 export async function openFolder(path: string): Promise<Data> {
+  const documents = join(path, 'documents');
   // Others on this machine have no business with people's drawings and accounts.
-  mkdirSync(path, { recursive: true, mode: 0o700 });
+  mkdirSync(documents, { recursive: true, mode: 0o700 });
   await claim(path);
   const data = createData();
   data.keeper = new DataKeeper(data, join(path, 'service.log'));
-  const documents = join(path, 'documents');
-  mkdirSync(documents, { recursive: true });
-  data.remember = <State>(id: string) => new DocumentMemory<State>(join(documents, `${id}.log`));
+  data.files = filesIn(join(path, 'files'));
+  const logOf = (id: string) => join(documents, `${id}.log`);
+  data.memories = {
+    // The ids come with requests, which may name what was never there.
+    of: <State>(id: string) =>
+      findDocument(data, id) ? new DocumentMemory<State>(logOf(id)) : noMemory<State>(),
+    remove: id => rmSync(logOf(id), { force: true }),
+  };
   return data;
 }

@@ -3,7 +3,7 @@ import { AssemblyDocument } from './assembly/AssemblyDocument.ts';
 import { runOnAssembly } from './assembly/commands.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
-import { type Memory, noMemory, type Remember } from './memory.ts';
+import { type Memories, type Memory, noMemories } from './memory.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
@@ -49,16 +49,17 @@ export class Kernel {
   private readonly documents = new Map<string, Opened>();
   private readonly find: Find;
 
-  private readonly remember: Remember;
+  private readonly memories: Memories;
 
-  constructor(find: Find = () => undefined, remember: Remember = noMemory) {
+  constructor(find: Find = () => undefined, memories = noMemories) {
     this.find = find;
-    this.remember = remember;
+    this.memories = memories;
   }
 
   /** A document holds the sample that its id names, unless told otherwise when it is first opened. */
   document(documentId: string, sample = documentId): Opened {
-    const known = this.documents.get(documentId) ?? open(sample, this.find, () => this.remember(documentId));
+    const known =
+      this.documents.get(documentId) ?? open(sample, this.find, () => this.memories.of(documentId));
     this.documents.set(documentId, known);
     return known;
   }

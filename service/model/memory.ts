@@ -22,9 +22,6 @@ export type Memory<State> = {
   keep(step: Step<State>, passing?: boolean): void;
 };
 
-/** Finds the memory of a document by its id. */
-export type Remember = <State>(documentId: string) => Memory<State>;
-
 /** For a document that ends with the service. */
 export const noMemory = <State>(): Memory<State> => ({
   steps: [],
@@ -32,3 +29,11 @@ export const noMemory = <State>(): Memory<State> => ({
   ids: () => new Ids(),
   keep() {},
 });
+
+/** By the ids of documents. */
+export type Memories = {
+  of<State>(documentId: string): Memory<State>;
+  remove(documentId: string): void;
+};
+
+export const noMemories: Memories = { of: noMemory, remove() {} };

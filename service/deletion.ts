@@ -1,0 +1,26 @@
+import type { Data } from './data.ts';
+import type { Folder, Project } from './records.ts';
+
+/** Deletes a project, or a folder with everything in it, and all that the service keeps of their documents. */
+export function deleteForGood(data: Data, item: Folder | Project): void {
+  const gone = new Set(withContents(data, item.id));
+  const isLeft = ({ id }: { id: string }) => !gone.has(id);
+  const documents = [...gone].flatMap(id => data.documents.get(id) ?? []).map(({ id }) => id);
+  data.folders = data.folders.filter(isLeft);
+  data.projects = data.projects.filter(isLeft);
+  data.shares = data.shares.filter(({ itemId }) => !gone.has(itemId));
+  data.savedChanges = data.savedChanges.filter(({ documentId }) => !documents.includes(documentId));
+  for (const table of [data.documents, data.comments]) for (const id of gone) table.delete(id);
+  for (const table of [data.versions, data.views, data.massOptions])
+    for (const id of documents) table.delete(id);
+  // Files go last: if the records can't be changed, everything is still there.
+  data.keeper.keep();
+  for (const id of documents) data.memories.remove(id);
+}
+
+const withContents = (data: Data, id: string): string[] => [
+  id,
+  ...[...data.folders, ...data.projects]
+    .filter(({ folderCode }) => folderCode === id)
+    .flatMap(inside => withContents(data, inside.id)),
+];
