@@ -37,7 +37,7 @@ function evaluate(expression: string, variables: readonly Variable[]): number {
   return { '+': a + b, '-': a - b, '*': a * b, '/': a / b }[sign] ?? Number.NaN;
 }
 
-/** Changes everything that names one of the variables. */
+/** Works all variables out anew, because any of them may be made of the ones that changed. */
 function withVariables(state: State, variables: readonly Variable[]): State {
   const settled = variables.map(variable => {
     const value = evaluate(variable.VariableExpression ?? '', variables);

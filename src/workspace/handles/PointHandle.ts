@@ -156,7 +156,7 @@ export class PointHandle extends HandleBase {
 const aNumber = /[\d.]+|$/;
 const numberIn = (text: string | null = '') => Number(text?.match(aNumber)?.[0]);
 
-/** The values in a table have no sign. */
+/** The values in a table are sizes, of which 0 is one too. */
 const askFor = (title: string, label: HTMLElement, accept: (value: number) => void) =>
   valueEntry.ask({
     title,
@@ -164,8 +164,9 @@ const askFor = (title: string, label: HTMLElement, accept: (value: number) => vo
     unit: '',
     label,
     signed: true,
+    min: 0,
     variables: false,
-    accept: value => accept(Math.abs(value)),
+    accept,
   });
 
 /** The nearest place that is as far from both ends. */
