@@ -18,6 +18,8 @@ export type CadBody = {
   readonly name: string;
   /** As "#rrggbb". */
   readonly color?: string | undefined;
+  /** Below 1 for what can be seen through. */
+  readonly opacity?: number | undefined;
   /** The faces of a solid or a shell. A body of loose triangles has a `mesh` instead. */
   readonly faces: readonly CadFace[];
   readonly mesh?: Triangles | undefined;

@@ -53,7 +53,7 @@ function tops(files: CadFiles, names: readonly string[]): string[] {
 }
 
 /** The files that a STEP file takes its parts from, in small letters. */
-function mentionedIn(text: string): string[] {
+export function mentionedIn(text: string): string[] {
   const quoted = text.matchAll(/DOCUMENT_FILE\s*\(\s*'([^']+)'/g);
   return Array.from(quoted, ([, path = '']) => bareName(plainText(path)).toLowerCase());
 }

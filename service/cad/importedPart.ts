@@ -9,7 +9,7 @@ import { type Pieces, piecesOf } from './pieces.ts';
 const feature = 'import';
 const keyOf = (place: number) => `body${place + 1}`;
 
-export function importedPart({ bodies }: CadPart): Sample {
+export function importedPart({ name: ofPart, bodies }: CadPart): Sample {
   /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
   const made = new WeakMap<IdOf, readonly Pieces[]>();
   const piecesIn = (part: PartBuilder) => {
@@ -26,15 +26,18 @@ export function importedPart({ bodies }: CadPart): Sample {
     build(part) {
       if (!part.has(feature)) return;
       for (const [i, pieces] of piecesIn(part).entries()) {
-        const { name = '', color, mass } = bodies[i] ?? {};
-        const [key, look] = [keyOf(i), color ? { Color: color } : {}];
-        part.body(key, pieces.type, { name: name || `实体${i + 1}`, look, feature }, pieces);
+        const { name = '', color, opacity = 1, mass } = bodies[i] ?? {};
+        const [key, look] = [keyOf(i), { ...(color && { Color: color }), Opacity: String(opacity) }];
+        part.body(key, pieces.type, { name: name || bodyName(ofPart, bodies, i), look, feature }, pieces);
         for (const [id, area] of pieces.areas) part.exact.set(id, { area });
         if (mass) part.exact.set(part.idOf(key), mass);
       }
     },
   };
 }
+
+const bodyName = (ofPart: string, { length }: readonly CadBody[], place: number) =>
+  length === 1 && ofPart ? ofPart : `实体${place + 1}`;
 
 /** The standard planes are a little larger than the part. */
 function planeHalf(bodies: readonly CadBody[]): number {

@@ -1,24 +1,42 @@
-// The bodies of a part: solids, then shells, then loose faces and curves.
+// The bodies of a part: solids, then shells, loose faces and curves.
 import type { CadBody, CadMass } from './CadModel.ts';
+import type { Look, Looks } from './Looks.ts';
 import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import { Outline } from './Outline.ts';
 import { readFace } from './readFace.ts';
 import { triangulate } from './triangulate.ts';
 
-export function readBodies(occ: Library, part: Shape): CadBody[] {
+export function readBodies(occ: Library, part: Shape, looks?: Looks): CadBody[] {
   triangulate(occ, part);
   const solids = shapesIn(occ, part, 'SOLID');
   const open = [...shapesIn(occ, part, 'SHELL', 'SOLID'), ...shapesIn(occ, part, 'FACE', 'SHELL')];
+  const curves = shapesIn(occ, part, 'EDGE', 'FACE');
+  const whole = looks?.of(part);
   return [
-    ...solids.map(solid => ({ ...readBody(occ, solid), mass: massOf(occ, solid) })),
-    ...open.map(shape => readBody(occ, shape)),
+    ...solids.map(solid => ({ ...readBody(occ, solid, whole, looks), mass: massOf(occ, solid) })),
+    ...open.map(shape => readBody(occ, shape, whole, looks)),
+    ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
   ];
 }
 
-function readBody(occ: Library, shape: Shape): CadBody {
+function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {
   const outline = new Outline(occ);
-  const faces = shapesIn(occ, shape, 'FACE').flatMap(face => readFace(occ, face, outline) ?? []);
-  return { name: '', faces, edges: outline.edges, vertices: outline.vertices };
+  const faces = shapesIn(occ, shape, 'FACE').flatMap(face => {
+    const read = readFace(occ, face, outline);
+    return read ? { ...read, color: looks?.of(face).color } : [];
+  });
+  const [shell] = shapesIn(occ, shape, 'SHELL');
+  const { name, color, opacity } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
+  return { name: plainName(name), color, opacity, faces, edges: outline.edges, vertices: outline.vertices };
+}
+
+/** Bodies without a name of their own have that of their kind. */
+const plainName = (name = '') => (/^(SOLID|SHELL|COMPOUND|FACE)$/i.test(name) ? '' : name);
+
+function readCurves(occ: Library, curves: readonly Shape[]): CadBody {
+  const outline = new Outline(occ);
+  for (const curve of curves) outline.edge(curve);
+  return { name: '', faces: [], edges: outline.edges, vertices: outline.vertices };
 }
 
 function massOf(occ: Library, solid: Shape): CadMass {

@@ -1,0 +1,59 @@
+// The names and colours that a file gives to a part and to its bodies and faces.
+import type { TDataStd_Name, XCAFDoc_ColorType } from '@bitbybit-dev/occt';
+import { type Label, type Library, labels, type Shape } from './library.ts';
+
+export type Look = { readonly name?: string; readonly color?: string; readonly opacity?: number };
+
+export class Looks {
+  private readonly looks: Look[] = [];
+  private readonly shapes;
+  private readonly occ: Library;
+  private readonly colors;
+
+  constructor(occ: Library, root: Label) {
+    this.occ = occ;
+    this.shapes = new occ.TopTools_IndexedMapOfShape_1();
+    this.colors = occ.XCAFDoc_DocumentTool.ColorTool(root).get();
+  }
+
+  /** Takes up what the file says of the shape at a label and of the shapes in it. */
+  learn(label: Label): void {
+    const { XCAFDoc_ShapeTool: tool } = this.occ;
+    for (const part of [label, ...labels(this.occ, sequence => tool.GetSubShapes(label, sequence))]) {
+      const place = this.shapes.Add(this.bare(tool.GetShape_2(part)));
+      this.looks[place] = { name: this.nameOf(part), ...this.colorOf(part) };
+    }
+  }
+
+  of(shape: Shape): Look {
+    return this.looks[this.shapes.FindIndex(this.bare(shape))] ?? {};
+  }
+
+  nameOf(label: Label): string {
+    const { occ } = this;
+    const attribute = new occ.Handle_TDF_Attribute_1();
+    if (!label.FindAttribute_1(occ.TDataStd_Name.GetID(), attribute)) return '';
+    const text = (attribute.get() as TDataStd_Name).Get();
+    return occ.BitByBitDev.ConvertAsciiString(new occ.TCollection_AsciiString_13(text, 0 as never)).trim();
+  }
+
+  /** A colour for surfaces counts before one for the whole. */
+  colorOf(label: Label): Look {
+    const kinds = this.occ.XCAFDoc_ColorType as unknown as XCAFDoc_ColorType;
+    const color = new this.occ.Quantity_ColorRGBA_1();
+    const isKnown = [kinds.XCAFDoc_ColorSurf, kinds.XCAFDoc_ColorGen].some(kind =>
+      this.colors.GetColor_5(label, kind as XCAFDoc_ColorType, color),
+    );
+    if (!isKnown) return {};
+    const hex = this.occ.BitByBitDev.ConvertAsciiString(
+      this.occ.Quantity_Color.ColorToHex(color.GetRGB(), true),
+    );
+    const opacity = color.Alpha();
+    return { color: hex.toLowerCase(), ...(opacity < 1 && { opacity }) };
+  }
+
+  /** The same shape at any place. */
+  private bare(shape: Shape): Shape {
+    return shape.Located(new this.occ.TopLoc_Location_1(), false);
+  }
+}

@@ -1,0 +1,102 @@
+// Walks through what the library has read, from the top down to the parts. Each part is read once.
+import type { Placed } from '../model/samples/sample.ts';
+import { type CadBody, type CadModel, type CadPart, Unreadable } from './CadModel.ts';
+import { type Look, Looks } from './Looks.ts';
+import { frameOfLocation, type Label, type Library, labels } from './library.ts';
+import { readBodies } from './readBodies.ts';
+
+/** The library itself names what has no name in the file. */
+const isNamed = (name: string) => !name.startsWith('=>[');
+/** Programs that have no name for an instance write a number. */
+const tellsSomething = (name: string) => isNamed(name) && !/^(NAUO|\*DIT)?\d*$/.test(name);
+
+export class PartTree {
+  private readonly parts: Record<string, CadPart> = {};
+  private readonly instances: Placed[] = [];
+  private readonly looks: Looks;
+  private readonly occ: Library;
+  private readonly root: Label;
+
+  constructor(occ: Library, root: Label) {
+    this.occ = occ;
+    this.root = root;
+    this.looks = new Looks(occ, root);
+  }
+
+  read(): Omit<CadModel, 'missing'> {
+    const tool = this.occ.XCAFDoc_DocumentTool.ShapeTool(this.root).get();
+    const tops = labels(this.occ, sequence => tool.GetFreeShapes(sequence));
+    const [top] = tops;
+    if (!top) throw new Unreadable('FAILURE');
+    if (tops.length > 1) for (const label of tops) this.place(label, label);
+    else if (this.isAssembly(top) && !this.holdsOnePart(top)) this.placeAll(top);
+    else this.part(top);
+    return { parts: this.parts, instances: this.instances };
+  }
+
+  /** Some programs write a part as an assembly of its pieces, which have no names. */
+  private isAssembly(label: Label): boolean {
+    return this.componentsOf(label).some(([component]) => isNamed(this.looks.nameOf(component)));
+  }
+
+  private holdsOnePart(label: Label): boolean {
+    const [[, shown] = [], ...others] = this.componentsOf(label);
+    return shown !== undefined && others.length === 0 && !this.isAssembly(shown);
+  }
+
+  private componentsOf(label: Label): (readonly [component: Label, shown: Label])[] {
+    const { XCAFDoc_ShapeTool: tool, TDF_Label } = this.occ;
+    return labels(this.occ, sequence => tool.GetComponents(label, sequence, false)).flatMap(component => {
+      const shown = new TDF_Label();
+      return tool.GetReferredShape(component, shown) ? [[component, shown] as const] : [];
+    });
+  }
+
+  private placeAll(assembly: Label, parent?: string): void {
+    for (const [component, shown] of this.componentsOf(assembly)) this.place(component, shown, parent);
+  }
+
+  /** A sub-assembly only holds others. */
+  private place(component: Label, shown: Label, parent?: string): void {
+    const id = String(this.instances.length + 1);
+    const name = [component, shown].map(label => this.looks.nameOf(label)).find(tellsSomething) ?? '';
+    const frame = frameOfLocation(this.occ.XCAFDoc_ShapeTool.GetLocation(component));
+    const placed = { id, name, frame, ...(parent && { parent }) };
+    if (this.isAssembly(shown)) {
+      this.instances.push(placed);
+      this.placeAll(shown, id);
+      return;
+    }
+    const proto = this.painted(this.part(shown), this.looks.colorOf(component));
+    const isEmpty = this.parts[proto]?.bodies.length === 0;
+    this.instances.push({ ...placed, proto, ...(isEmpty && { unloaded: true }) });
+  }
+
+  private part(label: Label): string {
+    const key = `part${label.Tag()}`;
+    if (this.parts[key]) return key;
+    this.learn(label);
+    const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(label);
+    this.parts[key] = { name: this.looks.nameOf(label), bodies: readBodies(this.occ, shape, this.looks) };
+    return key;
+  }
+
+  /** An instance with a colour of its own shows a part of that colour. */
+  private painted(key: string, { color, opacity }: Look): string {
+    const { name = '', bodies = [] } = this.parts[key] ?? {};
+    if (!color || bodies.every(body => body.color === color)) return key;
+    const paint = (body: CadBody): CadBody => ({
+      ...body,
+      color,
+      opacity,
+      faces: body.faces.map(face => ({ ...face, color: undefined })),
+    });
+    this.parts[key + color] ??= { name, bodies: bodies.map(paint) };
+    return key + color;
+  }
+
+  private learn(label: Label): void {
+    for (const [, shown] of this.componentsOf(label)) this.learn(shown);
+    this.looks.learn(label);
+  }
+}
