@@ -99,7 +99,8 @@ export function runOnPart(document: PartDocument, list: readonly KernelCommand[]
       run.name = entry.Type;
       command(run, parametersOf(entry));
     }
-    if (run.answer && run.state === document.state) return run.answer;
+    if (run.answer && run.state === document.state)
+      return { SketchWorkState: document.state.open !== undefined, ...run.answer };
     const change = document.change(run.state, run.mode, run);
     return run.answer ?? change;
   });

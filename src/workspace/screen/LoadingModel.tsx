@@ -1,6 +1,7 @@
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import styles from './LoadingModel.module.css';
 import { LongWait } from './LongWait.tsx';
+import { WaysOut } from './WaysOut.tsx';
 
 type Props = { documentName: string; reload: () => void; goBack: () => void };
 
@@ -11,12 +12,7 @@ export function LoadingModel({ documentName, reload, goBack }: Props) {
       <LongWait>
         <div className={styles.ways}>
           <p>仍在加载，大型模型需要几分钟</p>
-          <button type="button" onClick={reload}>
-            刷新页面
-          </button>
-          <button type="button" onClick={goBack}>
-            退出当前页面
-          </button>
+          <WaysOut reload={reload} goBack={goBack} />
         </div>
       </LongWait>
     </LoadingCover>

@@ -1,6 +1,7 @@
 import { clientHost } from '../../common/settings.ts';
 import { openUrl } from '../../platform/apps.ts';
 import styles from './OpeningFailure.module.css';
+import { WaysOut } from './WaysOut.tsx';
 
 type Props = { reason: string; reload: () => void; goBack: () => void };
 
@@ -9,12 +10,7 @@ export function OpeningFailure({ reason, reload, goBack }: Props) {
   return (
     <div className={styles.failure}>
       <p>{reason}</p>
-      <button type="button" onClick={reload}>
-        刷新页面
-      </button>
-      <button type="button" onClick={goBack}>
-        退出当前页面
-      </button>
+      <WaysOut reload={reload} goBack={goBack} />
     </div>
   );
 }

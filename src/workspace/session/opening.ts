@@ -67,10 +67,8 @@ class Opening extends LiveState<State> {
     if (this.state.lost === lost) this.set({ lost: '' });
   }
 
-  /** Whether the service can be heard. A model that loads may take any time, and holds up all other signs of life. */
   hear(isHeard: boolean): void {
-    const silent = !isHeard && !this.state.loading;
-    if (silent !== this.state.silent) this.set({ silent });
+    if (isHeard === this.state.silent) this.set({ silent: !isHeard });
   }
 
   dispose(): void {

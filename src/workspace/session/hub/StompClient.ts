@@ -5,6 +5,8 @@ export type Subscription = { unsubscribe(): void };
 
 /** How often each side shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
+/** How long the first sign of life may take. */
+const patience = 15_000;
 
 interface Owner {
   /** The connection has failed or was ended by the other side. */
@@ -34,6 +36,7 @@ export class StompClient {
   }
 
   connect(onConnected: () => void): void {
+    this.expectAnswer(patience);
     const socket = new WebSocket(this.url, ['v12.stomp', 'v11.stomp']);
     this.socket = socket;
     socket.binaryType = 'arraybuffer';
@@ -76,11 +79,16 @@ export class StompClient {
     };
   }
 
-  /** Asks something that the peer answers at once. If nothing at all comes, that is told like many missing beats. */
+  /** Asks something that the peer answers at once. */
   knock(destination: string, patience: number): void {
+    this.expectAnswer(patience);
+    this.send(destination);
+  }
+
+  /** If nothing at all comes, that is told like many missing beats. */
+  private expectAnswer(patience: number): void {
     clearTimeout(this.answerWatch);
     this.answerWatch = setTimeout(() => this.miss(Number.POSITIVE_INFINITY), patience);
-    this.send(destination);
   }
 
   /** Ends the connection on purpose: nobody is told that it was lost. */

@@ -1,6 +1,7 @@
 // The workspace connected to the local service.
 
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { WebSocketServer } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import type { Service } from '../../../../service/main.ts';
 import { seal } from '../../../../service/model/writer.ts';
@@ -211,6 +212,21 @@ it('tells whoever waits that a reply was damaged, and offers to reload when the 
   strike('/executeCommandsAndBroadcast');
   expect((await kernel.ask('change', KernelCommands.undo())).outcome).toBe('lost');
   expect(heard).toContain('lost');
+});
+
+it('tells of a hub that takes the socket and says nothing', async () => {
+  const silent = new WebSocketServer({ noServer: true });
+  service.server.http.removeAllListeners('upgrade');
+  service.server.http.on('upgrade', (request, socket, head) =>
+    silent.handleUpgrade(request, socket, head, () => {}),
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open();
+  // The socket opens once the session cookie has been shared.
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(0));
+  vi.advanceTimersByTime(20_000);
+  expect(opening.state.silent).toBe(true);
 });
 
 it.each([

@@ -40,8 +40,6 @@ type Load = {
   backendRender: boolean;
 };
 
-/** How many beats may fail to come: more where a large change may be arriving, which holds them up. */
-const mayMiss = { usually: 3, behindChange: 6 };
 /** The hub names a session at once, in milliseconds. */
 const answerPatience = 5000;
 
@@ -55,6 +53,7 @@ export class HubConnection {
   /** Notices about the loaded version, for users who may write. Each load makes a new one. */
   private version?: HeldTopics;
   private loaded = false;
+  private awaitsModel = false;
   private readonly begin = newestOnly();
   private releaseDataMode = () => {};
   private endListening = () => {};
@@ -68,7 +67,7 @@ export class HubConnection {
         eventBus.emit('showRefreshTip');
         kernel.close();
       },
-      silent: missed => opening.hear(missed <= (mayBeArriving() ? mayMiss.behindChange : mayMiss.usually)),
+      silent: missed => opening.hear(missed <= this.mayMiss()),
     });
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
   }
@@ -87,7 +86,7 @@ export class HubConnection {
         this.enterProject(client);
         onReady();
       });
-      setTimeout(() => client.send('/getSession'), 50);
+      setTimeout(() => this.knock(), 50);
     });
   }
 
@@ -107,6 +106,12 @@ export class HubConnection {
     if (this.clientAvailable()) this.client?.knock('/getSession', answerPatience);
   }
 
+  /** How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. */
+  private mayMiss(): number {
+    if (this.awaitsModel) return Number.POSITIVE_INFINITY;
+    return kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId) ? 6 : 3;
+  }
+
   /** Whether notices can be sent. */
   clientAvailable(): boolean {
     return this.client?.connected ?? false;
@@ -116,6 +121,7 @@ export class HubConnection {
     this.project = undefined;
     this.version = undefined;
     this.loaded = false;
+    this.awaitsModel = false;
     this.loadDocSubscription = undefined;
     kernel.close();
   }
@@ -153,6 +159,7 @@ export class HubConnection {
     );
     this.loadDocSubscription = loading;
     this.listenToVersion(client);
+    this.awaitsModel = true;
     client.send('/loadDocument', {
       projectId: this.projectId,
       nodeId,
@@ -168,6 +175,7 @@ export class HubConnection {
   /** The registries now belong to the next version, so further changes of this one must not reach them. */
   private leaveVersion(): void {
     this.loaded = false;
+    this.awaitsModel = false;
     kernel.leaveVersion();
     this.loadDocSubscription?.unsubscribe();
     this.version?.close();
@@ -228,6 +236,7 @@ export class HubConnection {
     const { loading, key, kept, backendRender } = load;
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
+    this.awaitsModel = false;
     this.tellPlace();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       opening.finish();
@@ -260,9 +269,6 @@ export class HubConnection {
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
 }
-
-/** Whether this user or a co-editor may have changed the shown document in a way that takes long to arrive. */
-const mayBeArriving = () => kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId);
 
 const unreadable = '加载失败，请稍后再试！';
 

@@ -23,7 +23,7 @@ import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
-import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { type KernelCommand, KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { gatherCandidates } from '../inference/candidates.ts';
@@ -143,11 +143,13 @@ class SketchService extends LiveState<State> {
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
   async leaveIfLost(): Promise<void> {
     if (!sketchMode.active) return;
-    const answer = await kernel.ask('aside', [SketchCommands.getSketchData(2)], () => sketchMode.active);
-    // A lost answer doesn't tell whether the sketch is open.
-    if (!answer.reply) return;
-    if (answer.outcome === 'accepted') ModelDataParser.parseModelData(answer.reply);
-    if (isSketching(answer)) return;
+    const ask = (question: KernelCommand) => kernel.ask('aside', [question], () => sketchMode.active);
+    const sketch = await ask(SketchCommands.getSketchData(2));
+    if (sketch.outcome === 'accepted') ModelDataParser.parseModelData(sketch.reply);
+    if (isSketching(sketch)) return;
+    // A busy kernel refuses too. Where the origin lies it tells with and without an open sketch.
+    const answer = await ask(KernelCommands.getMeasureInfo([0]));
+    if (answer.outcome !== 'accepted' || isSketching(answer)) return;
     const { isOwn } = this;
     this.exitSketchOption();
     // Only a user who has opened the sketch himself is told that it has ended.
