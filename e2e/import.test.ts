@@ -1,10 +1,10 @@
 import { expect } from 'vitest';
-import { type App, button, phone, signedIn, test } from './app.ts';
+import { type App, button, phone, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
 const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
 
-async function importFile(app: App, size = phone) {
+async function importFile(app: App, size = phone, chosen = file) {
   const page = await signedIn(app, size);
   // The clock runs as usual until a test moves it forward.
   await page.clock.install();
@@ -17,7 +17,7 @@ async function importFile(app: App, size = phone) {
   await button(page, '导入').click();
   const chooser = page.waitForEvent('filechooser');
   await button(page.getByRole('dialog'), '导入').click();
-  await (await chooser).setFiles(file);
+  await (await chooser).setFiles(chosen);
   return page;
 }
 
@@ -57,6 +57,17 @@ test('an upload that stands still ends after a minute', async ({ app }) => {
   await page.waitForTimeout(2500);
   await page.clock.fastForward(61_000);
   await page.getByText('上传失败，请稍后再试！').waitFor();
+});
+
+test('a file that has arrived may take the service minutes', async ({ app }) => {
+  app.server.faults.push({ path: '/importPdfAsProject', delay: 6000 });
+  const page = await importFile(app, phone, { ...file, name: '说明书.pdf', buffer: Buffer.from('x') });
+  await soon(() => expect(app.server.log).toContain('POST /prod/importPdfAsProject'));
+  // The page hears a moment later that all has gone out.
+  await page.waitForTimeout(1500);
+  await page.clock.fastForward(120_000);
+  await page.locator('li', { hasText: '说明书' }).waitFor();
+  expect(await page.getByText('上传失败').count()).toBe(0);
 });
 
 test.for([

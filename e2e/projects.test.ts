@@ -45,8 +45,12 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   // Every try has to fail, because the browser itself repeats a request whose connection has broken.
   app.server.faults = [{ path: '/restore', cut: true }];
   await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
-  await failure.waitFor();
+  // It may have been restored, so the user sees the list before he tries again.
+  await page.getByText('没有收到答复').waitFor();
+  await page.getByText('确定恢复').waitFor({ state: 'detached' });
   app.server.faults = [];
+  await swipe(page, '测试台架 二号');
+  await row(page, '测试台架 二号').getByText('恢复').click();
   await page.getByRole('dialog').last().getByRole('button', { name: '恢复' }).click();
   await page.getByText('确定恢复').waitFor({ state: 'detached' });
   await button(page, '返回').click();

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
 import { reasonOf, say } from '../common/notice.ts';
 import type { ThirdParty } from '../common/routes.ts';
+import { useBusEvent } from '../common/useBusEvent.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
@@ -83,5 +84,6 @@ function useBindings() {
     }
   }, []);
   useEffect(() => void load(), [load]);
+  useBusEvent('outcomeUnknown', load);
   return { bound, failure, load };
 }

@@ -46,7 +46,7 @@ export async function loadBindings(): Promise<Bindings> {
 export async function bind(type: ThirdParty, proof: string): Promise<void> {
   const account = type === 'wx' ? { appId: weChatAppId, authCode: proof } : { userId: proof };
   const body = { symbol: symbols[type], ...account, inSetting: 1 };
-  const reply = await httpClient.post('/account/thirdpartybind', body);
+  const reply = await httpClient.change('/account/thirdpartybind', body);
   if (reply.code === 507)
     throw new Refusal(`您的${type === 'wx' ? '微信' : 'Apple'}账户已被绑定，请勿重复绑定！`);
   await accepted(reply);
@@ -54,5 +54,5 @@ export async function bind(type: ThirdParty, proof: string): Promise<void> {
 
 export async function unbind(type: ThirdParty): Promise<void> {
   const body = formOf({ symbol: symbols[type] });
-  await accepted(httpClient.post('/account/thirdpartyunbind', body, true));
+  await accepted(httpClient.change('/account/thirdpartyunbind', body));
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { demoAccount, type Service, smsCode } from '../../service/main.ts';
 import { signedInService } from '../../service/testing.ts';
 import { identityManager } from '../common/identityManager.ts';
@@ -28,6 +28,16 @@ test('the SMS code closes the account', async () => {
   await expect(closeAccount(1, { credential: '000000' })).rejects.toThrow('验证失败');
   await closeAccount(1, { credential: smsCode });
   expect(service.data.users.map(({ username }) => username)).not.toContain(demoAccount.username);
+});
+
+test('an account that is closed though the answer is lost counts as closed, any other as open', async () => {
+  const { server, data } = service;
+  vi.stubGlobal('localStorage', { getItem: () => null });
+  const proof = { credential: smsCode };
+  server.faults.push({ path: '/account/closeAccount', cut: true });
+  await expect(closeAccount(1, proof)).rejects.toThrow('still there');
+  data.sessions.clear();
+  await closeAccount(1, proof);
 });
 
 test.each([

@@ -1,7 +1,8 @@
 // Closing an account: the service asks for the strongest proof that the account can give.
 
-import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient, OutcomeUnknown } from '../common/httpClient.ts';
 import { identityManager } from '../common/identityManager.ts';
+import { renewSession } from '../common/lapsedSession.ts';
 import { reasonOf, say } from '../common/notice.ts';
 import type { Routes, ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
@@ -59,5 +60,12 @@ export async function closeAccount(checkMode: number, { credential, third }: Pro
   const account = third && { thirdPartySymbol: symbols[third], appId: weChatAppId };
   // The password goes out as it was typed: this request takes no enciphered one.
   const body = formOf({ checkMode, credential, ...account });
-  await accepted(httpClient.post('/account/closeAccount', body, true), '注销失败，请稍后再试');
+  try {
+    await accepted(httpClient.change('/account/closeAccount', body), '注销失败，请稍后再试');
+  } catch (error) {
+    if (!(error instanceof OutcomeUnknown)) throw error;
+    // A closed account has no session, and none can be had.
+    const session = await renewSession().catch(() => Promise.reject(error));
+    if (session !== 'lapsed') throw new Error('the account is still there');
+  }
 }

@@ -62,5 +62,5 @@ export async function changePassword(form: PasswordReset): Promise<ApiReply> {
   const newPassword = await AesCipher.encrypt(form.passWord);
   const { phoneNumber, changePasswordToken: token = '' } = form;
   const body = formOf({ phoneNumber, newPassword, token });
-  return httpClient.post('/account/changepasswordbytoken', body, true);
+  return httpClient.change('/account/changepasswordbytoken', body);
 }

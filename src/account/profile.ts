@@ -7,14 +7,14 @@ import { shrinkPhoto } from '../platform/photos.ts';
 
 export async function saveNickName(nickname: string): Promise<void> {
   const current = userSession.watch();
-  await accepted(httpClient.post('/setNickName', formOf({ nickname }), true), '保存失败');
+  await accepted(httpClient.change('/setNickName', formOf({ nickname })), '保存失败');
   if (current()) identityManager.setNickName(nickname);
 }
 
 export async function changeAvatar(photo: Blob): Promise<void> {
   const current = userSession.watch();
   const avatar = await shrinkPhoto(photo, 800, 0.8);
-  await accepted(httpClient.post('/setAvatar', formOf({ avatar }), true));
+  await accepted(httpClient.change('/setAvatar', formOf({ avatar })));
   if (current()) identityManager.setAvatar(avatar);
 }
 
@@ -32,16 +32,11 @@ export async function bindNumber(phone: string, code: string, token?: string): P
   const current = userSession.watch();
   const oldPhoneNumber = identityManager.state.phoneNumber;
   const reply = token
-    ? httpClient.post(
+    ? httpClient.change(
         '/account/changephonenumberbytoken',
         formOf({ newPhoneNumber: phone, oldPhoneNumber, code, token }),
-        true,
       )
-    : httpClient.post(
-        '/account/bindphonenumber',
-        formOf({ phoneNumber: phone, verificationCode: code }),
-        true,
-      );
+    : httpClient.change('/account/bindphonenumber', formOf({ phoneNumber: phone, verificationCode: code }));
   await accepted(reply, wrongCode);
   if (current()) identityManager.setPhoneNumber(phone);
 }

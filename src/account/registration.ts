@@ -149,7 +149,7 @@ export async function register(
   };
   const account = third && { isThirdParty: true, symbol: String(symbols[third]), token: token ?? undefined };
   if (questionnaire)
-    return httpClient.post('/account/registerandsavequestionnaire', {
+    return httpClient.change('/account/registerandsavequestionnaire', {
       ...user,
       profession: questionnaire.profession,
       // The code proves that the phone is the user's.
@@ -157,7 +157,7 @@ export async function register(
       answerList: answerList(questionnaire),
       ...account,
     });
-  return httpClient.post('/account/register', {
+  return httpClient.change('/account/register', {
     ...user,
     verificationCode: form.code,
     confirmPassword: await AesCipher.encrypt(form.againPassWord),

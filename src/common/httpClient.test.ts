@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { startService } from '../../service/testing.ts';
 import { until } from '../../service/until.ts';
-import { httpClient } from './httpClient.ts';
+import { eventBus } from './eventBus.ts';
+import { httpClient, OutcomeUnknown } from './httpClient.ts';
 
 test('an envelope counts whatever its HTTP status; a cut connection fails', async () => {
   const { server } = await startService();
@@ -23,5 +24,23 @@ test('a request that is never answered fails after half a minute and is broken o
   vi.advanceTimersByTime(30_000);
   await answer;
   await closed;
+  vi.useRealTimers();
+});
+
+test('a change may take minutes, and one whose answer is lost counts as neither made nor failed', async () => {
+  const { server } = await startService();
+  server.on('POST /prod/copy', () => new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const reread = vi.fn();
+  const endListening = eventBus.on('outcomeUnknown', reread);
+  const answer = httpClient.change('/copy', {}).catch((error: unknown) => error);
+  await until(() => expect(server.log).toHaveLength(1));
+  vi.advanceTimersByTime(299_000);
+  await new Promise(setImmediate);
+  expect(reread).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1000);
+  expect(await answer).toBeInstanceOf(OutcomeUnknown);
+  expect(reread).toHaveBeenCalledOnce();
+  endListening();
   vi.useRealTimers();
 });

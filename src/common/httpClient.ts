@@ -1,13 +1,20 @@
-import { isPhone } from '../platform/device.ts';
+import { eventBus } from './eventBus.ts';
 import { get, post, type ReplyType } from './request.ts';
-import { baseURL } from './settings.ts';
-import { within } from './within.ts';
 
 /** What most endpoints answer. The code 200 is success; with any other, `message` is for the user. */
 export type ApiReply<Data = unknown> = { code: number; message: string; data: Data };
 
 /** The service understood the request and refused it, mostly with a text for the user. */
 export class Refusal extends Error {}
+
+/** A change was asked for and no answer came. It may have been made. */
+export class OutcomeUnknown extends Refusal {}
+
+/** All lists read themselves anew then, so that nobody makes a change twice. */
+export function loseOutcome(): OutcomeUnknown {
+  eventBus.emit('outcomeUnknown');
+  return new OutcomeUnknown('没有收到答复，操作可能已经完成，请先查看');
+}
 
 /**
  * What the service answers with success. A refusal becomes an error, which `attempt` tells the user: in the service's
@@ -34,7 +41,6 @@ export function expectList<Item>(reply: unknown): Item[] {
   throw new Refusal(message || '加载失败，请稍后再试！');
 }
 
-/** For requests that take the service minutes. */
 const longPatience = 300_000;
 
 /** Says whether a refused request is worth repeating, because the session had lapsed and lives again. */
@@ -72,52 +78,20 @@ export const httpClient = {
     return guarded(() => post(url, body, multipart, { replyType }));
   },
 
-  /** Asks for something that takes the service minutes. */
-  postLong<Reply = unknown>(url: string, form: FormData): Promise<Reply> {
-    return guarded(() => post(url, form, true, { patience: longPatience }));
-  },
-
-  /** Sends files. `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */
-  upload(path: string, form: FormData, onProgress: (share: number) => void): Promise<UploadReply> {
-    return tellsProgress ? uploadWatched(path, form, onProgress) : uploadBlind(path, form);
+  /**
+   * Asks for something that changes what the service keeps. It may take minutes, because a change that nobody waits for
+   * is made all the same.
+   */
+  async change<Reply = ApiReply>(url: string, body: unknown): Promise<Reply> {
+    const couldGoOut = navigator.onLine !== false;
+    try {
+      return await guarded(() => post(url, body, body instanceof FormData, { patience: longPatience }));
+    } catch (error) {
+      console.warn(url, error);
+      throw couldGoOut ? loseOutcome() : error;
+    }
   },
 };
-
-type UploadReply = { status: number; body: string };
-
-// On a phone all requests go through the phone's own HTTP, which reports no progress.
-const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;
-/** In milliseconds. An upload that hasn't moved for so long has lost its connection. */
-const uploadPatience = 60_000;
-
-function uploadWatched(path: string, form: FormData, onProgress: (share: number) => void) {
-  return new Promise<UploadReply>((resolve, reject) => {
-    const request = new XMLHttpRequest();
-    let watch: ReturnType<typeof setTimeout>;
-    const moved = () => {
-      clearTimeout(watch);
-      watch = setTimeout(() => request.abort(), uploadPatience);
-    };
-    request.upload.onprogress = ({ loaded, total }) => {
-      moved();
-      onProgress(loaded / total);
-    };
-    request.onload = () => resolve({ status: request.status, body: request.responseText });
-    request.onerror = () => reject(new Error('the upload broke off'));
-    request.onabort = () => reject(new Error('the upload stood still'));
-    request.onloadend = () => clearTimeout(watch);
-    request.open('POST', baseURL + path);
-    request.withCredentials = true;
-    moved();
-    request.send(form);
-  });
-}
-
-async function uploadBlind(path: string, form: FormData): Promise<UploadReply> {
-  const sent = fetch(baseURL + path, { method: 'POST', credentials: 'include', body: form });
-  const reply = await within(10 * uploadPatience, sent);
-  return { status: reply.status, body: await reply.text() };
-}
 
 /** The body of a multipart request. Each text of a list becomes a field of the list's name. */
 export function formOf(

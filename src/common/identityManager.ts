@@ -1,3 +1,4 @@
+import { eventBus } from './eventBus.ts';
 import { type ApiReply, accepted, formOf, httpClient } from './httpClient.ts';
 import { LiveState } from './LiveState.ts';
 import { userSession } from './userSession.ts';
@@ -63,3 +64,8 @@ class IdentityManager extends LiveState<Identity> {
 }
 
 export const identityManager = new IdentityManager();
+
+eventBus.on('outcomeUnknown', () => {
+  if (identityManager.state.userId === '') return;
+  identityManager.getUserInfo().catch(error => console.warn('identity', error));
+});

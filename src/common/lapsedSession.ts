@@ -5,12 +5,13 @@ import { askForSession } from './askForSession.ts';
 import type { ApiReply } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { navigation } from './navigation.ts';
-import { say } from './notice.ts';
+import { say, unsay } from './notice.ts';
 import { pause } from './pause.ts';
 import { get } from './request.ts';
 import { forgetUnfinished } from './unfinished.ts';
 import { userSession } from './userSession.ts';
 
+const expired = '登录已过期，请重新登录';
 type Session = 'alive' | 'renewed' | 'lapsed';
 
 let renewals = 0;
@@ -76,13 +77,14 @@ export async function resumeSession(): Promise<boolean> {
 
 function askUser(): Promise<Session> {
   navigation.interrupt('Login');
-  say('登录已过期，请重新登录');
+  say(expired);
   return new Promise(resolve => {
     goOn = resolve;
   });
 }
 
 userSession.onEnd(() => {
+  unsay(expired);
   goOn?.('lapsed');
   goOn = undefined;
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { useAttempt } from '../attempt.ts';
 import { Refusal } from '../httpClient.ts';
 import { DialogFooter, DialogFrame, DialogQuestion } from './DialogFrame.tsx';
@@ -16,7 +16,7 @@ type Props = {
   onAccept: () => unknown;
   /**
    * Shown while `onAccept` runs. The dialog stays open until then and can't be left, because that would only seem to
-   * cancel it. Left out, the dialog closes at once.
+   * cancel it. Who has waited for long may go. Left out, the dialog closes at once.
    */
   waiting?: string;
 };
@@ -38,16 +38,31 @@ export function ConfirmDialog(props: Props) {
     if (waiting) close();
   });
   const isWaiting = busy && waiting !== undefined;
+  const isLong = useIsLong(isWaiting);
   const goBack = () => {
     close();
     onRefuse?.();
   };
   return (
-    <PopupModal ref={modal} width="min(340px, 90%)" locked={isWaiting}>
-      <DialogFrame title={isWaiting ? waiting : title}>
+    <PopupModal ref={modal} width="min(340px, 90%)" locked={isWaiting && !isLong}>
+      <DialogFrame title={isWaiting ? waiting : title} close={isLong ? close : undefined}>
         {children && <DialogQuestion>{children}</DialogQuestion>}
         <DialogFooter refuse={{ name: refuse, press: goBack }} action={accept} run={run} busy={isWaiting} />
       </DialogFrame>
     </PopupModal>
   );
+}
+
+/** True once something has lasted for half a minute. */
+function useIsLong(lasts: boolean): boolean {
+  const [isLong, setIsLong] = useState(false);
+  useEffect(() => {
+    if (!lasts) return;
+    const timer = setTimeout(() => setIsLong(true), 30_000);
+    return () => {
+      clearTimeout(timer);
+      setIsLong(false);
+    };
+  }, [lasts]);
+  return isLong;
 }

@@ -1,6 +1,7 @@
 // What all dialogs have in common: the title with its close icon, labelled rows, and the buttons.
 import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react';
 import { useAttempt } from '../attempt.ts';
+import { OutcomeUnknown } from '../httpClient.ts';
 import { picture } from '../picture.ts';
 import styles from './DialogFrame.module.css';
 import { Spinner } from './Spinner.tsx';
@@ -68,7 +69,8 @@ export function DialogFooter({ refuse, action, run, busy }: FooterProps) {
 type ButtonsProps = { close: () => void; action: string; run: () => unknown };
 
 /**
- * Closes the dialog when `run` has succeeded. If the user has closed it before, a dialog that was opened since stays.
+ * Closes the dialog when `run` has succeeded, or may have. If the user has closed it before, a dialog that was opened
+ * since stays.
  */
 export function DialogButtons({ close, action, run }: ButtonsProps) {
   const isOpen = useRef(true);
@@ -78,9 +80,15 @@ export function DialogButtons({ close, action, run }: ButtonsProps) {
     },
     [],
   );
+  const closeOwn = () => isOpen.current && close();
   const [press, busy] = useAttempt(async () => {
-    await run();
-    if (isOpen.current) close();
+    try {
+      await run();
+    } catch (error) {
+      if (error instanceof OutcomeUnknown) closeOwn();
+      throw error;
+    }
+    closeOwn();
   });
   return <DialogFooter refuse={{ press: close }} action={action} run={press} busy={busy} />;
 }

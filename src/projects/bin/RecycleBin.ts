@@ -58,11 +58,7 @@ async function getFolderPage(page: number): Promise<FolderItem[]> {
 
 export function operate(item: BasicItem, type: RecycleBinOperateType): Promise<ApiReply> {
   const path = type === RecycleBinOperateType.Delete ? '/delete' : '/restore';
-  return httpClient.post(
-    item.type === ItemType.Folder ? `${path}folder` : path,
-    formOf({ ids: item.id }),
-    true,
-  );
+  return httpClient.change(item.type === ItemType.Folder ? `${path}folder` : path, formOf({ ids: item.id }));
 }
 
 export type DocumentCounts = Partial<

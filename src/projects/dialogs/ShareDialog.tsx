@@ -1,5 +1,6 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { reasonOf, say } from '../../common/notice.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import type { NamedItem } from '../records/namedItem.ts';
@@ -59,6 +60,7 @@ function useShares() {
     }
   }
   const reload = (asked: NamedItem) => load(asked, getSharerList(asked), setShareList);
+  useBusEvent('outcomeUnknown', () => void (item && reload(item)));
 
   function init(given: NamedItem) {
     // Each opening has an object of its own, by which late answers for an earlier one are recognised.

@@ -57,9 +57,9 @@ export function shareItem(
     targets: userName,
     [id as string]: item.id,
   });
-  return httpClient.post(path as string, form, true);
+  return httpClient.change(path as string, form);
 }
 
 export function withdrawShare(item: NamedItem, { targetId }: SharerInfo): Promise<ApiReply> {
-  return httpClient.post('/deleteAccessRight', formOf({ targetId, itemId: item.id }), true);
+  return httpClient.change('/deleteAccessRight', formOf({ targetId, itemId: item.id }));
 }

@@ -49,6 +49,7 @@ export function DocumentListScreen() {
   }, [documents]);
   useEffect(() => void reload(), [reload]);
   useBusEvent('updateList', reload);
+  useBusEvent('outcomeUnknown', reload);
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
   // names while it closes.
   useReturn(() => void reload().then(() => pause(1000).then(reload)));

@@ -19,10 +19,7 @@ export function CreateMenu({ folderCode, created, importDoc }: Props) {
   const folderModal = useRef<CreateModalHandle>(null);
 
   async function create(path: string, body: unknown) {
-    await failingAs(
-      '创建失败，请稍后再试！',
-      accepted(httpClient.post(path, body, body instanceof FormData)),
-    );
+    await failingAs('创建失败，请稍后再试！', accepted(httpClient.change(path, body)));
     created();
   }
   // The service wants the number 0 for the top level and the id as text for any other folder.

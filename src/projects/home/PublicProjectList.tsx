@@ -43,7 +43,7 @@ function PublicRow({ row, describe, showMine }: RowProps) {
   const [copy, isCopy] = useAttempt(async () => {
     eventBus.emit('slideHome');
     const form = formOf({ projectId: row.id, folderCode: row.folderCode ?? '' });
-    await accepted(httpClient.post('/copyproject', form, true));
+    await accepted(httpClient.change('/copyproject', form));
     say('复制成功');
     if (isInSight()) showMine();
     eventBus.emit('refresh', ProjectType.my, 'arrival');

@@ -1,7 +1,8 @@
 // Imports a file as a new project or into an existing one. The promise settles as soon as the file has passed the
 // checks; after that the notices report the progress.
-import { formOf, httpClient, Refusal } from '../../common/httpClient.ts';
+import { formOf, Refusal } from '../../common/httpClient.ts';
 import { reasonOf } from '../../common/notice.ts';
+import { sendFiles } from '../../common/sendFiles.ts';
 import type { ServiceTime } from '../../common/time.ts';
 import { keep } from '../../common/unfinished.ts';
 import { userSession } from '../../common/userSession.ts';
@@ -111,7 +112,7 @@ async function upload(
   const kind = getKind(name);
   const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });
   const progress = (share: number) => current() && announce('上传中...', 'loading', share);
-  const { status, body } = await httpClient.upload(`/import${kind.name}${target}`, form, progress);
+  const { status, body } = await sendFiles(`/import${kind.name}${target}`, form, progress);
   if (!current()) return;
   // The service goes on without the app.
   keep('import', '');

@@ -52,10 +52,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 
   /**
-   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
+   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`. The
+   * user hears by `tell` why the old rows stay.
    */
-  async refresh(): Promise<void> {
-    if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing');
+  async refresh(tell: (reason: string) => void = say): Promise<void> {
+    if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', tell);
   }
 
   /** Loads the list again after something was created, and scrolls to it. */
@@ -131,14 +132,14 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     return this.last;
   }
 
-  private async begin(activity: 'opening' | 'refreshing'): Promise<void> {
+  private async begin(activity: 'opening' | 'refreshing', tell = say): Promise<void> {
     this.startOver();
     this.set({ activity, failed: undefined, asked: true });
     const source = this.from();
     const page = await this.ask(source.more(), error => {
       const reason = reasonOf(error, '加载失败，请检查网络');
       this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh', reason });
-      if (!this.isEmpty) say(reason);
+      if (!this.isEmpty) tell(reason);
     });
     if (!page) return;
     this.source = source;

@@ -2,6 +2,7 @@
 // failed list.
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useWindow } from '../../common/useWindow.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
@@ -39,6 +40,9 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const grid = useRef<HTMLUListElement>(null);
   const rows = useWindow(scroller, grid, all.length, sought);
   const end = useEndReached(list, all.length, activity === 'refreshing');
+
+  // The user reads already that something is amiss.
+  useBusEvent('outcomeUnknown', () => void list.refresh(reason => console.warn('list', reason)));
 
   const isOpening = activity === 'opening' && list.isEmpty;
   return (

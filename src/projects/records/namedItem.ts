@@ -33,4 +33,4 @@ export function removeItem({ id, projectName, projectId = '' }: NamedItem, page:
 }
 
 const send = (path: string, fields: Record<string, string | number>) =>
-  httpClient.post(path, formOf(fields), true);
+  httpClient.change(path, formOf(fields));

@@ -72,7 +72,7 @@ export async function createBranch(
     fromNodeId: fromNode.id,
     nodeInfo: JSON.stringify(VersionNode.named(name, description).toJson()),
   });
-  const record = await httpClient.post<VersionRecord | null>('/createBranch', form, true);
+  const record = await httpClient.change<VersionRecord | null>('/createBranch', form);
   if (!record?.id) return;
   const head = VersionNode.build(record);
   syncHub.syncVersion(name, SyncVersionType.BRANCH);

@@ -133,7 +133,7 @@ export class DocumentController {
   ): Promise<Document> {
     const fields = { projectId, docName: name, docType: type, folderCode };
     type Made = DocumentRecord & { message?: string };
-    const record = await httpClient.post<Made | null>('/createDocument', formOf(fields), true);
+    const record = await httpClient.change<Made | null>('/createDocument', formOf(fields));
     if (!record?.documentName) throw new Refusal(record?.message);
     const document = DocumentFactory.parse(record);
     this.addDocument(document);

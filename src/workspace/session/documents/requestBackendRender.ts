@@ -4,5 +4,5 @@ import { appManager } from '../appManager.ts';
 /** Has the service draw a version on its side. No screen shows such pictures yet. */
 export function requestBackendRender(documentId: string, versionId: string): Promise<unknown> {
   const form = formOf({ projectId: appManager.projectId, documentId, versionId });
-  return accepted(httpClient.post('/backendRenderer/create', form, true));
+  return accepted(httpClient.change('/backendRenderer/create', form));
 }

@@ -38,8 +38,8 @@ export async function generateDrawing(choice: Choice): Promise<void> {
     drawingParamsStr: JSON.stringify(parametersOf(choice)),
   };
   const reply = choice.hasViews
-    ? await httpClient.postLong('/generateDrawingFromModelDoc', formOf({ ...form, versionId, modelDocId }))
-    : await httpClient.postLong('/generateEmptyDrawing', formOf(form));
+    ? await httpClient.change('/generateDrawingFromModelDoc', formOf({ ...form, versionId, modelDocId }))
+    : await httpClient.change('/generateEmptyDrawing', formOf(form));
   refuseFailure(reply);
   unfilled = undefined;
 }

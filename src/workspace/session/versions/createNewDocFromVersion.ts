@@ -8,7 +8,7 @@ import type { VersionNode } from './VersionNode.ts';
 
 export async function createNewDocFromVersion({ id: versionId }: VersionNode): Promise<void> {
   const form = formOf({ projectId: appManager.projectId, versionId });
-  const record = await httpClient.post<DocumentRecord | null>('/createDocFromVersion', form, true);
+  const record = await httpClient.change<DocumentRecord | null>('/createDocFromVersion', form);
   if (!record?.documentName) return;
   const document = DocumentFactory.parse(record);
   documentController.addDocument(document);

@@ -18,7 +18,7 @@ export async function createTag(documentId: string, name: string, description: s
     curBranchHead: openPlace().nodeId,
     nodeInfo: nodeInfoOf(name, description),
   });
-  const tag = await httpClient.post<VersionRecord | null>('/createTagNode', form, true);
+  const tag = await httpClient.change<VersionRecord | null>('/createTagNode', form);
   if (!tag?.id) return;
   syncHub.syncVersion(name, SyncVersionType.VERSION);
   await versionController.reloadVersionNodes(documentId);
@@ -38,5 +38,5 @@ export async function createTagOnMvn(
     nodeInfo: nodeInfoOf(name, description),
     mvId: mvn.id,
   });
-  await httpClient.post('/createTagNodeOnMvn', form, true);
+  await httpClient.change('/createTagNodeOnMvn', form);
 }

@@ -58,7 +58,7 @@ export async function createCustomView(viewName = ''): Promise<void> {
     matrixElements: camera.matrix.elements.join(','),
     zoom: camera.zoom,
   });
-  await acceptedBare(httpClient.post('/createCustomView', form, true));
+  await acceptedBare(httpClient.change('/createCustomView', form));
   await getCustomViewsByDocId();
 }
 

@@ -91,7 +91,7 @@ class MassOptionManager extends LiveState<MassOptions> {
     });
     refuseHaste();
     const isNewest = this.begin();
-    await accepted(httpClient.post<ApiReply>('/setMassAttributeOption', form));
+    await accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form));
     if (!isNewest()) return;
     this.set(options);
     eventBus.emit('updateUnits');

@@ -56,7 +56,7 @@ class UserOptionManager extends LiveState<UserOptions> {
     const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
     const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
     const precisions = { lengthPrecision, angularPrecision, weightPrecision, volumPrecision };
-    await acceptedBare(httpClient.post('/setunits', { ...units, ...precisions, ...changed }));
+    await acceptedBare(httpClient.change('/setunits', { ...units, ...precisions, ...changed }));
     await this.load();
   }
 

@@ -1,0 +1,60 @@
+// Uploads, which may take as long as they move.
+import { isPhone } from '../platform/device.ts';
+import { loseOutcome } from './httpClient.ts';
+import { baseURL } from './settings.ts';
+import { NoAnswer, within } from './within.ts';
+
+type UploadReply = { status: number; body: string };
+
+// On a phone all requests go through the phone's own HTTP, which reports no progress.
+const tellsProgress = !isPhone && 'XMLHttpRequest' in globalThis;
+/** In milliseconds. An upload that hasn't moved for so long has lost its connection. */
+const patience = 60_000;
+/** What the service may take for files that have arrived. */
+const longPatience = 600_000;
+
+/** `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */
+export function sendFiles(
+  path: string,
+  form: FormData,
+  onProgress: (share: number) => void,
+): Promise<UploadReply> {
+  return tellsProgress ? sendWatched(path, form, onProgress) : sendBlind(path, form);
+}
+
+function sendWatched(path: string, form: FormData, onProgress: (share: number) => void) {
+  return new Promise<UploadReply>((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    let hasArrived = false;
+    let watch: ReturnType<typeof setTimeout>;
+    const moved = () => {
+      clearTimeout(watch);
+      watch = setTimeout(() => request.abort(), hasArrived ? longPatience : patience);
+    };
+    const fail = () => reject(hasArrived ? loseOutcome() : new Error('the upload broke off'));
+    request.upload.onprogress = ({ loaded, total }) => {
+      moved();
+      onProgress(loaded / total);
+    };
+    request.upload.onload = () => {
+      hasArrived = true;
+      moved();
+    };
+    request.onload = () => resolve({ status: request.status, body: request.responseText });
+    request.onerror = fail;
+    request.onabort = fail;
+    request.onloadend = () => clearTimeout(watch);
+    request.open('POST', baseURL + path);
+    request.withCredentials = true;
+    moved();
+    request.send(form);
+  });
+}
+
+async function sendBlind(path: string, form: FormData): Promise<UploadReply> {
+  const sent = fetch(baseURL + path, { method: 'POST', credentials: 'include', body: form });
+  const reply = await within(longPatience, sent).catch(error => {
+    throw error instanceof NoAnswer ? loseOutcome() : error;
+  });
+  return { status: reply.status, body: await reply.text() };
+}
