@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
@@ -93,4 +93,21 @@ it('finds an assembly again', () => {
     expect(open().load()).toEqual(document.load());
   }
   expect(runOnAssembly(open(), [command('redo')])).toEqual(runOnAssembly(document, [command('redo')]));
+});
+
+it('makes no step that the disk does not take', () => {
+  const document = opened();
+  const hide = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 });
+  const show = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 1 });
+  runOnPart(document, [hide]);
+  const before = document.load();
+  renameSync(path, `${path}.away`);
+  mkdirSync(path);
+  for (const refused of [show, command('undo')])
+    expect(runOnPart(document, [refused]).Error?.Description).toContain('更改未保存');
+  expect(document.load()).toEqual(before);
+  rmSync(path, { recursive: true });
+  renameSync(`${path}.away`, path);
+  runOnPart(document, [show]);
+  expect(opened().load()).toEqual(document.load());
 });

@@ -1,6 +1,7 @@
 // A file that only grows. Each line is one change with its checksum, and it is on the disk before `append` returns.
 import {
   closeSync,
+  constants,
   fstatSync,
   fsyncSync,
   ftruncateSync,
@@ -24,31 +25,37 @@ export class Log {
   private readonly path: string;
   /** What it held when it was opened. */
   readonly lines: readonly unknown[];
+  private isNew: boolean;
 
   /** A damaged file is set aside. What can be read of it stays, or only what comes before the damage. */
   constructor(path: string, { onlyBefore = false } = {}) {
     this.path = path;
-    const whole = contentOf(path);
-    // Whoever was stopped while he wrote the last line has confirmed nothing of it.
-    const written = whole.slice(0, whole.lastIndexOf('\n') + 1);
-    const texts = written.split('\n').slice(0, -1).map(textOf);
-    const damage = texts.indexOf(undefined);
-    const sound = texts
-      .slice(0, onlyBefore && damage >= 0 ? damage : undefined)
-      .filter(text => text !== undefined);
-    if (damage >= 0) aside(path);
-    if (damage >= 0 || written !== whole) exchange(path, sound.map(lineOf).join(''));
-    this.lines = sound.map(text => JSON.parse(text));
+    const content = contentOf(path);
+    this.isNew = content === undefined;
+    const lines = content?.split('\n') ?? [''];
+    // Something behind the last line was cut off, perhaps because the service was stopped while it wrote.
+    const rest = lines.pop();
+    const found = [...lines.map(textOf), ...(rest ? [undefined] : [])];
+    const damage = found.indexOf(undefined);
+    const sound = found.slice(0, onlyBefore && damage >= 0 ? damage : undefined);
+    const texts = sound.filter(text => text !== undefined);
+    if (damage >= 0) {
+      aside(path);
+      exchange(path, texts.map(lineOf).join(''));
+    }
+    this.lines = texts.map(text => JSON.parse(text));
   }
 
   /** Throws when the disk doesn't take the line, and leaves the file as it was. */
   append(text: string): void {
-    const file = openSync(this.path, 'a');
+    // A file that somebody has deleted meanwhile must not begin in the middle.
+    const file = openSync(this.path, this.isNew ? 'a' : constants.O_WRONLY | constants.O_APPEND);
     const { size } = fstatSync(file);
     try {
       writeFileSync(file, lineOf(text));
       fsyncSync(file);
-      if (size === 0) settle(dirname(this.path));
+      if (this.isNew) settle(dirname(this.path));
+      this.isNew = false;
     } catch (error) {
       ftruncateSync(file, size);
       throw error;
@@ -60,14 +67,15 @@ export class Log {
   /** Begins the file anew. */
   restart(texts: readonly string[]): void {
     exchange(this.path, texts.map(lineOf).join(''));
+    this.isNew = false;
   }
 }
 
-function contentOf(path: string): string {
+function contentOf(path: string): string | undefined {
   try {
     return readFileSync(path, 'utf8');
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
     throw error;
   }
 }

@@ -35,5 +35,7 @@ export function settle(folder: string): void {
 export function aside(path: string): void {
   const copy = `${path}.damaged-${Date.now()}`;
   copyFileSync(path, copy);
-  console.error(`${path} is damaged. It stays as ${copy}, and what can be read of it is used.`);
+  console.error(
+    `${path} is damaged or cut off. It was set aside as ${copy}, and what can be read of it is used.`,
+  );
 }

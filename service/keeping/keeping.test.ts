@@ -1,4 +1,12 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
@@ -19,7 +27,7 @@ function opened(): Data {
   return data;
 }
 
-const tables = ({ files: _, keeper: __, ...data }: Data) => data;
+const tables = ({ files: _, keeper: __, memories: ___, ...data }: Data) => data;
 
 it('finds everything again as it was, in its order', () => {
   const data = opened();
@@ -58,7 +66,8 @@ it('loses only the record whose line is damaged, and sets the file aside', () =>
   expect(opened().users).toEqual(data.users);
 });
 
-it('forgets the line that a stop has cut, and goes on behind the one before', () => {
+it('goes on behind the last whole line of a file that was cut off, and sets that aside', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   const data = opened();
   data.sessions.set('one', 'demo');
   data.keeper.keep();
@@ -70,5 +79,26 @@ it('forgets the line that a stop has cut, and goes on behind the one before', ()
   again.sessions.set('three', 'demo');
   again.keeper.keep();
   expect([...opened().sessions.keys()]).toEqual(['one', 'three']);
-  expect(readdirSync(join(path, '..'))).toEqual(['service.log']);
+  expect(readdirSync(join(path, '..'))).toHaveLength(2);
+});
+
+it('refuses what the disk does not take, and is as it was before', () => {
+  const data = opened();
+  const before = structuredClone(tables(data));
+  const { losses } = data.keeper;
+  // Nobody can write into a folder as into a file.
+  renameSync(path, `${path}.away`);
+  mkdirSync(path);
+  data.projects.splice(0, 3);
+  data.users[0] && Object.assign(data.users[0], { nickname: '' });
+  data.sessions.set('one', 'demo');
+  expect(() => data.keeper.keep()).toThrow('更改未保存');
+  expect(tables(data)).toEqual(before);
+  rmSync(path, { recursive: true });
+  renameSync(`${path}.away`, path);
+  // This request began earlier, and what it has changed may have been taken back with the rest.
+  expect(() => data.keeper.keep(losses)).toThrow('更改未保存');
+  data.sessions.set('two', 'demo');
+  data.keeper.keep();
+  expect([...opened().sessions.keys()]).toEqual(['two']);
 });
