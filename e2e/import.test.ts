@@ -1,8 +1,15 @@
+import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
 import { type App, button, phone, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
-const file = { name: '齿轮箱 端盖.step', mimeType: 'application/step', buffer: Buffer.alloc(6_000_000, 'x') };
+const plate = readFileSync('service/cad/plate.step');
+const file = {
+  name: '齿轮箱 端盖.step',
+  mimeType: 'application/step',
+  // Blanks at its end make the file large enough to be seen on its way.
+  buffer: Buffer.concat([plate, Buffer.alloc(6_000_000, ' ')]),
+};
 
 async function importFile(app: App, size = phone, chosen = file) {
   const page = await signedIn(app, size);
@@ -22,7 +29,6 @@ async function importFile(app: App, size = phone, chosen = file) {
 }
 
 test('a file goes up with its true progress, is converted and stands first in the list', async ({ app }) => {
-  app.data.conversionTime = 2500;
   const page = await importFile(app);
   const banner = page.getByRole('status').filter({ hasText: file.name });
   const shares = new Set<number>();
@@ -77,7 +83,6 @@ test.for([
 ] as const)(
   'a file that another app hands over on %s comes in as a project',
   async ([system, address, gone], { app }) => {
-    app.data.conversionTime = 500;
     const deleted: string[] = [];
     const { page, emit } = await openOnPhone(app, system, {
       Filesystem: {
@@ -85,7 +90,7 @@ test.for([
         deleteFile: ({ path }: { path: string }) => void deleted.push(path),
       },
     });
-    await page.route('**/_capacitor_*_/**/1000', route => route.fulfill({ body: 'a valve' }));
+    await page.route('**/_capacitor_*_/**/1000', route => route.fulfill({ body: plate }));
     if (system === 'ios') await button(page, '同意').click();
     await signIn(page);
     await page.getByText('公开项目').click();

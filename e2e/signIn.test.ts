@@ -1,7 +1,8 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, button, onScreen, signedIn, test } from './app.ts';
+import { type App, button, onScreen, signedIn, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { openOnPhone } from './phonePackage.ts';
 
@@ -120,14 +121,17 @@ test('a session that lapsed while the phone slept is renewed as soon as the user
 
 test('the next user sees neither the lists nor the import of the one before', async ({ app }) => {
   addColleague(app);
-  app.data.conversionTime = 2500;
   const page = await signedIn(app);
   const rows = page.locator('li:visible');
   await press(page, '新建');
   await press(page, '导入');
   const chooser = page.waitForEvent('filechooser');
   await button(page.getByRole('dialog'), '导入').click();
-  await (await chooser).setFiles({ name: '泵盖.step', mimeType: '', buffer: Buffer.from('x') });
+  await (await chooser).setFiles({
+    name: '泵盖.step',
+    mimeType: '',
+    buffer: readFileSync('service/cad/plate.step'),
+  });
   await page.getByText('正在转换中').waitFor();
   await press(page, '已与我分享');
   await rows.first().waitFor();
@@ -141,7 +145,9 @@ test('the next user sees neither the lists nor the import of the one before', as
   await page.getByText('名称', { exact: true }).click();
   expect(await rows.count()).toBe(0);
   await page.locator(':visible', { hasText: '暂无数据' }).first().waitFor();
-  await page.waitForTimeout(app.data.conversionTime);
+  await soon(() => expect(app.data.tasks[0]?.status).toBe('SUCCESS'));
+  // The app asks for the result every two seconds.
+  await page.waitForTimeout(2500);
   expect(await page.getByText('泵盖').count()).toBe(0);
   expect(app.data.imports.get('2')).toBeUndefined();
 });

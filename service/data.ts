@@ -40,8 +40,6 @@ export function createData() {
     imports: new Map<string, number>(),
     /** The newest first. */
     tasks: [] as Task[],
-    /** How long a conversion takes, in milliseconds. */
-    conversionTime: 8000,
     users: sampleUsers(),
     /** Session cookie to user name. */
     sessions: new Map<string, string>(),

@@ -1,11 +1,13 @@
 import type { Data } from './data.ts';
+import { filesOf } from './files.ts';
 import type { Folder, Project } from './records.ts';
 
 /** Deletes a project, or a folder with everything in it, and all that the service keeps of their documents. */
 export function deleteForGood(data: Data, item: Folder | Project): void {
   const gone = new Set(withContents(data, item.id));
   const isLeft = ({ id }: { id: string }) => !gone.has(id);
-  const documents = [...gone].flatMap(id => data.documents.get(id) ?? []).map(({ id }) => id);
+  const lost = [...gone].flatMap(id => data.documents.get(id) ?? []);
+  const documents = lost.map(({ id }) => id);
   data.folders = data.folders.filter(isLeft);
   data.projects = data.projects.filter(isLeft);
   data.shares = data.shares.filter(({ itemId }) => !gone.has(itemId));
@@ -16,6 +18,11 @@ export function deleteForGood(data: Data, item: Folder | Project): void {
   // Files go last: if the records can't be changed, everything is still there.
   data.keeper.keep();
   for (const id of documents) data.memories.remove(id);
+  // Copies of an imported document share its files.
+  const left = new Set([...data.documents.values()].flat().map(({ imported }) => imported));
+  for (const { imported } of lost)
+    if (imported && !left.has(imported))
+      for (const file of Object.values(filesOf(imported))) data.files.remove(file);
 }
 
 const withContents = (data: Data, id: string): string[] => [

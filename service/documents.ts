@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
+import { filesOf } from './files.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { latestFirst, type ProjectDocument } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
@@ -76,6 +77,12 @@ export function touch(data: Data, document?: ProjectDocument): void {
   for (const edited of [document, project]) if (edited) edited.lastEditTime = Date.now();
 }
 
+/** A project without a picture shows that of its document. */
+export function showInProject(data: Data, { projectId, thumbnail }: ProjectDocument): void {
+  const project = data.projects.find(({ id }) => id === projectId);
+  if (project) project.thumbnail ||= thumbnail;
+}
+
 export function newDocument(
   projectId: string,
   fields: Partial<ProjectDocument> & Pick<ProjectDocument, 'documentName' | 'documentType'>,
@@ -97,7 +104,7 @@ function discard(data: Data, id: string): void {
 }
 
 export function documentPaths(server: LocalServer, data: Data): void {
-  const shown = ({ sample: _, thumbnail, ...document }: ProjectDocument, url: string) => ({
+  const shown = ({ sample: _, imported: _file, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
     // A thumbnail that the workspace has drawn is a data address already.
     thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
@@ -151,9 +158,12 @@ export function documentPaths(server: LocalServer, data: Data): void {
     ['loadPdf', 'instructions'],
     ['loadDrawingPdf', 'drawing'],
   ])
-    server.on(`GET /prod/${path}/:id`, async () => {
-      const headers = { 'Content-Type': 'application/pdf' };
-      return new Response(await readFile(`service/pdf/${file}.pdf`), { headers });
+    server.on(`GET /prod/${path}/:id`, async ({ params }) => {
+      const { imported } = findDocument(data, params.id ?? '') ?? {};
+      const content = imported
+        ? Buffer.from(data.files.read(filesOf(imported).upload) ?? [])
+        : await readFile(`service/pdf/${file}.pdf`);
+      return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
     });
 
   server.on('POST /prod/GetModelDocFromDrawingDoc', async call => {

@@ -2,6 +2,7 @@
 import { accountPaths } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
 import { commentPaths } from './comments.ts';
+import { resumeConversions } from './conversions.ts';
 import { createData } from './data.ts';
 import { documentPaths } from './documents.ts';
 import { workspaceHub } from './hub/hub.ts';
@@ -11,6 +12,7 @@ import { projectPaths } from './projects.ts';
 import { colleagueAccount, demoAccount } from './sampleUsers.ts';
 import { LocalServer } from './server.ts';
 import { smsCode, smsPaths } from './smsCodes.ts';
+import { taskPaths } from './tasks.ts';
 import { versionPaths } from './versions.ts';
 import { webHostPaths } from './webHost.ts';
 import { webSignInPaths } from './webSignIn.ts';
@@ -27,11 +29,13 @@ export function createService(data = createData()) {
   workspacePaths(server, data);
   commentPaths(server, data);
   workspaceHub(server, data);
+  taskPaths(server, data);
   importPaths(server, data);
   smsPaths(server, data);
   accountChangePaths(server, data);
   webSignInPaths(server, data);
   webHostPaths(server, data);
+  resumeConversions(data);
   return { server, data };
 }
 

@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
+import { filesOf } from './files.ts';
 import {
   type Folder,
   latestFirst,
@@ -82,9 +83,10 @@ export function projectPaths(server: LocalServer, data: Data): void {
   on('GET /prod/project/:id', (_, { params }) => find('p', params.id));
 
   server.on('GET /prod/thumbnails/:file', async ({ params }) => {
-    const picture = await readFile(`service/thumbnails/${params.file?.replace(/\W/g, '')}.jpg`);
-    return new Response(picture, {
-      headers: { 'Content-Type': 'image/jpeg', 'Cache-Control': 'max-age=3600' },
+    const name = params.file?.replace(/[^\w-]/g, '') ?? '';
+    const drawn = data.files.read(filesOf(name).picture);
+    return new Response(drawn ? Buffer.from(drawn) : await readFile(`service/thumbnails/${name}.jpg`), {
+      headers: { 'Content-Type': drawn ? 'image/png' : 'image/jpeg', 'Cache-Control': 'max-age=3600' },
     });
   });
   on('POST /prod/projectsthumbnails', async (_, { request }) => {

@@ -33,7 +33,7 @@ export type Project = Item & {
   labels: { labelName: string }[];
   likeCount: number;
   copyCount: number;
-  /** A file under service/thumbnails, "" for a project without a picture. */
+  /** A picture under /prod/thumbnails, "" for a project without one. */
   thumbnail: string;
 };
 
@@ -49,7 +49,7 @@ export type ProjectDocument = {
   createUserName: string;
   editorName: string;
   inTrash: boolean;
-  /** A file under service/thumbnails, "" for a document without a picture. */
+  /** A picture under /prod/thumbnails or its data address, "" for a document without one. */
   thumbnail: string;
   activeVersionId: string;
   /** Set for an assembly that came without some of its parts. */

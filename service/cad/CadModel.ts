@@ -3,13 +3,16 @@ import type { Triangles } from '../model/mesh.ts';
 import type { Placed } from '../model/samples/sample.ts';
 import type { Vec3 } from '../model/vector.ts';
 
-export type CadModel = {
+export type CadModel = CadContent & {
+  /** Names of files that it refers to and that didn't come with it. */
+  readonly missing: readonly string[];
+};
+
+export type CadContent = {
   /** Each part once, by a key of its own. */
   readonly parts: Readonly<Record<string, CadPart>>;
   /** Empty for a file that holds a single part. */
   readonly instances: readonly Placed[];
-  /** Names of files that it refers to and that didn't come with it. */
-  readonly missing: readonly string[];
 };
 
 export type CadPart = { readonly name: string; readonly bodies: readonly CadBody[] };

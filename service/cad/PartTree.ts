@@ -1,6 +1,6 @@
 // Walks through what the library has read, from the top down to the parts. Each part is read once.
 import type { Placed } from '../model/samples/sample.ts';
-import { type CadBody, type CadModel, type CadPart, Unreadable } from './CadModel.ts';
+import { type CadBody, type CadContent, type CadPart, Unreadable } from './CadModel.ts';
 import { type Look, Looks } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
@@ -23,7 +23,7 @@ export class PartTree {
     this.looks = new Looks(occ, root);
   }
 
-  read(): Omit<CadModel, 'missing'> {
+  read(): CadContent {
     const tool = this.occ.XCAFDoc_DocumentTool.ShapeTool(this.root).get();
     const tops = labels(this.occ, sequence => tool.GetFreeShapes(sequence));
     const [top] = tops;

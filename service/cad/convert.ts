@@ -5,6 +5,8 @@ import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 
 export type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
 export type Order = { readonly files: CadFiles; readonly name: string; readonly megabytes: number };
+/** What the process does meanwhile, in the words for a task's status. */
+export type Progress = 'DECOMPRESSION' | 'RUNNING';
 export type Answer = Converted | { readonly reason: string };
 
 const limits = { seconds: 300, megabytes: 3000 };
@@ -12,14 +14,27 @@ const limits = { seconds: 300, megabytes: 3000 };
 /** When the last file that was handed in has been read. */
 let line: Promise<unknown> = Promise.resolve();
 
-/** Reads the file with the name. The others are those that it may refer to. */
-export function convert(files: CadFiles, name: string, limit = limits): Promise<Converted> {
-  const result = line.then(() => readApart(files, name, limit));
+/** Reads the file with the name. The others are those that it may refer to. `tell` is called once its turn has come. */
+export function convert(
+  files: CadFiles,
+  name: string,
+  tell: (progress: Progress) => void = () => {},
+  limit = limits,
+): Promise<Converted> {
+  const result = line.then(() => {
+    tell('RUNNING');
+    return readApart(files, name, tell, limit);
+  });
   line = result.catch(() => {});
   return result;
 }
 
-function readApart(files: CadFiles, name: string, { seconds, megabytes }: typeof limits): Promise<Converted> {
+function readApart(
+  files: CadFiles,
+  name: string,
+  tell: (progress: Progress) => void,
+  { seconds, megabytes }: typeof limits,
+): Promise<Converted> {
   const reader = fork(fileURLToPath(new URL('./readingProcess.mjs', import.meta.url)), {
     serialization: 'advanced',
     execArgv: [`--max-old-space-size=${megabytes}`],
@@ -27,8 +42,9 @@ function readApart(files: CadFiles, name: string, { seconds, megabytes }: typeof
   });
   const timer = setTimeout(() => reader.kill('SIGKILL'), 1000 * seconds);
   return new Promise<Converted>((resolve, reject) => {
-    reader.once('message', (answer: Answer) => {
-      if ('model' in answer) resolve(answer);
+    reader.on('message', (answer: Answer | Progress) => {
+      if (typeof answer === 'string') tell(answer);
+      else if ('model' in answer) resolve(answer);
       else reject(new Unreadable(answer.reason));
     });
     // After an answer this changes nothing.

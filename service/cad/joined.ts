@@ -1,9 +1,9 @@
 import type { Placed } from '../model/samples/sample.ts';
 import { WORLD } from '../model/vector.ts';
-import type { CadModel } from './CadModel.ts';
+import type { CadContent } from './CadModel.ts';
 
 /** Puts several models into one assembly, each where its own file places it. */
-export function joined(models: readonly CadModel[]): CadModel {
+export function joined(models: readonly CadContent[]): CadContent {
   const [only] = models;
   if (only && models.length === 1) return only;
   const numbers = new Map<string, string>();
@@ -35,6 +35,5 @@ export function joined(models: readonly CadModel[]): CadModel {
   return {
     parts: Object.fromEntries(renamed.flatMap(({ parts }) => parts)),
     instances: renamed.flatMap(({ instances }) => instances),
-    missing: models.flatMap(({ missing }) => missing),
   };
 }

@@ -1,11 +1,9 @@
 // Reads a STEP file. The files that it refers to are found beside it.
-import { mentionedIn } from './archive.ts';
-import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
+import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
-import { textOf } from './textOf.ts';
 
-export async function readStep(files: CadFiles, name: string): Promise<CadModel> {
+export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
   for (const [path, content] of files) occ.FS.writeFile(`/${path}`, content);
   const document = new occ.Handle_TDocStd_Document_2(
@@ -17,7 +15,5 @@ export async function readStep(files: CadFiles, name: string): Promise<CadModel>
   if (reader.ReadFile(`/${name}`) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone)
     throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
-  const known = new Set([...files.keys()].map(path => path.toLowerCase()));
-  const missing = mentionedIn(textOf(files.get(name))).filter(other => !known.has(other));
-  return { ...new PartTree(occ, document.get().Main()).read(), missing };
+  return new PartTree(occ, document.get().Main()).read();
 }

@@ -1,24 +1,48 @@
 // What the process does that reads a CAD file: it finds the reader by the file's ending.
 import { Worker } from 'node:worker_threads';
-import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
-import type { Answer, Order } from './convert.ts';
+import { unpack } from './archive.ts';
+import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
+import type { Answer, Order, Progress } from './convert.ts';
+import { type Format, formatOf, isArchive, isUseful } from './formats.ts';
+import { joined } from './joined.ts';
+import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
+import { sortOut } from './references.ts';
+import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
-type Reader = (files: CadFiles, name: string) => CadModel | Promise<CadModel>;
+type Reader = (files: CadFiles, name: string) => CadContent | Promise<CadContent>;
 
-const readers: Record<string, Reader> = { stp: readStep, step: readStep };
+const readers: Record<Format, Reader> = { stp: readStep, step: readStep, stl: readStl, obj: readObj };
 
-const endingOf = (name: string) => name.split('.').pop()?.toLowerCase() ?? '';
-
-export async function answer({ files, name, megabytes }: Order): Promise<Answer> {
+export async function answer(
+  { files, name, megabytes }: Order,
+  tell: (progress: Progress) => void,
+): Promise<Answer> {
   guardMemory(megabytes);
   try {
-    const read = readers[endingOf(name)];
-    if (!read) throw new Unreadable('NOT_SUPPORTED');
-    return { model: await read(files, name) };
+    const model = await readAll(isArchive(name) ? unpackAll(files, name, tell) : files);
+    return { model, thumbnail: drawThumbnail(model) };
   } catch (error) {
     return { reason: error instanceof Unreadable ? error.message : 'FAILURE' };
   }
+}
+
+function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => void): CadFiles {
+  tell('DECOMPRESSION');
+  const inside = unpack(files.get(name), isUseful);
+  tell('RUNNING');
+  return inside;
+}
+
+async function readAll(files: CadFiles): Promise<CadModel> {
+  const { tops, missing } = sortOut(files);
+  const models: CadContent[] = [];
+  for (const name of tops) {
+    const format = formatOf(name);
+    if (format) models.push(await readers[format](files, name));
+  }
+  if (models.length === 0) throw new Unreadable('NOT_SUPPORTED');
+  return { ...joined(models), missing };
 }
 
 /** The library has memory that Node doesn't limit, and keeps the main thread busy: another one looks after it. */

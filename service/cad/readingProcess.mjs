@@ -4,4 +4,5 @@ import { runnerImport } from 'vite';
 
 const path = fileURLToPath(new URL('./reading.ts', import.meta.url));
 const { module } = await runnerImport(path, { configFile: false, logLevel: 'error' });
-process.once('message', order => module.answer(order).then(answer => process.send(answer)));
+const send = message => process.send(message);
+process.once('message', order => module.answer(order, send).then(send));

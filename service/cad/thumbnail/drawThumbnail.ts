@@ -29,8 +29,10 @@ const plainBody = '#c4d0de';
 
 type Piece = { readonly mesh: Triangles; readonly color: string; readonly frame: Frame };
 
-export function drawThumbnail(model: CadModel): Uint8Array {
+/** Curves alone give no picture. */
+export function drawThumbnail(model: CadModel): Uint8Array | undefined {
   const pieces = piecesOf(model);
+  if (pieces.length === 0) return undefined;
   const surface = new NearestSurface(width * fineness, height * fineness);
   const view = fitting(pieces, surface);
   for (const piece of pieces)

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { zipSync } from 'fflate';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
@@ -22,7 +24,6 @@ let notices: string[];
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   service = await signedInService();
-  service.data.conversionTime = 300;
   projectManager.projectList = [];
   notices = [];
   const ends = [
@@ -36,8 +37,9 @@ beforeEach(async () => {
   });
 });
 
-const choose = (name: string, size = 4) => {
-  picked.file = new File([new Uint8Array(size)], name);
+const plate = readFileSync('service/cad/plate.step');
+const choose = (name: string, content: Uint8Array<ArrayBuffer> = plate) => {
+  picked.file = new File([content], name);
 };
 const last = () => notices.at(-1);
 /** Turns the clock forward until the check holds. */
@@ -45,7 +47,7 @@ const until = (check: () => void) =>
   vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(2000);
     check();
-  }, 15_000);
+  }, 40_000);
 const imported = () => service.data.imports.get('1') ?? 0;
 /** Waits for the last request of an import, which would otherwise run into the next test. */
 const counted = () => vi.waitFor(() => expect(imported()).toBe(1), 15_000);
@@ -71,7 +73,7 @@ test('a file of the wrong type or size is refused before anything is sent', asyn
   const sent = service.server.log.length;
   choose('letter.docx');
   await expect(newProjectImporter.importDoc('0')).rejects.toThrow('请导入指定类型的文件');
-  choose('part.step', maxImportFileSize + 1);
+  choose('part.step', new Uint8Array(maxImportFileSize + 1));
   await expect(intoProjectImporter.importDoc('p1', '0')).rejects.toThrow('已选择文件大小超出限制');
   await expect(newProjectImporter.importProWithInfo('0', '/x', '21', 'part.step')).rejects.toThrow(
     '超出限制',
@@ -79,18 +81,27 @@ test('a file of the wrong type or size is refused before anything is sent', asyn
   expect(service.server.log.length).toBe(sent);
 });
 
-test.each(importFileTypes)('a %s file becomes a project, once', async type => {
-  choose(`测试件.${type}`);
+test.each([
+  ['step', plate, 'success 转换完成！'],
+  ['zip', zipSync({ '安装板.stp': plate }), 'success 转换完成！'],
+  ['pdf', Buffer.from('%PDF-1.4'), 'success 上传成功！'],
+  ['prt.3', Buffer.from('x'), 'error 文件格式不支持'],
+  ['step', Buffer.from('x'), 'error 转换失败'],
+  ['pdf', Buffer.from('x'), 'error 文件已损坏，无法导入'],
+  ['dwg', Buffer.from('x'), 'error 暂不支持 DWG 文件，请转换为 PDF 后导入'],
+])('a %s file ends once, as what it is', async (type, content, end) => {
+  choose(`测试件.${type}`, new Uint8Array(content));
   expect(await newProjectImporter.importDoc('0')).toBe(`测试件.${type}`);
-  await until(() => expect(notices.join()).toMatch(/success/));
-  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(['测试件']);
+  await until(() => expect(notices.join()).toMatch(/success|error/));
+  const isThere = end.startsWith('success');
+  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(isThere ? ['测试件'] : []);
   await vi.advanceTimersByTimeAsync(6000);
-  expect(notices.filter(notice => notice.startsWith('success'))).toHaveLength(1);
-  await counted();
+  expect(notices.filter(notice => /success|error/.test(notice))).toEqual([end]);
+  if (isThere) await counted();
 });
 
 test('a file of another app keeps its whole name, commas too', async () => {
-  const path = `${location.origin}/prod/thumbnails/flange`;
+  const path = `${location.origin}/prod/loadPdf/sample`;
   await newProjectImporter.importProWithInfo('0', path, '20.9', '阀体,二版,终.pdf');
   await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'), 15_000);
   await counted();
@@ -133,7 +144,7 @@ test.each([
   ],
 ])('%s ends in a plain message, uncounted', async (_, fault, message) => {
   service.server.faults.push(fault);
-  choose('part.step');
+  choose('part.x_t');
   await newProjectImporter.importDoc('0');
   await until(() => expect(notices.slice(-2)).toEqual([`error ${message}`, 'updateList']));
   expect(imported()).toBe(0);
@@ -155,7 +166,8 @@ test.each([
   ['becomes a project', () => newProjectImporter.importDoc('0'), ['part']],
   ['joins one', () => intoProjectImporter.importDoc('1030', '0'), []],
 ])('a file that is converted before anybody asks %s all the same', async (_, importDoc, listed) => {
-  service.data.conversionTime = 0;
+  // By the time of the question it has ended.
+  service.server.faults.push({ path: '/getUndoneConvertTasks', reply: { code: 200, data: [] } });
   choose('part.step');
   await importDoc();
   await until(() => expect(notices).toContain('success 转换完成！'));

@@ -1,0 +1,38 @@
+import { randomBytes } from 'node:crypto';
+import { strToU8, zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { unpack } from './archive.ts';
+import { sortOut } from './references.ts';
+
+const zip = (files: Record<string, string>) =>
+  Buffer.from(
+    zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]))),
+  );
+
+const canRead = (name: string) => /\.(step|stl)$/.test(name);
+const read = (archive: Uint8Array) => sortOut(unpack(archive, canRead));
+
+test('an assembly is found by the files that it refers to, in whatever folders they are', () => {
+  const assembly = `#1=DOCUMENT_FILE('底板.step','');#2=DOCUMENT_FILE('\\X2\\4E0A76D6\\X0\\.STEP','');`;
+  const archive = zip({
+    'parts/上盖.step': '',
+    '总装.step': assembly,
+    'old/底板.step': '',
+    'readme.txt': '',
+  });
+  expect(read(archive)).toEqual({ tops: ['总装.step'], missing: [] });
+  expect(read(zip({ '总装.step': assembly, '底板.step': '' })).missing).toEqual(['上盖.step']);
+});
+
+test('an archive of an old Chinese program has readable names', () => {
+  const archive = zip({ 'ABCD.step': '' }).toString('latin1').replaceAll('ABCD', '\xc9\xcf\xb8\xc7');
+  expect(read(Buffer.from(archive, 'latin1')).tops).toEqual(['上盖.step']);
+});
+
+test('a damaged archive and one that would fill the memory are refused', () => {
+  expect(() => read(Buffer.from('no archive'))).toThrow();
+  const bomb = Buffer.from(zipSync({ 'a.step': randomBytes(600_000) }));
+  // In the list at the end of the archive stands how large each file will be.
+  bomb.writeUInt32LE(2 ** 29, bomb.indexOf('PK\x01\x02') + 24);
+  expect(() => read(bomb)).toThrow('TASK_OUT_OF_LIMIT');
+});

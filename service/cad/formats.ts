@@ -1,0 +1,10 @@
+/** The endings of the files that the service reads. */
+const formats = ['stp', 'step', 'stl', 'obj'] as const;
+export type Format = (typeof formats)[number];
+
+const endsIn = (name: string, format: string) => name.toLowerCase().endsWith(`.${format}`);
+
+export const formatOf = (name: string): Format | undefined => formats.find(format => endsIn(name, format));
+export const isArchive = (name: string): boolean => endsIn(name, 'zip');
+/** Materials are read with the model that uses them. */
+export const isUseful = (name: string): boolean => formatOf(name) !== undefined || endsIn(name, 'mtl');

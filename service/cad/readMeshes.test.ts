@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { volumeOf } from '../model/mesh.ts';
+import { readObj, readStl } from './readMeshes.ts';
+
+const corners = [0, 1].flatMap(x => [0, 1].flatMap(y => [0, 1].map(z => [x, y, z])));
+/** A cube with its sides as squares, by the places of their corners. */
+const sides = [
+  [0, 1, 3, 2],
+  [4, 6, 7, 5],
+  [0, 4, 5, 1],
+  [2, 3, 7, 6],
+  [0, 2, 6, 4],
+  [1, 5, 7, 3],
+];
+const triangles = sides.flatMap(([a = 0, b = 0, c = 0, d = 0]) => [
+  [a, b, c],
+  [a, c, d],
+]);
+
+function binaryCube(size: number): Buffer {
+  const file = Buffer.alloc(84 + 50 * triangles.length);
+  file.writeUInt32LE(triangles.length, 80);
+  triangles.forEach((triangle, at) => {
+    const values = triangle.flatMap(corner => corners[corner] ?? []);
+    for (const [place, value] of values.entries())
+      file.writeFloatLE(value * size, 84 + 50 * at + 12 + 4 * place);
+  });
+  return file;
+}
+
+const facet = (triangle: readonly number[]) =>
+  `facet normal 0 0 0 outer loop ${triangle.map(at => `vertex ${corners[at]?.join(' ')}`).join(' ')} endloop endfacet`;
+const solid = (name: string) => `solid ${name}\n${triangles.map(facet).join('\n')}\nendsolid`;
+
+const bodiesOf = ({ parts }: ReturnType<typeof readStl>) =>
+  Object.values(parts).flatMap(({ bodies }) => bodies);
+const read = (reader: typeof readStl, files: Record<string, string | Uint8Array>) =>
+  bodiesOf(
+    reader(
+      new Map(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])),
+      Object.keys(files)[0] ?? '',
+    ),
+  );
+
+// Scans and small parts come in metres, too.
+test.each([0.002, 50])('a cube of %d stays one, with sharp edges', size => {
+  const [body] = read(readStl, { '上盖.STL': binaryCube(size) });
+  expect(body).toMatchObject({ name: '上盖', mesh: { V: { length: 3 * 24 }, I: { length: 36 } } });
+  expect(volumeOf(body?.mesh ?? { V: [], I: [] }) / size ** 3).toBeCloseTo(1);
+});
+
+test('each solid and each group is a body, in the colour of its material', () => {
+  expect(read(readStl, { 'a.stl': `${solid('左')}\n${solid('右')}` }).map(({ name }) => name)).toEqual([
+    '左',
+    '右',
+  ]);
+  const points = corners.map(corner => `v ${corner.join(' ')}`).join('\n');
+  const side = (at: number) => `f ${sides[at]?.map(corner => corner + 1).join(' ')}`;
+  const obj = `${points}\ng 底\nusemtl red\n${side(0)}\nusemtl blue\n${side(1)}\ng 顶\nusemtl other\n${side(2)}`;
+  const bodies = read(readObj, { 'a.obj': obj, 'a.mtl': 'newmtl red\nKd 1 0 0\nnewmtl blue\nKd 0 0 0.5' });
+  expect(bodies.map(({ name, color }) => `${name} ${color}`)).toEqual([
+    '底 #ff0000',
+    '底 #000080',
+    '顶 undefined',
+  ]);
+});
+
+test.each([
+  ['a part of a file', binaryCube(1).subarray(0, 300)],
+  ['something else', 'solid but no facets'],
+  ['points that are no numbers', binaryCube(Number.NaN)],
+])('%s is refused', (_, content) => {
+  expect(() => read(readStl, { 'a.stl': content })).toThrow();
+});

@@ -1,0 +1,83 @@
+// Files of loose triangles. Each group in them becomes a body.
+import { BufferAttribute, BufferGeometry, Color, type Material, Mesh, SRGBColorSpace } from 'three';
+import { MTLLoader } from 'three/addons/loaders/MTLLoader.js';
+import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
+import { STLLoader } from 'three/addons/loaders/STLLoader.js';
+import { mergeVertices, toCreasedNormals } from 'three/addons/utils/BufferGeometryUtils.js';
+import type { CadBody, CadContent, CadFiles } from './CadModel.ts';
+import { textOf } from './textOf.ts';
+
+/** Triangles that meet at a smaller angle belong to one round surface. */
+const smooth = Math.PI / 6;
+
+type Look = Pick<CadBody, 'name' | 'color'>;
+
+export function readStl(files: CadFiles, name: string): CadContent {
+  const geometry = new STLLoader().parse(new Uint8Array(files.get(name) ?? []).buffer);
+  const names: string[] = geometry.userData.groupNames ?? [];
+  return modelOf(
+    name,
+    bodiesOf(geometry, group => ({ name: names[group]?.trim() ?? '' })),
+  );
+}
+
+export function readObj(files: CadFiles, name: string): CadContent {
+  const colors = colorsIn(files);
+  const bodies: CadBody[] = [];
+  new OBJLoader().parse(textOf(files.get(name))).traverse(object => {
+    if (!(object instanceof Mesh)) return;
+    const materials: Material[] = [object.material].flat();
+    bodies.push(
+      ...bodiesOf(object.geometry, group => ({
+        name: object.name,
+        color: colors.get(materials[group]?.name ?? ''),
+      })),
+    );
+  });
+  return modelOf(name, bodies);
+}
+
+/** The colours of all materials that came along, by name. */
+function colorsIn(files: CadFiles): Map<string, string> {
+  const colors = new Map<string, string>();
+  for (const [name, content] of files) {
+    if (!/\.mtl$/i.test(name)) continue;
+    const { materialsInfo } = new MTLLoader().parse(textOf(content), '');
+    for (const [material, { kd: [red = 0, green = 0, blue = 0] = [] }] of Object.entries(materialsInfo))
+      colors.set(material, `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`);
+  }
+  return colors;
+}
+
+function modelOf(file: string, bodies: readonly CadBody[]): CadContent {
+  if (bodies.length === 0) throw new Error('no triangles');
+  const name = file.replace(/\.[^.]*$/, '');
+  const named = bodies.map(body => ({ ...body, name: body.name || name }));
+  return { parts: { [name]: { name, bodies: named } }, instances: [] };
+}
+
+function bodiesOf(geometry: BufferGeometry, lookOf: (group: number) => Look): CadBody[] {
+  const corners = geometry.getAttribute('position').array;
+  const groups = geometry.groups.length ? geometry.groups : [{ start: 0, count: corners.length / 3 }];
+  return groups
+    .filter(({ count }) => count > 0)
+    .map(({ start, count }, group) => ({
+      ...lookOf(group),
+      faces: [],
+      mesh: meshOf(Float32Array.from(corners.slice(3 * start, 3 * (start + count)))),
+    }));
+}
+
+function meshOf(corners: Float32Array): NonNullable<CadBody['mesh']> {
+  if (!corners.every(Number.isFinite)) throw new Error('points without a place');
+  const loose = new BufferGeometry().setAttribute('position', new BufferAttribute(corners, 3));
+  loose.computeBoundingSphere();
+  const { radius = 0 } = loose.boundingSphere ?? {};
+  if (radius === 0) throw new Error('a single point');
+  // What follows takes points for one that are closer than a hundredth, however small the part is.
+  const scale = 2 ** Math.ceil(Math.log2(1000 / radius));
+  const joined = mergeVertices(toCreasedNormals(loose.scale(scale, scale, scale), smooth));
+  joined.scale(1 / scale, 1 / scale, 1 / scale);
+  const [V, N] = [joined.getAttribute('position').array, joined.getAttribute('normal').array];
+  return { V, N, I: joined.getIndex()?.array ?? [] };
+}

@@ -1,0 +1,68 @@
+// Uploaded models become documents that open, one after the other. Each takes as long as it takes.
+import { Unreadable } from './cad/CadModel.ts';
+import { convert } from './cad/convert.ts';
+import { formatOf, isArchive } from './cad/formats.ts';
+import { keepModel } from './cad/kept.ts';
+import type { Data } from './data.ts';
+import { findDocument, showInProject } from './documents.ts';
+import { filesOf } from './files.ts';
+import type { ProjectDocument, Task, User } from './records.ts';
+import { isUndone, newTask } from './tasks.ts';
+
+export function beginConversion(data: Data, user: User, document: ProjectDocument): void {
+  const { documentName: name, projectId, id: documentId } = document;
+  const task = { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId };
+  data.tasks.unshift(task);
+  run(data, task);
+}
+
+/** The latest conversion of a document. */
+export const conversionOf = (data: Data, documentId: string): Task | undefined =>
+  data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
+
+/** Begins anew what was under way when the service stopped. */
+export function resumeConversions(data: Data): void {
+  const interrupted = data.tasks.filter(task => task.type === 'CONVERTING' && isUndone(task));
+  for (const task of interrupted.reverse()) run(data, task);
+}
+
+async function run(data: Data, { id, name, documentId = '' }: Task): Promise<void> {
+  const tell = (fields: Partial<Task>) => {
+    const task = data.tasks.find(known => known.id === id);
+    if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
+  };
+  try {
+    await makeModel(data, documentId, name, status => tell({ status }));
+    tell({ status: 'SUCCESS' });
+  } catch (error) {
+    if (!(error instanceof Unreadable)) console.error(`conversion of ${name}`, error);
+    const failureReason = error instanceof Unreadable ? error.message : 'FAILURE';
+    tell({ status: 'FAILURE', failureReason });
+  }
+}
+
+async function makeModel(
+  data: Data,
+  documentId: string,
+  name: string,
+  tell: (status: string) => void,
+): Promise<void> {
+  if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
+  const { imported = '' } = findDocument(data, documentId) ?? {};
+  const files = filesOf(imported);
+  const upload = data.files.read(files.upload);
+  if (!upload) throw new Error('the uploaded file is gone');
+  const { model, thumbnail } = await convert(new Map([[name, upload]]), name, tell);
+  await keepModel(data.files, files.model, model);
+  if (thumbnail) await data.files.write(files.picture, thumbnail);
+  const document = findDocument(data, documentId);
+  if (!document) return;
+  Object.assign(document, {
+    documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
+    documentName: name.replace(/\.[^.]*$/, ''),
+    sample: files.model,
+    thumbnail: thumbnail ? imported : '',
+    losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
+  });
+  showInProject(data, document);
+}

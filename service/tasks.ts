@@ -1,0 +1,74 @@
+// The tasks that a user can look up: his uploads, downloads and conversions.
+import { randomUUID } from 'node:crypto';
+import type { Data } from './data.ts';
+import { documentsOf } from './documents.ts';
+import { pageOf } from './projects.ts';
+import { latestFirst, type Task, type User } from './records.ts';
+import { type LocalServer, ok } from './server.ts';
+import { userPaths } from './users.ts';
+
+const unfinished = ['START', 'WAITING', 'DECOMPRESSION', 'RUNNING'];
+export const isUndone = ({ status }: Task): boolean => unfinished.includes(status);
+
+export function taskPaths(server: LocalServer, data: Data): void {
+  const { on, onForm } = userPaths(server, data);
+
+  const tasks = (user: User) => {
+    const own = () => data.tasks.filter(({ createUserId }) => createUserId === user.id);
+    if (own().length === 0) data.tasks.push(...sampleTasks(data, user));
+    return own();
+  };
+  const undone = (user: User) => tasks(user).filter(isUndone);
+
+  onForm('task/create/', (user, { name = '', type = '', projectId = '' }) => {
+    const task = { ...newTask(user, { name, type, projectId }), status: 'START' };
+    // The sample tasks have to be made now, because they are only made for a user without tasks.
+    tasks(user);
+    data.tasks.unshift(task);
+    return task;
+  });
+  onForm('task/getTasksByPage', (user, { pageNumber, pageSize, taskType }) => {
+    const all = tasks(user).filter(({ type }) => type === taskType);
+    return {
+      content: pageOf(all, pageNumber, pageSize),
+      totalPages: Math.ceil(all.length / Number(pageSize)),
+    };
+  });
+  on('GET /prod/task/getUndoneConvertTasks/:project', (user, { params }) =>
+    ok(undone(user).filter(({ type, projectId }) => type === 'CONVERTING' && projectId === params.project)),
+  );
+  on('POST /prod/task/getUndoneTask', undone);
+  on('GET /prod/task/getUndoneTasks', undone);
+  onForm('task/checkTaskByUndoneTaskId', (user, _, form) => {
+    const ids = form.getAll('undoneTaskIds');
+    return tasks(user).filter(({ id }) => ids.includes(id));
+  });
+  on(
+    'GET /prod/task/getTaskStatusById/:id',
+    (user, { params }) => tasks(user).find(({ id }) => id === params.id)?.status,
+  );
+}
+
+export function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projectId'>): Task {
+  const people = { createUserId: user.id, createUserName: user.nickname };
+  const now = Date.now();
+  return { id: randomUUID(), status: 'WAITING', ...people, createTime: now, lastEditTime: now, ...fields };
+}
+
+/** Sample tasks of the last weeks. */
+function sampleTasks(data: Data, user: User): Task[] {
+  const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash).slice(0, 24);
+  const tasks = own.flatMap(({ id: projectId, projectName, createTime }, place) => {
+    const model = documentsOf(data, projectId).find(({ sample }) => sample);
+    const task = (type: string, ending: string, status = 'SUCCESS'): Task => ({
+      ...newTask(user, { name: projectName + ending, type, projectId }),
+      createTime,
+      lastEditTime: createTime,
+      status,
+    });
+    const converted = task('CONVERTING', '.step', place % 9 === 4 ? 'FAILURE' : 'SUCCESS');
+    const loaded = place % 3 === 0 ? [task('DOWNLOAD', '.stl', place === 6 ? 'STOP' : 'SUCCESS')] : [];
+    return [task('UPLOAD', '.step'), { ...converted, documentId: model?.id }, ...loaded];
+  });
+  return latestFirst(tasks);
+}
