@@ -25,6 +25,8 @@ export class DataKeeper implements Keeper {
   losses = 0;
   private readonly tables: Record<string, Table>;
   private readonly log: Log;
+  /** How long the file was when it was last written anew. */
+  private start = 0;
   /** What the file has of each table. */
   private readonly kept = new Map<string, Rows>();
 
@@ -42,8 +44,8 @@ export class DataKeeper implements Keeper {
       if (values) this.tables[name] = tableOf(values, table);
     }
     for (const [name, table] of this.all) this.kept.set(name, rowsOf(table));
-    const count = [...this.kept.values()].reduce((sum, { size }) => sum + size, 0);
-    if (!this.all.every(([name]) => head?.tables.includes(name)) || lines.length > 2 * count) this.shorten();
+    if (this.all.some(([name]) => !head?.tables.includes(name))) this.begin();
+    this.shorten();
   }
 
   keep(losses = this.losses): void {
@@ -62,16 +64,29 @@ export class DataKeeper implements Keeper {
       throw new NotKept(error);
     }
     for (const { name, rows } of changed) this.kept.set(name, rows);
+    this.shorten();
   }
 
   private get all(): [string, Table][] {
     return Object.entries(this.tables).filter(([, value]) => isTable(value));
   }
 
-  /** Writes the file anew, each record in a line of its own: a damaged line costs just one. */
+  /** What has been changed again since only makes the file longer. */
   private shorten(): void {
+    if (this.log.size < 2 * this.start + 4_000_000) return;
+    try {
+      this.begin();
+    } catch (error) {
+      // Nothing is lost: the long file has everything, too.
+      console.error('shortening the records', error);
+    }
+  }
+
+  /** Writes the file anew, each record in a line of its own: a damaged line costs just one. */
+  private begin(): void {
     const head: Head = { form, tables: [...this.kept.keys()] };
     const rows = [...this.kept].flatMap(([name, rows]) => changesBetween(name, new Map(), rows));
     this.log.restart([JSON.stringify(head), ...rows.map(row => `[${row}]`)]);
+    this.start = this.log.size;
   }
 }

@@ -26,6 +26,8 @@ export class Log {
   /** What it held when it was opened. */
   readonly lines: readonly unknown[];
   private isNew: boolean;
+  /** In characters. */
+  size: number;
 
   /** A damaged file is set aside. What can be read of it stays, or only what comes before the damage. */
   constructor(path: string, { onlyBefore = false } = {}) {
@@ -44,6 +46,7 @@ export class Log {
       exchange(path, texts.map(lineOf).join(''));
     }
     this.lines = texts.map(text => JSON.parse(text));
+    this.size = content?.length ?? 0;
   }
 
   /** Throws when the disk doesn't take the line, and leaves the file as it was. */
@@ -56,6 +59,7 @@ export class Log {
       fsyncSync(file);
       if (this.isNew) settle(dirname(this.path));
       this.isNew = false;
+      this.size += text.length;
     } catch (error) {
       ftruncateSync(file, size);
       throw error;
@@ -66,8 +70,10 @@ export class Log {
 
   /** Begins the file anew. */
   restart(texts: readonly string[]): void {
-    exchange(this.path, texts.map(lineOf).join(''));
+    const content = texts.map(lineOf).join('');
+    exchange(this.path, content);
     this.isNew = false;
+    this.size = content.length;
   }
 }
 

@@ -5,6 +5,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -101,4 +102,15 @@ it('refuses what the disk does not take, and is as it was before', () => {
   data.sessions.set('two', 'demo');
   data.keeper.keep();
   expect([...opened().sessions.keys()]).toEqual(['two']);
+});
+
+it('stays short, however often the same is changed', () => {
+  const data = opened();
+  const [project] = data.projects;
+  for (let turn = 0; turn < 30; turn += 1) {
+    Object.assign(project ?? {}, { projectName: `${turn}`.repeat(250_000) });
+    data.keeper.keep();
+  }
+  expect(statSync(path).size).toBeLessThan(7_000_000);
+  expect(opened().projects).toEqual(data.projects);
 });
