@@ -1,7 +1,8 @@
 import { expect } from 'vitest';
-import { button, soon, test } from './app.ts';
+import { button, signedIn, soon, test } from './app.ts';
 import { doubleTap } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
+import { openWith } from './tools/openWith.ts';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
@@ -116,17 +117,45 @@ test('the second tap on a button that has gone draws nothing, a point elsewhere 
   await page.getByText('指定终点').waitFor();
 });
 
+const chain: readonly Place[] = [
+  [40, 180],
+  [100, 210],
+  [150, 170],
+  [200, 215],
+];
+
 test('quick taps on a slow line draw the chain that slow taps would', async ({ app }) => {
   const page = await sketchWith(app);
   app.server.faults.push({ path: '/executeCommands', delay: 700 });
   await button(page, '折线').tap();
-  for (const point of [
-    [40, 180],
-    [100, 210],
-    [150, 170],
-    [200, 215],
-  ] satisfies Place[])
-    await slide(page, point);
+  for (const point of chain) await slide(page, point);
   const joints = () => page.evaluate(() => tools.joints());
   await soon(async () => expect(await joints()).toBe(2));
+});
+
+test('a chain is saved as it was drawn, though the user goes back at once on a slow line', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await page.getByText('行星减速器').first().tap();
+  await page.getByText('法兰盘 DN80').tap();
+  const frame = page.frameLocator('iframe');
+  await frame.getByRole('button', { name: '草图', exact: true }).tap();
+  await frame.getByRole('button', { name: '上视基准面' }).tap();
+  await frame.getByRole('button', { name: '折线' }).tap();
+  await page.waitForTimeout(1500);
+  app.server.faults.push({ path: '/executeCommands', delay: 1500 });
+  for (const point of chain) await slide(page, point);
+  const [address = ''] = page.frames()[1]?.url().split('?') ?? [];
+  await doubleTap(page, button(page, '返回'));
+  await frame.getByText('正在保存草图').waitFor();
+  await page.waitForSelector('[data-route=DocumentList][data-place=top]');
+
+  app.server.faults.length = 0;
+  const again = await openWith(app);
+  await again.goto(address);
+  await button(again, '特征面板').tap();
+  await button(again, '草图1').tap();
+  await button(again, '编辑 草图1').tap();
+  await soon(async () => expect(await again.evaluate(() => tools.joints())).toBe(2));
 });

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
-import { useIsOnTop, useParams } from '../common/screen.ts';
+import { useBeforeRemove, useIsOnTop, useParams } from '../common/screen.ts';
 import { isOwnHost } from '../common/settings.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
@@ -17,13 +17,14 @@ export function ToWebScreen() {
   const [loading, setLoading] = useState(true);
   const isOnTop = useIsOnTop();
   const isOpen = useRef(isOnTop);
+  const view = useRef<ReturnType<typeof openWebView>>(undefined);
+  useBeforeRemove(event => view.current?.mayClose?.() === false && event.preventDefault());
 
   useEffect(() => {
-    let view: ReturnType<typeof openWebView> | undefined;
     function show(address: string) {
-      if (view) view.load(address);
+      if (view.current) view.current.load(address);
       else if (box.current)
-        view = openWebView(box.current, address, {
+        view.current = openWebView(box.current, address, {
           loaded: () => setLoading(false),
           closed: () => isOpen.current() && navigation.goBack(),
           isOwn: isOwnHost,
@@ -35,12 +36,13 @@ export function ToWebScreen() {
       .catch(error => console.warn('web view', error))
       .then(address => {
         clearTimeout(unsigned);
-        if (!left && (address || !view)) show(address || url);
+        if (!left && (address || !view.current)) show(address || url);
       });
     return () => {
       left = true;
       clearTimeout(unsigned);
-      view?.close();
+      view.current?.close();
+      view.current = undefined;
     };
   }, [url]);
 

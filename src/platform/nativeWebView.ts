@@ -4,7 +4,12 @@ import { openUrl } from './apps.ts';
 import { device } from './device.ts';
 import { PhoneModule } from './phoneModule.ts';
 
-export type WebView = { load(url: string): void; close(): void };
+export type WebView = {
+  load(url: string): void;
+  /** The page may have to finish something first. It then goes back by itself. */
+  mayClose?(): boolean;
+  close(): void;
+};
 
 export type Events = {
   /** The end of the first load, successful or not. */

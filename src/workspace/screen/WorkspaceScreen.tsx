@@ -28,6 +28,7 @@ import { DrawingButton } from './DrawingButton.tsx';
 import { LoadingModel } from './LoadingModel.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
+import { SavingSketch } from './SavingSketch.tsx';
 import { WorkSign } from './WorkSign.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
@@ -96,6 +97,7 @@ export function WorkspaceScreen() {
       {(loading || !isDrawn) && !lost && (
         <LoadingModel documentName={documentName} reload={reload} goBack={leave} />
       )}
+      <SavingSketch />
     </>
   );
 }

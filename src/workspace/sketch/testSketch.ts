@@ -33,6 +33,7 @@ const createElement = () => ({
 vi.stubGlobal('document', { createElement, createElementNS: createElement });
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
 vi.stubGlobal('cancelAnimationFrame', clearTimeout);
+vi.stubGlobal('devicePixelRatio', 1);
 vi.stubGlobal('innerWidth', 1000);
 vi.stubGlobal('innerHeight', 1000);
 
@@ -105,14 +106,16 @@ export async function closeAndReturn(service: Service): Promise<void> {
   await editLastSketch();
 }
 
-function send(type: string, x: number, y: number): void {
+type Pointer = 'mouse' | 'touch';
+
+function send(type: string, x: number, y: number, pointerType: Pointer = 'mouse'): void {
   const place = { offsetX: size / 2 + x, offsetY: size / 2 - y };
   const event = Object.assign(new Event(type), {
     ...place,
     clientX: place.offsetX,
     clientY: place.offsetY,
     pointerId: 1,
-    pointerType: 'mouse',
+    pointerType,
     button: 0,
   });
   view.dispatchEvent(event);
@@ -126,7 +129,11 @@ export function slide(from: Place, ...way: readonly Place[]): void {
   for (const place of way) send('pointermove', ...place);
   send('pointerup', ...(way.at(-1) ?? from));
 }
-export const tap = (x: number, y: number) => slide([x, y]);
+
+export function tap(x: number, y: number, pointer?: Pointer): void {
+  send('pointerdown', x, y, pointer);
+  send('pointerup', x, y, pointer);
+}
 export const hover = (x: number, y: number) => send('pointermove', x, y);
 
 export const begin = (tool: ToolName) => toolbarController.handleClick(toolbarController.getTool(tool));

@@ -16,6 +16,9 @@ const halfWay = 3;
 export const fingerSearch = (camera: OrthographicCamera, reach: number) =>
   halfWay * reach * pixelSize(camera);
 
+/** Points that are closer to each other than this lie at one place, in pixels. */
+const onePlace = 0.01;
+
 /** A hit on a line or a point. */
 interface Thin {
   hit: RayHit;
@@ -31,6 +34,9 @@ const surfaces: ReadonlySet<ElementType | undefined> = new Set([
   ElementType.MESH,
   ElementType.SURFACE,
 ]);
+
+/** These points belong to an edge or a curve. */
+const ofLines: ReadonlySet<ElementType | undefined> = new Set([ElementType.VERTEX, ElementType.POINTONCURVE]);
 
 const isPoint = ({ object }: RayHit) => 'isPoints' in object;
 const isThin = (hit: RayHit) => isPoint(hit) || 'isLine' in hit.object;
@@ -50,15 +56,19 @@ export function takeBesideFinger(
     .filter(({ hit, behind }) => behind < hiddenDepth(camera) && !isOnlyHitDirectly(hit))
     .sort((a, b) => a.aside - b.aside);
   const [points, lines] = [seen.filter(({ hit }) => isPoint(hit)), seen.filter(({ hit }) => !isPoint(hit))];
-  const [point, line] = [points[0], lines[0]];
+  const line = lines[0];
+  // Several points may lie at one place, such as the origin and the middle of a line, and the sign of a constraint beside
+  // them. Whoever looks for one kind finds it.
+  const places = points.filter(({ hit }) => elementOf(hit)?.type !== ElementType.CONSTRAINT);
+  const here = places.filter(({ aside }) => aside - (places[0]?.aside ?? 0) < onePlace * pixelSize(camera));
 
   const isTaken = (one: Thin) =>
-    one === point || one === line
+    here.includes(one) || one === points[0] || one === line
       ? one.aside <= far
       : // Lines may cross right under the finger.
         one.aside <= near && !points.includes(one);
   const yieldsTo = (one: Thin) => {
-    if (one === point && line && coversShort(point, line)) return elementOf(line.hit)?.type;
+    if (here.includes(one) && line && coversShort(one, line)) return elementOf(line.hit)?.type;
     const isFace = isPoint(one.hit)
       ? isBetween(points) || (one.aside > near && isBetween(lines))
       : isBetween(lines);
@@ -84,6 +94,7 @@ function isBetween([nearest, ...others]: readonly Thin[]): boolean {
 /** The ends of a short edge would take every touch of the edge. */
 function coversShort(point: Thin, line: Thin): boolean {
   const { length = Number.POSITIVE_INFINITY } = elementOf(line.hit)?.params ?? {};
+  if (!ofLines.has(elementOf(point.hit)?.type)) return false;
   return line.aside < point.aside / 2 && 8 * point.aside > length;
 }
 

@@ -8,13 +8,15 @@ export class KernelCommand {
   readonly Hid: number;
   readonly Config: string | null;
   readonly FeatureUUID: string;
-  /** Private, so that it stays out of the JSON. */
+  /** Private, so that they stay out of the JSON. */
+  readonly #parameters: Parameters | undefined;
   #isSound = true;
 
   /** Parameters without a value are left out of the text. */
   constructor(type: string, hid = 0, parameters?: Parameters, featureUuid = '') {
     this.Type = type;
     this.Hid = hid;
+    this.#parameters = parameters;
     this.Config = parameters ? JSON.stringify(parameters, (_, value) => this.check(value)) : null;
     this.FeatureUUID = featureUuid || crypto.randomUUID().slice(-6);
   }
@@ -22,6 +24,15 @@ export class KernelCommand {
   /** JSON turns an infinite number into null, and the kernel would build to the origin. Such a command isn't sent. */
   get isSound(): boolean {
     return this.#isSound;
+  }
+
+  get parameters(): Readonly<Parameters> {
+    return this.#parameters ?? {};
+  }
+
+  /** The same command with other values for some parameters. */
+  with(changed: Parameters): KernelCommand {
+    return new KernelCommand(this.Type, this.Hid, { ...this.#parameters, ...changed }, this.FeatureUUID);
   }
 
   private check(value: unknown): unknown {

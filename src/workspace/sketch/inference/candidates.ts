@@ -70,21 +70,22 @@ export function candidateOf(element: ElementView): Candidate {
   const { type, startPoint, endPoint, middlePoint, centerPoint, radius, position } = element.params;
   const isArc = type === GeomType.ARC;
   const isRound = isArc || type === GeomType.CIRCLE;
+  const isClosed = type === GeomType.CIRCLE || type === GeomType.ELLIPSE;
+  const hasCenter = isRound || type === GeomType.ELLIPSE || type === GeomType.ELLIPSEARC;
   const inSketch = (point: Triple) => toXoy(new Vector3(...point));
-  const ends =
-    type === GeomType.CIRCLE
-      ? []
-      : ([
-          [Start, startPoint],
-          [End, endPoint],
-          [Middle, middlePoint],
-        ] as const);
+  const ends = isClosed
+    ? []
+    : ([
+        [Start, startPoint],
+        [End, endPoint],
+        [Middle, middlePoint],
+      ] as const);
   const own = element.type === ElementType.SNAPPOINT ? SnapPoint : Point;
   const candidate: Candidate = {
     element,
     points: position
       ? [[own, toXoy(position)]]
-      : [...ends, [Center, isRound ? centerPoint : undefined] as const].flatMap(([snap, point]) =>
+      : [...ends, [Center, hasCenter ? centerPoint : undefined] as const].flatMap(([snap, point]) =>
           point ? [[snap, inSketch(point)] as const] : [],
         ),
     line:

@@ -53,6 +53,8 @@ export interface Purpose {
   through?(at: Vector3): Round | undefined;
   /** An arc ends here: `turnAbout` and `turnThrough` know where that makes a quarter or a half turn. */
   turn?(at: Vector3): Inference | undefined;
+  /** Tells whether a shape can end there. The point isn't brought into line where none can. */
+  fits?(at: Vector3): boolean;
   /** The point only gives a size or an angle, so it needn't lie on anything. */
   isFree?: boolean;
   /** Only its distance from the centre counts, so it isn't brought into line with other points. */
@@ -126,7 +128,7 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
     // Each point of a level line is level with the others.
     if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
     const place = crossingOf({ line: [from, target] }, curve, target);
-    if (place.distanceTo(at) > 2 * reach) continue;
+    if (place.distanceTo(at) > 2 * reach || purpose.fits?.(place) === false) continue;
     return { at: place, inferred: [inferred], suggestions: [inferred, finding] };
   }
   return { at: nearestOn(curve, at), inferred: [inferred], suggestions: [inferred] };
@@ -142,7 +144,8 @@ function onCrossing(at: Vector3, curves: readonly ElementView[], { through }: Pu
 }
 
 function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
-  const findings = findAll(at, reach, purpose);
+  const { fits = () => true } = purpose;
+  const findings = findAll(at, reach, purpose).filter(({ target }) => fits(target));
   const [first, ...others] = findings;
   if (!first) return { at, inferred: [], suggestions: [] };
   const accepted = [first];
@@ -150,7 +153,7 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
   for (const finding of others) {
     const crossing = computIntersectPnt(first.from, first.target, finding.from, finding.target);
     // Lines that are nearly parallel cross far from the finger.
-    if (!crossing || crossing.distanceTo(at) > 2 * reach) continue;
+    if (!crossing || crossing.distanceTo(at) > 2 * reach || !fits(crossing)) continue;
     if (meeting && !isEqualPoint(crossing, meeting)) continue;
     meeting = crossing;
     accepted.push(finding);

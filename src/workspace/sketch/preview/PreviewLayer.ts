@@ -60,7 +60,9 @@ export class PreviewLayer {
     this.lines.draw(shapes.flatMap(({ lines = [] }) => lines));
     this.dashes.draw(shapes.flatMap(({ dashes = [] }) => dashes));
     const point = materialStore.getMaterial('PreviewGeoMaterials', 'pointPreview');
-    const points = shapes.flatMap(({ points = [] }) => points.map(at => ({ material: point, at })));
+    const points = shapes.flatMap(({ points = [], rim = [] }) =>
+      [...points, ...rim].map(at => ({ material: point, at })),
+    );
     // Sprites share one geometry, so new ones cost nothing.
     this.marks.clear();
     for (const { material, at } of [...points, ...this.symbols]) this.marks.add(sprite(material, at));

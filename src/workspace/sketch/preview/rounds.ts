@@ -6,7 +6,14 @@ export interface Round {
   radius: number;
 }
 
-/** The circle through three points of the sketch; none through points on one line. */
+/**
+ * How many times as long as an arc its radius may be. Flatter ones look straight, and with a centre so far away the kernel
+ * loses the curves that are bound to them.
+ */
+const flattest = 50;
+export const isBent = (radius: number, length: number) => radius < flattest * length;
+
+/** The circle through three points of the sketch; none through points that lie nearly on one line. */
 export function roundThrough(a: Vector3, b: Vector3, c: Vector3): Round | undefined {
   const [toB, toC] = [b.clone().sub(a), c.clone().sub(a)];
   const twice = 2 * (toB.x * toC.y - toB.y * toC.x);
@@ -14,7 +21,9 @@ export function roundThrough(a: Vector3, b: Vector3, c: Vector3): Round | undefi
   const x = (toC.y * squareB - toB.y * squareC) / twice;
   const y = (toB.x * squareC - toC.x * squareB) / twice;
   const radius = Math.hypot(x, y);
-  return Number.isFinite(radius) ? { center: new Vector3(a.x + x, a.y + y), radius } : undefined;
+  return isBent(radius, Math.sqrt(Math.max(squareB, squareC)))
+    ? { center: new Vector3(a.x + x, a.y + y), radius }
+    : undefined;
 }
 
 /** The way round from the start to the end that leads through a third point. */

@@ -8,7 +8,10 @@ export interface Shape {
   lines?: readonly Points[];
   /** For what helps to construct and won't be drawn. */
   dashes?: readonly Points[];
+  /** Points of what will be drawn: its ends, its centre. */
   points?: Points;
+  /** Places through which its lines run. They show like points. */
+  rim?: Points;
 }
 
 const pieces = 50;

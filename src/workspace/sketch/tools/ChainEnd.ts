@@ -1,7 +1,7 @@
 import type { Vector3 } from 'three';
 import type { PickedPoint } from '../inference/Inferred.ts';
+import type { Joint } from './Joint.ts';
 import { type CurveEnd, endOf, LeavingArc } from './LeavingArc.ts';
-import type { Joint } from './pieces.ts';
 
 /** Where a piece of a chain ends and the next one begins. It follows the piece, also while that is on its way. */
 export class ChainEnd implements PickedPoint, CurveEnd {

@@ -1,6 +1,7 @@
 // Tools that draw by points. Each says what to ask for, what to show and what to create.
 import type { Vector3 } from 'three';
 import { newestOnly } from '../../../common/newestOnly.ts';
+import { say } from '../../../common/notice.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
@@ -21,7 +22,8 @@ import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
-import { type Piece, pieces } from './pieces.ts';
+import type { Piece } from './Piece.ts';
+import { pieces } from './pieces.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { OnCurve } = PointOnCurveType;
@@ -148,7 +150,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** The user can draw on from a piece that the kernel has yet to make. */
   protected override meant(spot: Spot): Spot {
-    const joint = spot.snap && spot.snap !== OnCurve ? undefined : pieces.jointAt(spot.at, spot.reach);
+    const { at, snap, reach } = spot;
+    const isPoint = snap !== 0 && snap !== OnCurve;
+    const joint = isPoint
+      ? undefined
+      : (pieces.pointAt(at, reach) ?? (snap ? undefined : pieces.rimAt(at, reach)));
     return joint ? { at: joint.at, snap: 0, reach: spot.reach } : spot;
   }
 
@@ -210,9 +216,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   private place(spot: Spot): Inference {
     const purpose = this.purpose(...this.points);
-    const joint = spot.element || purpose.isFree ? undefined : pieces.jointAt(spot.at);
+    const joint =
+      spot.element || purpose.isFree ? undefined : (pieces.pointAt(spot.at) ?? pieces.rimAt(spot.at));
     if (!joint) return infer(spot, purpose);
-    const inferred = joint.inferred.map(held => (purpose.through ? { ...held, type: POINT_ON_CURVE } : held));
+    const inferred = purpose.through
+      ? // Two round curves that meet somewhere don't hold together.
+        joint.inferred.flatMap(held => (held.snap === OnCurve ? [] : { ...held, type: POINT_ON_CURVE }))
+      : joint.inferred;
     return { at: joint.at, inferred, suggestions: inferred };
   }
 
@@ -221,8 +231,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     const { picks, done } = this.state;
     const commands = this.commands(...points);
     if (commands.length === 0) {
-      // The last point gives no shape together with the others.
       this.set({ picks: picks.slice(0, -1) });
+      say('此处无法生成图形，请选择其他位置');
       return;
     }
     const measures = this.measures(...points);
@@ -258,7 +268,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         accept: async (value, variable) => {
           const { picks, done } = this.state;
           const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
-          await keptDimension((await pieces.draw([], [drive(typed(value, variable))]).made) ?? []);
+          await keptDimension((await pieces.change(drive(typed(value, variable)))) ?? []);
           if (this.isOver || !isNewest()) return;
           this.offerSizes(
             measures.filter(other => other !== measure),

@@ -7,8 +7,9 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { guidesAlong } from '../inference/guides.ts';
-import type { Inference } from '../inference/infer.ts';
+import type { Purpose } from '../inference/infer.ts';
 import { turnAbout } from '../inference/turns.ts';
+import { isBent } from '../preview/rounds.ts';
 import { arc, type Shape, turnLines } from '../preview/shapes.ts';
 
 const { Start, End, Center, OnCurve } = PointOnCurveType;
@@ -57,8 +58,9 @@ export class LeavingArc {
     if (way.length() < shortest) return undefined;
     this.heading ??= this.headingTo(way);
     const aside = leftOf(this.heading);
-    const center = at.clone().addScaledVector(aside, way.lengthSq() / (2 * way.dot(aside)));
-    return Number.isFinite(center.x) ? { center, clockwise: way.dot(aside) < 0 } : undefined;
+    const radius = way.lengthSq() / (2 * way.dot(aside));
+    if (!isBent(Math.abs(radius), way.length())) return undefined;
+    return { center: at.clone().addScaledVector(aside, radius), clockwise: radius < 0 };
   }
 
   shapeTo(end: Vector3): Shape {
@@ -74,11 +76,14 @@ export class LeavingArc {
     return [guidesAlong(at, along), ...(bend ? [turnLines(bend.center, at, end)] : [])];
   }
 
-  /** The end that makes a quarter or a half turn, if it is near. */
-  turn(end: Vector3): Inference | undefined {
-    const bend = this.to(end);
-    return bend && turnAbout(bend.center, this.from.at, end);
-  }
+  /** Its end may make a quarter or a half turn, and doesn't go straight on. */
+  readonly purpose: Purpose = {
+    turn: end => {
+      const bend = this.to(end);
+      return bend && turnAbout(bend.center, this.from.at, end);
+    },
+    fits: end => this.to(end) !== undefined,
+  };
 
   /** The arc may leave the curve in another direction for the next place. */
   forgetHeading(): void {

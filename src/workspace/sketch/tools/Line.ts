@@ -13,7 +13,7 @@ import { type Shape, segment } from '../preview/shapes.ts';
 import { ChainEnd } from './ChainEnd.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { type LeavingArc, leftOf } from './LeavingArc.ts';
-import type { Piece } from './pieces.ts';
+import type { Piece } from './Piece.ts';
 
 const { Start, End, SnapPoint, OnCurve } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
@@ -50,8 +50,7 @@ export class Line extends DrawingTool {
   }
 
   protected override purpose(start?: Vector3) {
-    const { bent } = this;
-    return bent ? { turn: (end: Vector3) => bent.turn(end) } : { from: start };
+    return this.bent?.purpose ?? { from: start };
   }
 
   protected override rest(spot: Spot): void {
@@ -79,7 +78,7 @@ export class Line extends DrawingTool {
   }
 
   protected override next(piece: Piece, start: Vector3, end: Vector3): readonly ChainEnd[] {
-    const joint = piece.jointAt(end);
+    const joint = piece.pointAt(end);
     if (!joint || this.endsOnPoint()) return [];
     const bend = this.bent?.to(end);
     const along = bend ? leftOf(end.clone().sub(bend.center)) : end.clone().sub(start);

@@ -68,7 +68,7 @@ export class TangentArc extends DrawingTool {
   }
 
   protected override purpose(start?: Vector3) {
-    return start ? { turn: (end: Vector3) => this.leaving?.turn(end) } : {};
+    return (start && this.leaving?.purpose) ?? {};
   }
 
   protected commands(start: Vector3, end: Vector3) {

@@ -16,7 +16,8 @@ export class ThreePntCircle extends DrawingTool {
 
   protected preview(a: Vector3, b: Vector3, c?: Vector3) {
     const center = centerOf(a, b, c);
-    return center ? [circle(center, a), { points: [a, b] }] : [{ points: [a, b] }];
+    const rim = { rim: c ? [a, b, c] : [a, b] };
+    return center ? [circle(center, a), rim] : [rim];
   }
 
   protected override measures(a: Vector3, b: Vector3, c?: Vector3) {

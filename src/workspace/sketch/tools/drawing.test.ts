@@ -1,14 +1,19 @@
 // The user draws faster than the kernel answers.
 import '../../../../service/testing.ts';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { appToast } from '../../../common/notice.ts';
+import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
+
+const { Start, Center, Interpolation } = PointOnCurveType;
 
 async function slowSketch() {
   const service = await openSketch();
@@ -138,23 +143,52 @@ it('draws in line with the centre of a polygon, however many edges that has', as
   await until(() => expect(drawn()).toContain('R40 57,120'));
 });
 
-it('draws on from a point within a spline that is on its way', async () => {
-  await slowSketch();
-  begin('InterpolationSpline');
-  for (const [x, y] of [
-    [-200, 100],
+it.each<[string, ToolName, [number, number][], [number, number], number[]]>([
+  [
+    'a point within a spline',
+    'InterpolationSpline',
+    [
+      [-200, 100],
+      [-110, 190],
+      [20, 115],
+      [130, 235],
+    ],
     [-110, 190],
-    [20, 115],
-    [130, 235],
-  ] as const)
-    tap(x, y);
+    [Interpolation, Start],
+  ],
+  [
+    'the rim of a circle',
+    'ThreePntCircle',
+    [
+      [-150, 100],
+      [-50, 200],
+      [50, 100],
+    ],
+    [-50, 200],
+    [Start, 0],
+  ],
+  [
+    'the centre of an ellipse',
+    'Ellipse',
+    [
+      [-110, 190],
+      [10, 190],
+      [-110, 250],
+    ],
+    [-110, 190],
+    [Center, Start],
+  ],
+])('draws on from %s that is on its way', async (_, tool, points, from, held) => {
+  await slowSketch();
+  begin(tool);
+  for (const place of points) tap(...place);
   begin('Line');
-  tap(-110, 190);
+  tap(...from);
   tap(-85, 320);
   await pieces.made();
-  expect(drawn()).toContain('-110,190 -85,320');
+  expect(drawn()).toContain(`${from} -85,320`);
   const joints = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
-  expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([[10, 2]]);
+  expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([held]);
 });
 
 it('goes on as a tangent after the user has paused on the way round', async () => {
@@ -172,4 +206,24 @@ it('goes on as a tangent after the user has paused on the way round', async () =
   tap(-62, 190);
   await pieces.made();
   expect(drawn()).toContain('R53 -100,153 -100,100 -62,190');
+});
+
+it('draws an arc beside the way straight on, and says where none fits', async () => {
+  await openSketch();
+  const said = vi.fn();
+  appToast.current = { show: said, hide() {} };
+  onTestFinished(() => {
+    appToast.current = null;
+  });
+  begin('Line');
+  tap(-200, 100);
+  tap(-160, 130);
+  await pieces.made();
+  runningTool().toggleOption();
+  tap(-80, 190);
+  expect(said).toHaveBeenCalledOnce();
+  // A mouse as near as this to the line's extension would mean the extension.
+  tap(-38.2, 217.6);
+  await pieces.made();
+  expect(drawn()).toEqual(['-200,100 -160,130', expect.stringMatching(/^R375\d.* -38.2,217.6 -160,130$/)]);
 });

@@ -3,11 +3,13 @@ import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
@@ -18,6 +20,7 @@ import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
+import { pieces } from './pieces.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -205,4 +208,19 @@ it('draws an arc from the end of a line on which a hole has its centre', async (
   tap(300, 0);
   tap(340, 30);
   await until(() => expect(drawn()).toContainEqual('R41.7 300,41.7 300,0 340,30'));
+});
+
+it('measures from the origin, though a rectangle about it has its middle there', async () => {
+  begin('CenterRect');
+  tap(0, 0);
+  tap(33, 27);
+  await pieces.made();
+  for (let turn = 0; turn < 12; turn += 1) {
+    begin('DimConstraint');
+    const angle = (turn * Math.PI) / 6;
+    tap(7 * Math.cos(angle), 7 * Math.sin(angle), 'touch');
+    const kinds = selectionManager.selectedElements.map(({ type }) => type);
+    expect(kinds, `${turn}`).toEqual([ElementType.SNAPPOINT]);
+    runningCommand.end();
+  }
 });

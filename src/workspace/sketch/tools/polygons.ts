@@ -8,7 +8,8 @@ import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
 import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { fixCmd } from './fixCmd.ts';
-import { type Piece, pieces } from './pieces.ts';
+import type { Piece } from './Piece.ts';
+import { pieces } from './pieces.ts';
 
 const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
   point
@@ -73,7 +74,7 @@ export class InscribedPolygon extends DrawingTool {
     const id = circleIn((await piece.made) ?? []);
     if (id === undefined) return;
     eventBus.emit('updatePolygonParams', { id, created: true });
-    if (enableFix) pieces.draw([], [fixCmd.createConstraints([{ id: Number(id) }])]);
+    if (enableFix) pieces.change(fixCmd.createConstraints([{ id: Number(id) }]));
   }
 }
 

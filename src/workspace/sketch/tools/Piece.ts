@@ -1,0 +1,73 @@
+// A shape that the user has drawn, from his last tap until the kernel has made it. He can draw on from it meanwhile.
+import { Line3, Vector3 } from 'three';
+import type { ElementId } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import type { Shape } from '../preview/shapes.ts';
+import { Joint, nearest, placesOn, pointsOf } from './Joint.ts';
+
+/** The ids of what the kernel has made. Nothing when it has refused, which the user has read, or when he took it back. */
+export type Created = readonly ElementId[] | undefined;
+
+/** Points that are closer than this are one. */
+const tolerance = 1e-5;
+
+export class Piece {
+  readonly shapes: readonly Shape[];
+  readonly commands: readonly KernelCommand[];
+  readonly made: Promise<Created>;
+  /** Its ends and centres. */
+  readonly points: readonly Joint[];
+  /** Places on its lines from which something else begins. */
+  private readonly rim: Joint[] = [];
+  private settle: (created: Created) => void = () => {};
+
+  constructor(shapes: readonly Shape[], commands: readonly KernelCommand[]) {
+    this.shapes = shapes;
+    this.commands = commands;
+    const points = shapes.flatMap(({ points = [] }) => points);
+    // The centre of a polygon is also that of its circle.
+    const isFirst = (at: Vector3, i: number) =>
+      points.findIndex(other => other.distanceTo(at) < tolerance) === i;
+    this.points = points.filter(isFirst).map(at => new Joint(at));
+    this.made = new Promise(resolve => {
+      this.settle = resolve;
+    });
+  }
+
+  /** Its point there, if there is one. */
+  pointAt(at: Vector3, reach = tolerance): Joint | undefined {
+    const found = nearest(this.points, at);
+    return found && found.at.distanceTo(at) <= reach ? found : undefined;
+  }
+
+  /** The nearest place on its lines. */
+  rimAt(at: Vector3, reach = tolerance): Joint | undefined {
+    const place = nearest(
+      this.shapes.flatMap(({ lines = [] }) => lines.flatMap(nearestOnLine(at))),
+      at,
+    )?.at;
+    if (!place || place.distanceTo(at) > reach) return undefined;
+    const known = this.rim.find(({ drawnAt }) => drawnAt.distanceTo(place) < tolerance);
+    if (known) return known;
+    const joint = new Joint(place, true);
+    this.rim.push(joint);
+    return joint;
+  }
+
+  end(created: Created): void {
+    const ids = created ?? [];
+    // The kernel may have moved the piece. Its points are still nearest to where they were drawn, and a joint without a
+    // point of its own takes none of another's.
+    const drawn = this.points.map(joint => ({ joint, at: joint.drawnAt }));
+    const made = ids.flatMap(pointsOf).map(place => ({ place, joint: nearest(drawn, place.at)?.joint }));
+    for (const joint of this.points)
+      joint.find(made.filter(point => point.joint === joint).map(({ place }) => place));
+    for (const joint of this.rim) joint.find(placesOn(ids, joint.drawnAt));
+    this.settle(created);
+  }
+}
+
+const nearestOnLine = (to: Vector3) => (line: readonly Vector3[]) =>
+  line
+    .slice(1)
+    .map((end, i) => ({ at: new Line3(line[i], end).closestPointToPoint(to, true, new Vector3()) }));
