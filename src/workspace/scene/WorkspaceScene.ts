@@ -21,6 +21,7 @@ import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
+import { JoinedSelection } from './merging/JoinedSelection.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelLook } from './modelLook.ts';
 import { modelServices } from './modelServices.ts';
@@ -58,6 +59,7 @@ export class WorkspaceScene {
   readonly selectionOutline = new SelectionOutline(this.groups.selectGroup, this.camera);
   private readonly followers = new CameraFollowers(this.camera, this.groups);
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
+  private readonly joinedSelection = new JoinedSelection(this.groups.selectGroup);
   private readonly lightPicture = new LightPicture(this.camera);
   private labels?: LabelLayer;
 
@@ -132,6 +134,7 @@ export class WorkspaceScene {
     this.selectHelper.deactivate();
     this.renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
     this.mergedBodies.dispose();
+    this.joinedSelection.dispose();
     this.lightPicture.dispose();
     this.selectionOutline.dispose();
     this.labels?.dispose();
@@ -241,6 +244,7 @@ export class WorkspaceScene {
 
   private drawChanged(draw: typeof drawNow): void {
     this.mergedBodies.lookAgain();
+    this.joinedSelection.lookAgain();
     draw(this.draw);
   }
 
@@ -266,8 +270,10 @@ export class WorkspaceScene {
 
   private readonly draw = (renderer: WebGLRenderer): void => {
     eventBus.emit('beforeFrame');
-    this.drawFrom(this.camera, this.cameraControl.target, renderer);
-    this.selectionOutline.draw(renderer, this.camera);
+    this.joinedSelection.draw(() => {
+      this.drawFrom(this.camera, this.cameraControl.target, renderer);
+      this.selectionOutline.draw(renderer, this.camera);
+    });
     this.labels?.draw(this.camera);
   };
 

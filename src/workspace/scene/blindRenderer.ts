@@ -11,6 +11,8 @@ const answers: Record<string, unknown> = {
 const calls: Record<string, (...given: string[]) => unknown> = {
   getContextAttributes: () => ({}),
   getParameter: name => answers[name ?? ''] ?? 16,
+  // It would bring ways to draw into textures of its own.
+  getExtension: name => (name === 'WEBGL_multisampled_render_to_texture' ? null : {}),
   getProgramParameter: (_, name) => answers[name ?? ''] ?? true,
   getShaderPrecisionFormat: () => ({ precision: 23 }),
   getSupportedExtensions: () => [],

@@ -1,5 +1,4 @@
 import {
-  Box3,
   Group,
   InstancedBufferAttribute,
   InstancedMesh,
@@ -11,6 +10,7 @@ import {
 import { scene } from '../../scene/currentScene.ts';
 import { RenderMode } from '../../scene/enums.ts';
 import { InstancedLineSegments } from '../../scene/merging/InstancedLineSegments.ts';
+import { boxAround } from '../../scene/merging/joinRepeated.ts';
 import { releaseGeometries } from '../../scene/registry/Element.ts';
 import { sceneEffects } from '../../scene/sceneEffects.ts';
 import type { Instance } from './Instance.ts';
@@ -38,12 +38,9 @@ export class RenderUnit {
   show(instances: readonly Instance[]): void {
     this.makeRoom(instances.length);
     const { matrices } = this;
-    const [box, part] = [new Box3(), new Box3()];
-    for (const [slot, instance] of instances.entries()) {
-      const world = instance.getMatrixWorld();
-      world.toArray(matrices.array, 16 * slot);
-      box.union(part.copy(this.proto.box).applyMatrix4(world));
-    }
+    const places = instances.map(instance => instance.getMatrixWorld());
+    for (const [slot, place] of places.entries()) place.toArray(matrices.array, 16 * slot);
+    const box = boxAround(this.proto.box, places);
     matrices.needsUpdate = true;
     // The sphere holds all placements. With one for the part alone, all of them would disappear together with the
     // first.

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { runOnPart } from '../../../../service/model/commands.ts';
 import { writeFlatBuffer } from '../../../../service/model/flatBuffer.ts';
 import { PartDocument } from '../../../../service/model/PartDocument.ts';
@@ -10,6 +10,8 @@ import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { blindRenderer } from '../../scene/blindRenderer.ts';
+import { setDrawingRenderer } from '../../scene/frames.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { WorkspaceScene } from '../../scene/WorkspaceScene.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
@@ -24,6 +26,18 @@ let scene: WorkspaceScene;
 beforeEach(() => {
   scene = emptyWorkspace();
 });
+
+/** How often the graphics processor is called for a frame. */
+function callsOfFrame(): number {
+  const renderer = blindRenderer();
+  setDrawingRenderer(renderer);
+  onTestFinished(() => setDrawingRenderer(undefined));
+  scene.updateMatrixWorld();
+  // Otherwise only the last of a frame's pictures would count.
+  renderer.info.autoReset = false;
+  scene.render(true);
+  return renderer.info.render.calls;
+}
 
 const looks = () => scene.scene.getObjectByName('selectGroup')?.children.length;
 const row = (key: string) => modelTree.state.rows.find(row => row.key === key);
@@ -61,10 +75,13 @@ it('selects, hides and shows a sub-assembly of a hundred parts among ten thousan
 
   const group = 'instance 0';
   expect(await after(() => modelTree.press(group))).toEqual({ told: 1, looks: 100 });
+  expect(callsOfFrame()).toBeLessThan(30);
   expect(await after(() => modelTree.toggleVisible(group))).toEqual({ told: 1, looks: 0 });
   expect(row(group)).toMatchObject({ isSelected: true, isVisible: false });
   expect(await after(() => modelTree.toggleVisible(group))).toEqual({ told: 1, looks: 100 });
   expect(await after(() => modelTree.press(group))).toEqual({ told: 1, looks: 0 });
+  modelTree.toggleTransparent(group);
+  expect(callsOfFrame()).toBeLessThan(30);
 });
 
 it('a body that is selected as a whole shows face by face once one of them is deselected', async () => {
