@@ -22,6 +22,32 @@ test('a screen below the top keeps its state, whichever way the user comes back'
   expect(new URL(page.url()).pathname).toBe('/');
 });
 
+test('a thumb at the edge goes back one step, and only when it swipes level over the screen itself', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await page.getByText('减速器系列').click();
+  await onScreen(page, 'FolderList');
+  await top(page).getByText('图纸归档').click();
+  const title = top(page).getByRole('heading').first();
+  await soon(async () => expect(await title.innerText()).toBe('图纸归档'));
+  const touch = await fingers(page);
+  const swipe = () => touch([[5, 400]], [[40, 402]], [[140, 410]], [[280, 420]], []);
+
+  // Scrolls: such a thumb describes a bow.
+  await touch([[8, 700]], [[10, 680]], [[30, 560]], [[80, 420]], [[160, 300]], []);
+  await button(top(page), '新建').click();
+  await swipe();
+  await button(page, '项目').click();
+  await swipe();
+  await button(page.getByRole('dialog'), '取消').click();
+  expect(await title.innerText()).toBe('图纸归档');
+  await swipe();
+  await soon(async () => expect(await title.innerText()).toBe('减速器系列'));
+  await swipe();
+  await onScreen(page, 'Home');
+});
+
 test('the second tap of a double tap never hits what has just appeared', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');

@@ -1,44 +1,65 @@
-import { type TouchEvent, useRef } from 'react';
+import { type PointerEvent, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { Navigation } from '../common/navigation.ts';
 import { screens } from './screens.tsx';
 
 const edge = 20;
+/** After so many pixels it shows whether a finger swipes or scrolls. */
+const slop = 10;
 /** In milliseconds, as in the style sheet. */
 const glide = 180;
 
-/** A swipe from the left edge pulls the top screen aside and, past a third of the width, goes back. */
+type Swipe = { finger: number; x: number; y: number };
+
+/** A level swipe from the left edge pulls the top screen aside and, past a third of the width, goes back. */
 export function useEdgeSwipe(navigation: Navigation) {
-  const start = useRef<number | undefined>(undefined);
+  const swipe = useRef<Swipe>(undefined);
 
-  const swiped = ({ changedTouches }: TouchEvent) =>
-    Math.max(0, (changedTouches[0]?.clientX ?? 0) - (start.current ?? 0));
+  function begin(event: PointerEvent<HTMLElement>) {
+    const { currentTarget: stack, target, pointerId: finger, clientX: x, clientY: y } = event;
+    const isFromEdge = event.isPrimary && event.pointerType !== 'mouse' && x < edge;
+    const canLeave = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
+    // React also hands on what is touched in dialogs and menus, though they lie elsewhere on the page.
+    const isFree = !navigation.layer && stack.contains(target as Node) && stack.dataset.swiping === undefined;
+    swipe.current = isFromEdge && canLeave && isFree ? { finger, x, y } : undefined;
+  }
 
-  function finish(event: TouchEvent<HTMLElement>) {
-    if (start.current === undefined) return;
-    const stack = event.currentTarget;
-    const far = event.type === 'touchend' && swiped(event) > innerWidth / 3;
-    start.current = undefined;
+  function pull({ currentTarget: stack, pointerId, clientX, clientY }: PointerEvent<HTMLElement>) {
+    const { current } = swipe;
+    if (pointerId !== current?.finger) return;
+    const way = Math.max(0, clientX - current.x);
+    const drift = Math.abs(clientY - current.y);
+    if (Math.hypot(way, drift) < slop) return;
+    // A thumb that scrolls goes sideways too.
+    if (drift > way / 2) return end(stack, false);
+    stack.dataset.swiping = 'drag';
+    stack.toggleAttribute('data-inside', navigation.staysOnScreen);
+    stack.style.setProperty('--swiped', `${way}px`);
+  }
+
+  function end(stack: HTMLElement, isFar: boolean) {
+    swipe.current = undefined;
+    if (stack.dataset.swiping === undefined) return;
     stack.dataset.swiping = 'end';
-    stack.style.setProperty('--swiped', far ? '100%' : '0px');
+    stack.style.setProperty('--swiped', isFar ? '100%' : '0px');
+    const { key } = navigation.top;
     setTimeout(() => {
-      if (far) navigation.goBack();
+      // Drawn at once, or the old screen would show again for a moment.
+      if (isFar && navigation.top.key === key) flushSync(() => navigation.goBack());
       delete stack.dataset.swiping;
     }, glide);
   }
 
   return {
-    onTouchStart({ touches, currentTarget }: TouchEvent<HTMLElement>) {
-      const x = touches[0]?.clientX ?? edge;
-      const allowed = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
-      const free = touches.length === 1 && currentTarget.dataset.swiping === undefined;
-      start.current = free && x < edge && allowed ? x : undefined;
+    onPointerDown: begin,
+    onPointerMove: pull,
+    onPointerUp: ({ currentTarget, pointerId, clientX }: PointerEvent<HTMLElement>) => {
+      const { current } = swipe;
+      if (pointerId === current?.finger) end(currentTarget, clientX - current.x > innerWidth / 3);
     },
-    onTouchMove(event: TouchEvent<HTMLElement>) {
-      if (start.current === undefined) return;
-      event.currentTarget.dataset.swiping = 'drag';
-      event.currentTarget.style.setProperty('--swiped', `${swiped(event)}px`);
+    // The browser scrolls a list with this finger.
+    onPointerCancel: ({ currentTarget, pointerId }: PointerEvent<HTMLElement>) => {
+      if (pointerId === swipe.current?.finger) end(currentTarget, false);
     },
-    onTouchEnd: finish,
-    onTouchCancel: finish,
   };
 }

@@ -20,27 +20,27 @@ test('screens open, are replaced, go back and give way to one', () => {
 test.each([
   ['the header arrow', (navigation: Navigation) => navigation.goBack()],
   ['the back button', (navigation: Navigation) => navigation.pressBack()],
-  ['a replacement', (navigation: Navigation) => navigation.replace('Home')],
-])('a screen hears that it goes by %s, and may refuse', (_, leave) => {
+])('%s leads up the levels of a screen before it leads out of it', (_, goBack) => {
   const navigation = new Navigation('Home');
   navigation.navigate('About');
-  let refusing = true;
-  const leaving = vi.fn(event => refusing && event.preventDefault());
+  const leaving = vi.fn();
   navigation.beforeRemove(navigation.top.key, leaving);
-  leave(navigation);
-  expect(navigation.top.name).toBe('About');
-  refusing = false;
-  leave(navigation);
-  expect(navigation.top.name).not.toBe('About');
-  expect(leaving).toHaveBeenCalledTimes(2);
+  const closeLevel = navigation.openLevel(navigation.top.key, () => closeLevel());
+  goBack(navigation);
+  expect([navigation.top.name, leaving.mock.calls.length]).toEqual(['About', 0]);
+  goBack(navigation);
+  expect([navigation.top.name, leaving.mock.calls.length]).toEqual(['Home', 1]);
 });
 
-test('nothing stays after a reset, whatever a screen says', () => {
+test('interrupted screens are out of reach until they are resumed', () => {
   const navigation = new Navigation('Home');
   navigation.navigate('About');
-  navigation.beforeRemove(navigation.top.key, event => event.preventDefault());
-  navigation.reset('Login');
-  expect(names(navigation)).toEqual(['Login']);
+  navigation.interrupt('Login');
+  navigation.replace('Register');
+  expect([navigation.pressBack(), navigation.depth]).toEqual([false, 0]);
+  navigation.resume();
+  expect(names(navigation)).toEqual(['Home', 'About']);
+  expect(navigation.depth).toBe(1);
 });
 
 test('a back press closes what lies open over the screen first, the last one opened before the others', () => {

@@ -1,5 +1,5 @@
 // The stack of screens. A screen below the top stays mounted with all its state. A screen that is about to go is told
-// first and may refuse.
+// first.
 import type { RouteName, Routes } from './routes.ts';
 
 export type Entry = {
@@ -11,8 +11,6 @@ export type Entry = {
   readonly action?: { name: string; press: () => unknown };
 };
 
-type Leaving = { preventDefault(): void };
-type RemovalHandler = (event: Leaving) => void;
 type Params<Name extends RouteName> = undefined extends Routes[Name]
   ? [params?: Routes[Name]]
   : [params: Routes[Name]];
@@ -21,8 +19,10 @@ export class Navigation {
   entries: readonly Entry[];
   private lastKey = 1;
   private readonly listeners = new Set<() => void>();
-  private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
+  private readonly removalHandlers = new Map<number, Set<() => void>>();
   private readonly openLayers: { screen: number; close: () => void }[] = [];
+  /** Screens with levels of their own, and how each goes up by one. */
+  private readonly levels = new Map<number, () => void>();
   /** So many screens wait for `resume`. */
   private waiting = 0;
 
@@ -42,44 +42,50 @@ export class Navigation {
     this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
   }
 
-  /**
-   * Leaves one screen standing. Here no screen can refuse to go, because nothing may stay of a user who has signed
-   * out.
-   */
+  /** Leaves one screen standing. */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
-    for (const entry of this.entries) this.refuses(entry);
     this.waiting = 0;
-    this.put([this.entry(name, params)]);
+    this.show([this.entry(name, params)]);
   }
 
   /** Opens a screen from which no way leads back to the others until `resume` is called. */
   interrupt<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
     this.waiting = this.entries.length;
-    this.put([...this.entries, this.entry(name, params)]);
+    this.show([...this.entries, this.entry(name, params)]);
   }
 
   resume(): void {
     const entries = this.entries.slice(0, this.waiting);
     this.waiting = 0;
-    this.put(entries);
+    this.show(entries);
   }
 
   get canGoBack(): boolean {
     return this.entries.length - this.waiting > 1;
   }
 
+  /** Whether the way back leads to another level of the same screen. */
+  get staysOnScreen(): boolean {
+    return this.levels.has(this.top.key);
+  }
+
   goBack(): void {
-    if (this.canGoBack) this.show(this.entries.slice(0, -1));
+    const goUp = this.levels.get(this.top.key);
+    if (goUp) goUp();
+    else if (this.canGoBack) this.show(this.entries.slice(0, -1));
   }
 
   /** For the back button of the phone and of the browser. If something lies open over the screen, that closes first. */
   pressBack(): boolean {
-    // What is open on a lower screen waits until the user is back there.
-    const layer = this.openLayers.findLast(({ screen }) => screen === this.top.key);
-    if (layer) layer.close();
+    if (this.layer) this.layer.close();
     else if (this.canGoBack) this.goBack();
     else return false;
     return true;
+  }
+
+  /** What was opened last over the screen. What is open on a lower screen waits until the user is back there. */
+  get layer(): { readonly close: () => void } | undefined {
+    return this.openLayers.findLast(({ screen }) => screen === this.top.key);
   }
 
   /** Registers what a back press closes; returns the function that takes it away again. */
@@ -105,7 +111,13 @@ export class Navigation {
     this.announce();
   }
 
-  beforeRemove(key: number, handler: RemovalHandler): () => void {
+  /** While the result isn't called, the way back from this screen calls `goUp` instead. */
+  openLevel(key: number, goUp: () => void): () => void {
+    this.levels.set(key, goUp);
+    return () => this.levels.delete(key);
+  }
+
+  beforeRemove(key: number, handler: () => void): () => void {
     const handlers = this.removalHandlers.get(key) ?? new Set();
     this.removalHandlers.set(key, handlers.add(handler));
     return () => handlers.delete(handler);
@@ -122,26 +134,12 @@ export class Navigation {
   }
 
   private show(entries: readonly Entry[]): void {
-    const going = this.entries.filter(entry => !entries.includes(entry));
-    if (!going.some(entry => this.refuses(entry))) this.put(entries);
-  }
-
-  private put(entries: readonly Entry[]): void {
-    for (const { key } of this.entries)
-      if (!entries.some(entry => entry.key === key)) this.removalHandlers.delete(key);
+    for (const { key } of this.entries.filter(entry => !entries.includes(entry))) {
+      for (const handler of this.removalHandlers.get(key) ?? []) handler();
+      this.removalHandlers.delete(key);
+    }
     this.entries = entries;
     this.announce();
-  }
-
-  private refuses({ key }: Entry): boolean {
-    let refused = false;
-    const event = {
-      preventDefault() {
-        refused = true;
-      },
-    };
-    for (const handler of this.removalHandlers.get(key) ?? []) handler(event);
-    return refused;
   }
 
   private announce(): void {

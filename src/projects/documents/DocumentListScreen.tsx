@@ -3,7 +3,7 @@ import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
-import { useBeforeRemove, useParams, useReturn } from '../../common/screen.ts';
+import { useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
@@ -53,9 +53,7 @@ export function DocumentListScreen() {
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
   // names while it closes.
   useReturn(() => void reload().then(() => pause(1000).then(reload)));
-  useBeforeRemove(event => {
-    if (documents.up()) event.preventDefault();
-  });
+  useLevels(path.length > 0, () => documents.up());
 
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { navigation } from '../../common/navigation.ts';
-import { useBeforeRemove, useParams } from '../../common/screen.ts';
+import { useBeforeRemove, useLevels, useParams } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
@@ -29,12 +29,8 @@ export function FolderListScreen() {
   const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id), order));
 
   useEffect(() => void list.open(isOwn ? loadOwn(id) : loadShared(id)), [list, isOwn, id]);
-  useBeforeRemove(event => {
-    if (folderStack.length > 1) {
-      event.preventDefault();
-      setFolderStack(folderStack.slice(0, -1));
-      return;
-    }
+  useLevels(folderStack.length > 1, () => setFolderStack(folderStack.slice(0, -1)));
+  useBeforeRemove(() => {
     const chosen = list.state.order;
     if (chosen && chosen !== order) eventBus.emit('orderChosen', parentRoute, chosen);
     eventBus.emit('refresh', ProjectType.my);
