@@ -20,6 +20,32 @@ test('screens open, are replaced, go back and give way to one', () => {
 test.each([
   ['the header arrow', (navigation: Navigation) => navigation.goBack()],
   ['the back button', (navigation: Navigation) => navigation.pressBack()],
+  ['a replacement', (navigation: Navigation) => navigation.replace('Home')],
+])('a screen hears that it goes by %s, and may refuse', (_, leave) => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  let refusing = true;
+  const leaving = vi.fn(event => refusing && event.preventDefault());
+  navigation.beforeRemove(navigation.top.key, leaving);
+  leave(navigation);
+  expect(navigation.top.name).toBe('About');
+  refusing = false;
+  leave(navigation);
+  expect(navigation.top.name).not.toBe('About');
+  expect(leaving).toHaveBeenCalledTimes(2);
+});
+
+test('nothing stays after a reset, whatever a screen says', () => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  navigation.beforeRemove(navigation.top.key, event => event.preventDefault());
+  navigation.reset('Login');
+  expect(names(navigation)).toEqual(['Login']);
+});
+
+test.each([
+  ['the header arrow', (navigation: Navigation) => navigation.goBack()],
+  ['the back button', (navigation: Navigation) => navigation.pressBack()],
 ])('%s leads up the levels of a screen before it leads out of it', (_, goBack) => {
   const navigation = new Navigation('Home');
   navigation.navigate('About');

@@ -1,5 +1,5 @@
 // The stack of screens. A screen below the top stays mounted with all its state. A screen that is about to go is told
-// first.
+// first and may refuse.
 import type { RouteName, Routes } from './routes.ts';
 
 export type Entry = {
@@ -11,6 +11,8 @@ export type Entry = {
   readonly action?: { name: string; press: () => unknown };
 };
 
+type Leaving = { preventDefault(): void };
+type RemovalHandler = (event: Leaving) => void;
 type Params<Name extends RouteName> = undefined extends Routes[Name]
   ? [params?: Routes[Name]]
   : [params: Routes[Name]];
@@ -19,7 +21,7 @@ export class Navigation {
   entries: readonly Entry[];
   private lastKey = 1;
   private readonly listeners = new Set<() => void>();
-  private readonly removalHandlers = new Map<number, Set<() => void>>();
+  private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
   private readonly openLayers: { screen: number; close: () => void }[] = [];
   /** Screens with levels of their own, and how each goes up by one. */
   private readonly levels = new Map<number, () => void>();
@@ -42,22 +44,26 @@ export class Navigation {
     this.show([...this.entries.slice(0, -1), this.entry(name, params)]);
   }
 
-  /** Leaves one screen standing. */
+  /**
+   * Leaves one screen standing. Here no screen can refuse to go, because nothing may stay of a user who has signed
+   * out.
+   */
   reset<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
+    for (const entry of this.entries) this.refuses(entry);
     this.waiting = 0;
-    this.show([this.entry(name, params)]);
+    this.put([this.entry(name, params)]);
   }
 
   /** Opens a screen from which no way leads back to the others until `resume` is called. */
   interrupt<Name extends RouteName>(name: Name, ...[params]: Params<Name>): void {
     this.waiting = this.entries.length;
-    this.show([...this.entries, this.entry(name, params)]);
+    this.put([...this.entries, this.entry(name, params)]);
   }
 
   resume(): void {
     const entries = this.entries.slice(0, this.waiting);
     this.waiting = 0;
-    this.show(entries);
+    this.put(entries);
   }
 
   get canGoBack(): boolean {
@@ -117,7 +123,7 @@ export class Navigation {
     return () => this.levels.delete(key);
   }
 
-  beforeRemove(key: number, handler: () => void): () => void {
+  beforeRemove(key: number, handler: RemovalHandler): () => void {
     const handlers = this.removalHandlers.get(key) ?? new Set();
     this.removalHandlers.set(key, handlers.add(handler));
     return () => handlers.delete(handler);
@@ -134,12 +140,26 @@ export class Navigation {
   }
 
   private show(entries: readonly Entry[]): void {
-    for (const { key } of this.entries.filter(entry => !entries.includes(entry))) {
-      for (const handler of this.removalHandlers.get(key) ?? []) handler();
-      this.removalHandlers.delete(key);
-    }
+    const going = this.entries.filter(entry => !entries.includes(entry));
+    if (!going.some(entry => this.refuses(entry))) this.put(entries);
+  }
+
+  private put(entries: readonly Entry[]): void {
+    for (const { key } of this.entries)
+      if (!entries.some(entry => entry.key === key)) this.removalHandlers.delete(key);
     this.entries = entries;
     this.announce();
+  }
+
+  private refuses({ key }: Entry): boolean {
+    let refused = false;
+    const event = {
+      preventDefault() {
+        refused = true;
+      },
+    };
+    for (const handler of this.removalHandlers.get(key) ?? []) handler(event);
+    return refused;
   }
 
   private announce(): void {

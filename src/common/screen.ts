@@ -63,11 +63,11 @@ export function useReturn(handler: () => void): void {
   }, [key, latest]);
 }
 
-/** Called when this screen is about to go. */
-export function useBeforeRemove(handler: () => void): void {
+/** Called when this screen is about to go; `preventDefault` keeps it. */
+export function useBeforeRemove(handler: (event: { preventDefault(): void }) => void): void {
   const { key } = useEntry();
   const latest = useLatest(handler);
-  useEffect(() => navigation.beforeRemove(key, () => latest.current()), [key, latest]);
+  useEffect(() => navigation.beforeRemove(key, event => latest.current(event)), [key, latest]);
 }
 
 /** While `isInside`, every way back calls `goUp` and leaves the screen where it is. */

@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest';
 import type { Data } from '../../../service/data.ts';
 import { latestFirst } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
+import { until } from '../../../service/until.ts';
+import { httpClient } from '../../common/httpClient.ts';
 import { ProjectSearch } from '../home/ProjectSearch.ts';
+import { copyWith } from '../records/copyWith.ts';
 import { loadOwn, loadShared } from '../records/levels.ts';
 import { ProjectRecord } from '../records/ProjectRecord.ts';
 import { type FolderRecord, getFolders } from '../records/projectRequests.ts';
@@ -45,6 +48,26 @@ test('answers for a folder that was left, or from before a refresh, never reach 
   await Promise.all([list.loadMore(), list.refresh()]);
   await lateAnswers();
   expect(ids(list)).toHaveLength(10);
+});
+
+test('a slow refresh brings back nothing that was renamed or deleted meanwhile', async () => {
+  const { server, data } = await signedInService();
+  const list = newList();
+  await list.open();
+  const [renamed, deleted] = list.state.rows;
+  const stored = (id?: string) => data.projects.find(project => project.id === id);
+  if (!renamed || !deleted) throw new Error('the list is empty');
+  const old = await httpClient.post('/myprojects/0?pageNum=0&pageSize=10');
+  server.faults.push({ path: '/myprojects', delay: 60, reply: old, times: 1 });
+  const refreshed = list.refresh();
+  await until(() => expect(server.faults[0]?.times).toBe(0));
+  Object.assign(stored(renamed.id) ?? {}, { projectName: '新名称' });
+  Object.assign(stored(deleted.id) ?? {}, { inTrash: true });
+  list.change(list.state.rows.map(row => (row === renamed ? copyWith(row, 'projectName', '新名称') : row)));
+  list.remove(deleted);
+  await refreshed;
+  expect(list.state.rows.some(({ projectName }) => projectName === '新名称')).toBe(true);
+  expect(ids(list)).not.toContain(deleted.id);
 });
 
 test('a lost or refused answer keeps the rows, ends the spinner and leaves a way to try again', async () => {

@@ -35,6 +35,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   /** The source of the rows that are shown and of the next ones. */
   private source: Source<Item, Folder>;
   private last = false;
+  /** Counts what was changed here. An answer that was asked for before doesn't know of it. */
+  private changes = 0;
   /** Aborted by each new request, so that nobody waits for the answer to an older one. */
   private current = new AbortController();
 
@@ -86,18 +88,21 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
     const found = await this.ask(load(), error => say(reasonOf(error, '加载失败，请检查网络')));
     if (!found) return;
+    this.changes += 1;
     const [folders] = this.ordered(found, []);
     this.set({ folders });
   }
 
   /** Takes over rows that dialogs or imports have changed. */
   change(rows: readonly Item[]): void {
+    this.changes += 1;
     for (const row of this.state.rows) if (!rows.some(({ id }) => id === row.id)) this.source.lose?.(row);
     this.set({ rows });
   }
 
   /** The row may have got its picture, or have been loaded again, since the user chose it. */
   remove({ id, type }: Item | Folder): void {
+    this.changes += 1;
     const isRow = (other: Row) => other.id === id && other.type === type;
     const { folders, rows } = this.state;
     const row = folders.find(isRow) ?? rows.find(isRow);
@@ -136,12 +141,14 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.startOver();
     this.set({ activity, failed: undefined, asked: true });
     const source = this.from();
+    const { changes } = this;
     const page = await this.ask(source.more(), error => {
       const reason = reasonOf(error, '加载失败，请检查网络');
       this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh', reason });
       if (!this.isEmpty) tell(reason);
     });
     if (!page) return;
+    if (changes !== this.changes) return this.begin(activity, tell);
     this.source = source;
     this.take(page, ...this.ordered(page.folders ?? [], page.rows));
   }
