@@ -1,7 +1,9 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { inSpace } from '../../../service/model/inSpace.ts';
 import { Kernel } from '../../../service/model/kernel.ts';
 import type { Plain } from '../../../service/model/records.ts';
+import { WORLD } from '../../../service/model/vector.ts';
 import { DataModeType } from '../../common/dataMode.ts';
 import { ElementType, GeomType } from '../scene/enums.ts';
 import { setDrawingRenderer } from '../scene/frames.ts';
@@ -19,10 +21,10 @@ beforeEach(() => {
   scene = emptyWorkspace();
 });
 
-function lookFromAbove(): void {
-  scene.camera.position.set(0, 500, 0);
+function lookFromAbove(x = 0): void {
+  scene.camera.position.set(x, 500, 0);
   scene.camera.up.set(0, 0, -1);
-  scene.camera.lookAt(0, 0, 0);
+  scene.camera.lookAt(x, 0, 0);
   scene.camera.zoom = 5;
   scene.camera.updateProjectionMatrix();
   scene.camera.updateMatrixWorld();
@@ -103,6 +105,20 @@ it('picks points: the end of an edge that is near, and beside the part a place o
     [edge, start?.toArray().map(Math.round)],
     [undefined, [90, 0, 95]],
   ]);
+});
+
+it('shows and picks a part that lies far away from its origin', () => {
+  const message = new Kernel().document('flange').load();
+  const { Elements = [] } = message.Data as Plain<'AssemblyPartData'>;
+  const away = 100_000;
+  for (const element of Elements)
+    Object.assign(element, inSpace(element, { ...WORLD, origin: [away, 0, 0] }));
+  DocumentLoader.parseModelData(received(message));
+  const { min, max } = SceneBoundingBox.getBoundBox();
+  expect([min.x, max.x].map(Math.round)).toEqual([away - 80, away + 80]);
+  lookFromAbove(away);
+  expect(tap(new Vector3(away + 37, 16, 37))?.type).toBe(ElementType.FACE);
+  expect(tap(new Vector3(away + 21.213, 60, 21.213))?.type).toBe(ElementType.EDGE);
 });
 
 it('shows and picks a part of which one point has no place', () => {

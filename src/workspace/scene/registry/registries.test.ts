@@ -178,25 +178,22 @@ describe('the scene box', () => {
     unit.removeFromParent();
     SceneBoundingBox.calcSceneBoundingBox();
     expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(200 * Math.sqrt(3));
-    // The origin of a new sketch.
     scene.entityGroup.add(new Points(new BufferGeometry().setFromPoints([new Vector3()])));
     SceneBoundingBox.calcSceneBoundingBox();
     expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(200 * Math.sqrt(3));
   });
 
-  it('leaves hidden bodies out unless asked, and holds the origin while that is shown', () => {
+  it('leaves hidden bodies out unless asked', () => {
     const cube = new Mesh(new BoxGeometry(2, 2, 2));
     cube.position.x = 50;
     const hidden = cube.clone();
     hidden.position.x = 90;
     hidden.visible = false;
     scene.entityGroup.add(cube, hidden);
-    entityManager.addEntity(new TestEntity(0, EntityType.ORIGINPOINT));
 
     expect(SceneBoundingBox.calcSceneBoundingBox(true).max.x).toBe(91);
     const box = SceneBoundingBox.calcSceneBoundingBox();
     expect(box.max.x).toBe(51);
-    expect(box.containsPoint(new Vector3())).toBe(true);
     expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(2 * Math.sqrt(3));
   });
 });

@@ -1,9 +1,6 @@
 import { Box3, Vector3 } from 'three';
-import { entityManager } from './entityManager.ts';
 import { farther } from './reach.ts';
 import { visitShown } from './shownGeometries.ts';
-
-const originEntityId = 0;
 
 /** Shared by all empty scenes, so it is never changed in place. */
 const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100, 100));
@@ -17,17 +14,14 @@ export class SceneBox {
     const box = new Box3();
     this.includesHidden = includeHidden;
     visitShown(includeHidden, (_, __, shown) => box.union(shown));
-    // A new sketch in an empty part shows only its origin. Without this, everything drawn there would be tiny.
+    // A sketch that holds a single point so far has no size to fit.
     if (box.min.equals(box.max)) box.expandByScalar(100);
     this.bbox = box.isEmpty() ? defaultBox : box;
     return this.getBoundBox();
   }
 
-  /** Contains the origin as long as the origin point is shown. */
   getBoundBox(): Box3 {
-    const box = this.bbox.clone();
-    if (entityManager.getEntity(originEntityId)?.visible) box.expandByPoint(new Vector3());
-    return box;
+    return this.bbox.clone();
   }
 
   /**
@@ -35,8 +29,7 @@ export class SceneBox {
    * further when it is seen from a corner, because its corners are empty.
    */
   reachFrom(point: Vector3, directions: readonly Vector3[]): number[] {
-    const origin = entityManager.getEntity(originEntityId)?.visible;
-    const reached = directions.map(direction => (origin ? Math.abs(point.dot(direction)) : 0));
+    const reached = directions.map(() => 0);
     visitShown(this.includesHidden, (geometry, place) => {
       for (const [i, direction] of directions.entries())
         reached[i] = farther(reached[i] ?? 0, geometry, place, point, direction);

@@ -7,6 +7,7 @@ import { entityManager } from './entityManager.ts';
 
 const standardPlanes: readonly (string | null | undefined)[] = ['XY', 'YZ', 'XZ'];
 const standardAxes: readonly unknown[] = ['X', 'Y', 'Z'];
+const originId = 0;
 
 /** The matrix and the box are in world coordinates and valid only during the call. */
 type Visit = (geometry: BufferGeometry, place: Matrix4, box: Box3) => void;
@@ -26,9 +27,9 @@ export function visitShown(includeHidden: boolean, visit: Visit): void {
 }
 
 function counts(object: Object3D, includeHidden: boolean): boolean {
-  // They are as long as the standard planes. Neither count.
-  if (standardAxes.includes(object.entityId)) return false;
-  const element = object.children[0]?.elementRef;
+  const element = object.elementRef ?? object.children[0]?.elementRef;
+  // The model may lie far away from its origin, from that of an open sketch, and from the standard planes and axes.
+  if (element?.id === originId || standardAxes.includes(object.entityId)) return false;
   if (element?.type === ElementType.DATUMPLANE) {
     const feature =
       element instanceof Element && element.hi !== undefined

@@ -47,7 +47,6 @@ export class ViewCube {
   private readonly transition: CameraTransition;
   private renderer: WebGLRenderer | null = null;
   private view?: CubeView;
-  private lookDistance = 0;
 
   constructor(mainCamera: OrthographicCamera, control: CameraControl, transition: CameraTransition) {
     this.mainCamera = mainCamera;
@@ -60,7 +59,6 @@ export class ViewCube {
     model = picture('viewCube/viewCube.obj'),
     materials = picture('viewCube/viewCube.mtl'),
   ): Promise<void> {
-    this.lookDistance = this.mainCamera.position.length();
     this.view = createView(this.lookDistance);
     const { cube } = this.view;
     for (const mesh of await loadCube(model, materials)) cube.add(mesh);
@@ -101,11 +99,8 @@ export class ViewCube {
     this.render();
   }
 
-  /** Looks at the scene's middle from the given side, at the present distance from the origin. */
+  /** Looks at the scene's middle from the given side. */
   setViewDirection(direction: Triple): void {
-    const { position } = this.mainCamera;
-    // A view may have left the camera on the origin: from there it would land on its own target.
-    this.lookDistance = position.length() || position.distanceTo(this.control.target);
     this.control.updateBoxCenter(SceneBoundingBox.calcSceneBoundingBox());
     this.lookAtScene(direction);
   }
@@ -127,6 +122,10 @@ export class ViewCube {
     });
     this.view = undefined;
     this.renderer = null;
+  }
+
+  private get lookDistance(): number {
+    return this.mainCamera.position.distanceTo(this.control.target);
   }
 
   private lookAtScene(direction: Triple): void {

@@ -6,6 +6,7 @@ import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { openSample } from '../../session/hub/testWorkspace.ts';
@@ -13,6 +14,18 @@ import { opening } from '../../session/opening.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { StartSketch } from './StartSketch.tsx';
 import { sketchService } from './sketchService.ts';
+
+it('looks at the body that it stands on where its origin lies far away', () => {
+  const { cameraControl, cameraTransition, entityGroup } = emptyWorkspace();
+  const body = new Mesh(new BoxGeometry(100, 20, 5));
+  body.position.x = 3300;
+  entityGroup.add(body);
+  SceneBoundingBox.calcSceneBoundingBox();
+  sketchManager.setMatrix([1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0]);
+  lookAtSketch(body);
+  cameraTransition.arrive();
+  expect(cameraControl.target.x).toBe(3300);
+});
 
 it('brings the whole body of the touched face into view, wherever the sketch has its origin', async () => {
   const service = await signedInService();

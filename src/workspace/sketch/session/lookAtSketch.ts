@@ -12,11 +12,15 @@ const distance = Math.hypot(200, 200);
 export function lookAtSketch(base?: Object3D | null, align = false): void {
   if (!scene) return;
   const { camera, cameraTransition } = scene;
-  const { sketchOrigin, sketchNorm, matrix } = sketchManager;
-  const box = base ? new Box3().setFromObject(base) : SceneBoundingBox.getBoundBox();
-  // The origin comes to the middle of the view. What reaches far to one side of it needs the same room on the other.
+  const { sketchNorm, matrix } = sketchManager;
+  const model = SceneBoundingBox.getBoundBox();
+  const stand = base ? new Box3().setFromObject(base) : model;
+  // A standard plane may lie far away from the model, and nobody draws there.
+  const box = stand.intersectsBox(model) ? stand : model;
+  const middle = middleOf(box);
+  // What reaches far to one side of the middle needs the same room on the other.
   for (const corner of [box.min.clone(), box.max.clone()])
-    box.expandByPoint(corner.negate().addScaledVector(sketchOrigin, 2));
+    box.expandByPoint(corner.negate().addScaledVector(middle, 2));
   const up = new Vector3(0, 1, 0).transformDirection(matrix);
   const size = box.clone().applyMatrix4(matrix.clone().invert()).getSize(new Vector3());
   const along = new Vector3(1, 0, 0).transformDirection(matrix);
@@ -25,10 +29,12 @@ export function lookAtSketch(base?: Object3D | null, align = false): void {
   if (up.dot(camera.up) < 0) up.negate();
   const zoom = cameraTransition.calcScaleBoxWithCanvas(box, up, sketchNorm);
   scene.cameraControl.focusCenterPoint = null;
-  cameraTransition.cameraAnimation(
-    sketchOrigin.clone(),
-    sketchNorm.clone().multiplyScalar(distance).add(sketchOrigin),
-    up,
-    zoom,
-  );
+  cameraTransition.cameraAnimation(middle, sketchNorm.clone().multiplyScalar(distance).add(middle), up, zoom);
+}
+
+/** The sketch's origin, unless the box would be a speck beside it. */
+function middleOf(box: Box3): Vector3 {
+  const { sketchOrigin, geoPlane } = sketchManager;
+  const isNear = box.distanceToPoint(sketchOrigin) < box.getSize(new Vector3()).length() / 2;
+  return isNear ? sketchOrigin.clone() : geoPlane.projectPoint(box.getCenter(new Vector3()), new Vector3());
 }
