@@ -209,6 +209,25 @@ function taps() {
   });
 }
 
+/** What a ray meets in a model in which each instance is an object of its own, the nearest first. */
+function seenSurfaces() {
+  const placed = assemblyManager.instances.flatMap(instance => {
+    if (!instance.visible || !instance.protoRef) return [];
+    const copies = instance.protoRef.obj3d.children.filter(child => child instanceof Mesh);
+    return copies.map(child => {
+      const copy = new Mesh(child.geometry, child.material);
+      instance.applyTransform(copy);
+      return Object.assign(copy, { name: instance.id });
+    });
+  });
+  const raycaster = new Raycaster();
+  return ({ locationX, locationY }: ReturnType<typeof touch>) => {
+    raycaster.setFromCamera(new Vector2(locationX / 500 - 1, 1 - locationY / 500), scene.camera);
+    raycaster.ray.recast(-1000);
+    return raycaster.intersectObjects(placed);
+  };
+}
+
 /** Cuts away what lies beyond x. */
 function cut(x: number, section: Partial<Section> = {}): void {
   setDrawingRenderer({} as never);
@@ -226,26 +245,25 @@ it.each([
 ])('picks the instance that the user sees, at its own place%s', (title, isLeft) => {
   open();
   if (title) cut(-1, { hasCaps: false });
-  // Compares with a model in which each instance is an object of its own.
-  const placed = assemblyManager.instances.flatMap(instance => {
-    if (!instance.visible || !instance.protoRef) return [];
-    const copies = instance.protoRef.obj3d.children.filter(child => child instanceof Mesh);
-    return copies.map(child => {
-      const copy = new Mesh(child.geometry, child.material);
-      instance.applyTransform(copy);
-      return Object.assign(copy, { name: instance.id });
-    });
-  });
+  const surfaceAt = seenSurfaces();
   const faces = taps().filter(({ picked }) => picked?.element.type === ElementType.FACE);
-  const raycaster = new Raycaster();
   for (const { at, picked } of faces) {
-    raycaster.setFromCamera(new Vector2(at.locationX / 500 - 1, 1 - at.locationY / 500), scene.camera);
-    raycaster.ray.recast(-1000);
-    const nearest = raycaster.intersectObjects(placed).find(isLeft);
+    const nearest = surfaceAt(at).find(isLeft);
     expect(picked?.instance?.id).toBe(nearest?.object.name);
     expect(picked?.intersect.point.distanceTo(nearest?.point ?? new Vector3())).toBeLessThan(1e-3);
   }
   expect(new Set(faces.map(({ picked }) => picked?.instance?.id)).size).toBeGreaterThan(5);
+});
+
+it('gives a tool that asks for a face the one under the finger, whatever lies beside or behind it', () => {
+  open();
+  const surfaceAt = seenSurfaces();
+  const wrong = taps().filter(({ at }) => {
+    const [nearest] = surfaceAt(at);
+    const picked = pickElement({ ...at, pointerType: 'touch' }, [ElementType.FACE]);
+    return picked?.instance?.id !== nearest?.object.name;
+  });
+  expect(wrong).toEqual([]);
 });
 
 it('shows an assembly that comes in pieces as if it had come whole', () => {

@@ -6,6 +6,7 @@ import {
   elementOf,
   resolvePickingEntity,
   resolvePickingIntersect,
+  withoutHidden,
 } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
@@ -41,7 +42,7 @@ export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
-  let hits = hitsUnder(event);
+  let hits = withoutHidden(hitsUnder(event));
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
@@ -73,7 +74,7 @@ export function pickBody(event: ViewTouchEvent): PickedBody | null {
   return null;
 }
 
-function hitsUnder(event: ViewTouchEvent): RayHit[] {
+function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
   const { elementObj3dList, tempObj3dList } = elementManager;
   const objects = [...elementObj3dList, ...tempObj3dList, ...assemblyManager.instanceObj3dList];
   return scene?.calcIntersections(objects, event) ?? [];

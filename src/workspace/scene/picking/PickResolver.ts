@@ -182,6 +182,22 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
   ];
 }
 
+const surfaces: Types = [FACE, MESH, SURFACE];
+const hideable: Types = [...surfaces, EDGE, VERTEX, SKETCHREGION, DATUMPLANE];
+
+/** Of all surfaces under the finger the user sees only the nearest, whatever it belongs to. */
+export function withoutHidden(hits: readonly RayHit[]): readonly RayHit[] {
+  const isOf = (hit: RayHit, types: Types) => types.includes(elementOf(hit)?.type as ElementType);
+  const isOpaque = scene && opaque.has(scene.renderMode);
+  const nearest = hits.find(hit => (isOpaque || hit.isCap) && isOf(hit, surfaces));
+  if (!nearest || !scene) return hits;
+  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
+  return hits.filter(hit => {
+    if (hit === nearest || !isOf(hit, hideable)) return true;
+    return !isOf(hit, surfaces) && hit.distance < hiddenFrom;
+  });
+}
+
 /** An object may be hit for one of many elements. The hit then names the element. */
 export function elementOf({ elementRef, object }: RayHit): ElementView | null {
   return elementRef ?? Element.findElementRef(object);
@@ -207,9 +223,10 @@ const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
 const withoutYielding = (hits: readonly RayHit[], order: Types) =>
   hits.filter(({ yieldsTo }) => yieldsTo === undefined || !order.includes(yieldsTo));
 
-/** These would hide what lies behind them. */
-const unwanted = (order: Types) => mostlyUnwanted.filter(type => !order.includes(type));
-const mostlyUnwanted: Types = [SKETCHREGION, DATUMPLANE, DDIMENSION, _3DDIMENSION, LABEL];
+/** These would hide what lies behind them: an edge beside the finger is often nearer than the face under it. */
+const unwanted = (order: Types) =>
+  mostlyUnwanted.filter(type => !order.includes(type) && !(type === EDGE && order.includes(POINTONCURVE)));
+const mostlyUnwanted: Types = [SKETCHREGION, DATUMPLANE, DDIMENSION, _3DDIMENSION, LABEL, VERTEX, EDGE];
 
 /** Where a short edge meets a long one, the short one is harder to hit. One without a length wins at once. */
 function shortest(candidates: readonly RayHit[], type: ElementType): RayHit | null {
