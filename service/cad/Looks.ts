@@ -29,6 +29,11 @@ export class Looks {
     return this.looks[this.shapes.FindIndex(this.bare(shape))] ?? {};
   }
 
+  /** A shape that replaces another looks like it. */
+  follow(old: Shape, shape: Shape): void {
+    this.looks[this.shapes.Add(this.bare(shape))] ??= this.of(old);
+  }
+
   nameOf(label: Label): string {
     const { occ } = this;
     const attribute = new occ.Handle_TDF_Attribute_1();

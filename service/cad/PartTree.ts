@@ -6,7 +6,7 @@ import { frameOfLocation, type Label, type Library, labels } from './library.ts'
 import { readBodies } from './readBodies.ts';
 
 /** The library itself names what has no name in the file. */
-const isNamed = (name: string) => !name.startsWith('=>[');
+const isNamed = (name: string) => !/^(=>\[|Open CASCADE STEP translator)/.test(name);
 /** Programs that have no name for an instance write a number. */
 const tellsSomething = (name: string) => isNamed(name) && !/^(NAUO|\*DIT)?\d*$/.test(name);
 

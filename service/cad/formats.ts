@@ -1,5 +1,5 @@
 /** The endings of the files that the service reads. */
-const formats = ['stp', 'step', 'stl', 'obj'] as const;
+const formats = ['stp', 'step', 'igs', 'iges', 'stl', 'obj'] as const;
 export type Format = (typeof formats)[number];
 
 const endsIn = (name: string, format: string) => name.toLowerCase().endsWith(`.${format}`);

@@ -4,17 +4,22 @@ import type { Look, Looks } from './Looks.ts';
 import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import { Outline } from './Outline.ts';
 import { readFace } from './readFace.ts';
-import { triangulate } from './triangulate.ts';
+import { sewn } from './sewn.ts';
+import { refine, triangulate } from './triangulate.ts';
 
-export function readBodies(occ: Library, part: Shape, looks?: Looks): CadBody[] {
+export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[] {
+  const part = sewn(occ, shape, (face, after) => looks?.follow(face, after));
   triangulate(occ, part);
-  const solids = shapesIn(occ, part, 'SOLID');
   const open = [...shapesIn(occ, part, 'SHELL', 'SOLID'), ...shapesIn(occ, part, 'FACE', 'SHELL')];
   const curves = shapesIn(occ, part, 'EDGE', 'FACE');
-  const whole = looks?.of(part);
+  const whole = looks?.of(shape);
   return [
-    ...solids.map(solid => ({ ...readBody(occ, solid, whole, looks), mass: massOf(occ, solid) })),
-    ...open.map(shape => readBody(occ, shape, whole, looks)),
+    ...shapesIn(occ, part, 'SOLID').map(solid => {
+      const mass = massOf(occ, solid);
+      refine(occ, solid, mass.volume);
+      return { ...readBody(occ, solid, whole, looks), mass };
+    }),
+    ...open.map(body => readBody(occ, body, whole, looks)),
     ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
   ];
 }

@@ -11,12 +11,13 @@ import { type Frame, place, times, turn } from '../model/vector.ts';
 import type { CadFace, CadSurface } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Outline } from './Outline.ts';
+import { trianglesOn } from './triangulate.ts';
 
 export function readFace(occ: Library, shape: Shape, outline: Outline): CadFace | undefined {
   const face = occ.TopoDS.Face_1(shape);
   const location = new occ.TopLoc_Location_1();
-  const triangulation = occ.BRep_Tool.Triangulation(face, location, 0 as never);
-  if (triangulation.IsNull()) return undefined;
+  const triangulation = trianglesOn(occ, shape, location);
+  if (!triangulation) return undefined;
   attempt(() => occ.StdPrs_ToolTriangulatedShape.ComputeNormals_1(face, triangulation));
   const isReversed = isTurned(occ, shape);
   const mesh = trianglesOf(triangulation, frameOfLocation(location), isReversed);

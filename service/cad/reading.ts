@@ -5,6 +5,7 @@ import { type CadContent, type CadFiles, type CadModel, Unreadable } from './Cad
 import type { Answer, Order, Progress } from './convert.ts';
 import { type Format, formatOf, isArchive, isUseful } from './formats.ts';
 import { joined } from './joined.ts';
+import { readIges } from './readIges.ts';
 import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
 import { sortOut } from './references.ts';
@@ -12,7 +13,14 @@ import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
 type Reader = (files: CadFiles, name: string) => CadContent | Promise<CadContent>;
 
-const readers: Record<Format, Reader> = { stp: readStep, step: readStep, stl: readStl, obj: readObj };
+const readers: Record<Format, Reader> = {
+  stp: readStep,
+  step: readStep,
+  igs: readIges,
+  iges: readIges,
+  stl: readStl,
+  obj: readObj,
+};
 
 export async function answer(
   { files, name, megabytes }: Order,

@@ -1,9 +1,62 @@
-// Covers the faces of a part with triangles.
-import { attempt, type Library, type Shape } from './library.ts';
+// Covers the faces of a part with triangles: about as many as a phone needs.
+import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
+import { attempt, type Library, type Shape, shapesIn } from './library.ts';
+
+/** How far triangles may lie off the surface, as a share of the body's size, and the angle between neighbours. */
+const [distance, angle] = [0.001, 0.4];
+/** Parts with so many faces are seen from farther away, and every angle costs time. */
+const many = 1000;
 
 export function triangulate(occ: Library, part: Shape): void {
-  const distance = sizeOf(occ, part) / 1000;
-  attempt(() => new occ.BRepMesh_IncrementalMesh_2(part, distance, false, 0.35, false).delete());
+  const isLarge = shapesIn(occ, part, 'FACE').length > many;
+  mesh(occ, part, distance * sizeOf(occ, part), isLarge ? 0.5 : angle);
+}
+
+/**
+ * Thin bodies, such as springs, lose much of their volume to triangles that suit the others. They get finer ones until
+ * little is missing.
+ */
+export function refine(occ: Library, solid: Shape, volume: number): void {
+  if (shapesIn(occ, solid, 'FACE').length > many) return;
+  const size = sizeOf(occ, solid);
+  for (const fineness of [2, 4, 8, 16]) {
+    if (Math.abs(drawnVolume(occ, solid) / volume - 1) < 0.005) return;
+    mesh(occ, solid, (distance * size) / fineness, angle / 2);
+  }
+}
+
+/** The triangles of a face. What the library leaves out is tried alone, then as a free form. */
+export function trianglesOn(
+  occ: Library,
+  face: Shape,
+  location: TopLoc_Location,
+): Handle_Poly_Triangulation | undefined {
+  const found = () => {
+    const handle = occ.BRep_Tool.Triangulation(occ.TopoDS.Face_1(face), location, 0 as never);
+    return handle.IsNull() || handle.get().NbTriangles() === 0 ? undefined : handle;
+  };
+  const known = found();
+  if (known) return known;
+  const size = distance * sizeOf(occ, face);
+  mesh(occ, face, size, angle);
+  const alone = found();
+  if (alone) return alone;
+  const free = attempt(() => new occ.BRepBuilderAPI_GTransform_2(face, new occ.gp_GTrsf_1(), true).Shape());
+  if (!free) return undefined;
+  mesh(occ, free, size, angle);
+  const handle = occ.BRep_Tool.Triangulation(occ.TopoDS.Face_1(free), location, 0 as never);
+  return handle.IsNull() ? undefined : handle;
+}
+
+const mesh = (occ: Library, shape: Shape, off: number, turn: number) =>
+  attempt(() => new occ.BRepMesh_IncrementalMesh_2(shape, off, false, turn, false).delete());
+
+function drawnVolume(occ: Library, solid: Shape): number {
+  const figures = new occ.GProp_GProps_1();
+  occ.BRepGProp.VolumeProperties_1(solid, figures, false, false, true);
+  const volume = figures.Mass();
+  figures.delete();
+  return volume;
 }
 
 /** The diagonal of its box. */

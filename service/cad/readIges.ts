@@ -1,0 +1,17 @@
+// Reads an IGES file. It holds one part.
+import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
+import { openLibrary } from './library.ts';
+import { readBodies } from './readBodies.ts';
+
+export async function readIges(files: CadFiles, name: string): Promise<CadContent> {
+  const occ = await openLibrary();
+  occ.FS.writeFile('/in.igs', files.get(name) ?? '');
+  const reader = new occ.IGESControl_Reader_1();
+  if (reader.ReadFile('/in.igs') !== occ.IFSelect_ReturnStatus.IFSelect_RetDone)
+    throw new Unreadable('FAILURE');
+  reader.TransferRoots(new occ.Message_ProgressRange_1());
+  const shape = reader.OneShape();
+  const bodies = shape.IsNull() ? [] : readBodies(occ, shape);
+  if (bodies.length === 0) throw new Unreadable('FAILURE');
+  return { parts: { part: { name: name.replace(/\.[^.]*$/, ''), bodies } }, instances: [] };
+}
