@@ -9,7 +9,7 @@ const many = 1000;
 
 export function triangulate(occ: Library, part: Shape): void {
   const isLarge = shapesIn(occ, part, 'FACE').length > many;
-  mesh(occ, part, distance * sizeOf(occ, part), isLarge ? 0.5 : angle);
+  mesh(occ, part, distance * sizeOf(occ, part), isLarge ? 0.7 : angle);
 }
 
 /**
@@ -19,11 +19,18 @@ export function triangulate(occ: Library, part: Shape): void {
 export function refine(occ: Library, solid: Shape, volume: number): void {
   if (shapesIn(occ, solid, 'FACE').length > many) return;
   const size = sizeOf(occ, solid);
-  for (const fineness of [2, 4, 8, 16]) {
-    if (Math.abs(drawnVolume(occ, solid) / volume - 1) < 0.005) return;
-    mesh(occ, solid, (distance * size) / fineness, angle / 2);
+  for (const fineness of [2, 4, 8]) {
+    const missing = Math.abs(drawnVolume(occ, solid) / volume - 1);
+    if (missing < Math.max(0.005, countIn(occ, solid) / 1e6)) return;
+    mesh(occ, solid, (distance * size) / fineness, 0.8 * angle);
   }
 }
+
+const countIn = (occ: Library, solid: Shape): number =>
+  shapesIn(occ, solid, 'FACE').reduce((count, face) => {
+    const triangulation = trianglesOn(occ, face, new occ.TopLoc_Location_1());
+    return count + (triangulation?.get().NbTriangles() ?? 0);
+  }, 0);
 
 /** The triangles of a face. What the library leaves out is tried alone, then as a free form. */
 export function trianglesOn(
