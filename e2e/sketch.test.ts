@@ -4,7 +4,7 @@ import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
-import { openWith } from './tools/openWith.ts';
+import { openWith, tapPlanarFace } from './tools/openWith.ts';
 import { bar, type Place, sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
@@ -53,6 +53,17 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   await button(page, '完成草图').tap();
   await soon(async () => expect(await features(other)).toEqual([...before, '草图1']));
   await bar(page).waitFor({ state: 'detached' });
+
+  // Whoever takes it back stands in it again. The other one goes on with what he was doing.
+  await button(other, '移动面').tap();
+  await tapPlanarFace(other);
+  await other.getByText('的面[').waitFor();
+  const way = other.getByLabel('Y', { exact: true });
+  await way.fill('5');
+  await button(page, '撤销').tap();
+  await bar(page).waitFor();
+  await soon(async () => expect(await features(other)).toEqual(before));
+  expect([await way.inputValue(), await bar(other).count()]).toEqual(['5', 0]);
 });
 
 test('two people sketch at once, each in a sketch of his own, and see both in the end', async ({ app }) => {
@@ -205,16 +216,13 @@ test('a kernel that refuses keeps nobody in a sketch, nor out of the model', asy
   await button(page, '上视基准面').tap();
   await bar(page).waitFor();
 
-  app.server.faults.push({ path: '/executeCommandsAndBroadcast', reply: refusal, times: 1 });
+  app.server.faults.push({ path: '/executeCommands', reply: refusal });
   await button(page, '完成草图').tap();
   await page.waitForTimeout(500);
   expect(await bar(page).count()).toBe(1);
-  // A co-editor has finished the same sketch: no other answer will come.
-  for (const path of ['/executeCommandsAndBroadcast', '/executeCommands'])
-    app.server.faults.push({ path, reply: refusal, times: 1 });
+  app.server.faults.length = 0;
   await button(page, '完成草图').tap();
-  await button(page, '刷新页面').waitFor();
-  expect(await bar(page).count()).toBe(0);
+  await bar(page).waitFor({ state: 'detached' });
 });
 
 test('a mouse selects more with "Ctrl" or a box, and the way back leads through tool and sketch', async ({

@@ -11,18 +11,23 @@ import type { Session } from './Session.ts';
 import type { Requests, Sessions } from './Sessions.ts';
 import { topicOf } from './topicOf.ts';
 
+/** A step that leads out of a sketch may have changed the part. */
+const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>
+  !SketchWorkState && ['undo', 'redo'].includes(Mode);
+
 export function modelling(data: Data, sessions: Sessions): Requests {
   const kernel = new Kernel(name => keptSample(data.files, name), data.memories);
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
 
-  /** Users who follow the sender see what the sender's commands do. */
-  function run(session: Session, frame: Frame): PlainMessage {
+  /** Users who follow the sender see what the sender's commands do, after what all are told of them. */
+  function run(session: Session, frame: Frame, concernsAll = (_: PlainMessage) => false): void {
+    const { documentId = '', mvId = '' } = frame.headers;
     const commands: KernelCommand[] = JSON.parse(frame.body);
-    const reply = opened(frame.headers.documentId).run(commands, session.id);
+    const reply = opened(documentId).run(commands, session.id);
     session.show(topicOf(session, frame), reply);
+    if (concernsAll(reply)) tellOthers(session, documentId, mvId, reply);
     for (const other of sessions.others(session))
       other.show(`/syncFollowedCommands/${session.id}`, reply, { cmd: commands.at(-1)?.Type ?? '' });
-    return reply;
   }
 
   function tellOthers(session: Session, documentId: string, version: string, reply: PlainMessage): void {
@@ -50,18 +55,9 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       });
     },
 
-    '/executeCommands'(session, frame) {
-      const { documentId = '', mvId = '' } = frame.headers;
-      const reply = run(session, frame);
-      // A step that leads out of a sketch ends it for all who are in it, and may have changed the part.
-      const isOut = !reply.SketchWorkState && ['undo', 'redo'].includes(reply.Mode ?? '');
-      if (isOut) tellOthers(session, documentId, mvId, reply);
-    },
-    '/queryCommands': run,
-    '/executeCommandsAndBroadcast'(session, frame) {
-      const { documentId = '', mvId = '' } = frame.headers;
-      tellOthers(session, documentId, mvId, run(session, frame));
-    },
+    '/executeCommands': (session, frame) => run(session, frame, leadsOut),
+    '/queryCommands': (session, frame) => run(session, frame),
+    '/executeCommandsAndBroadcast': (session, frame) => run(session, frame, () => true),
 
     '/saveMicroversion'(session, frame) {
       const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = frame.headers;

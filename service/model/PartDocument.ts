@@ -1,5 +1,5 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
-import { changes, compare, variableChanges } from './changes.ts';
+import { changes, compare, isEmpty, variableChanges } from './changes.ts';
 import { finely } from './detail.ts';
 import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
@@ -34,7 +34,9 @@ export class PartDocument {
   private built: { state: State; content: Content } | undefined;
   private fine: Twice | undefined;
   private readonly sketches = new WeakMap<State, PartBuilder>();
-  /** What each user's client shows of the sketch that he has open: others may draw in it too. */
+  /** What the answer about an open sketch means for the part that everybody sees. */
+  private readonly shared = new WeakMap<PlainMessage, Plain<'IncrementalData'>>();
+  /** What each user's client shows of the sketch that he has open. */
   private readonly drawn = new Map<string, PartBuilder['elements']>();
 
   constructor(sample: Sample, memory: Memory<State> = noMemory(), ids = memory.ids()) {
@@ -135,34 +137,31 @@ export class PartDocument {
   }
 
   /**
-   * An open sketch concerns its user alone, until an undo leads all who look at the part into one. Who sketches goes on,
-   * whatever others take back. The variables that he makes meanwhile are everybody's.
+   * An open sketch concerns its user alone: nobody else is led into it or out of his own. What that user takes back on
+   * his way, and the variables that he makes, are everybody's.
    */
   told(answer: PlainMessage, user: string): PlainMessage | undefined {
-    const isSketching = this.history.isSketching(user);
+    const SketchWorkState = this.history.isSketching(user);
     if (!answer.SketchWorkState)
-      return isSketching ? { ...answer, Mode: 'attribute', SketchWorkState: true } : answer;
-    if (answer.Mode === 'attribute' && answer.Data?.kind === 'IncrementalData') {
-      const { kind, AddVariables, ModVariables, DelVariables } = answer.Data;
-      const Data = { kind, AddVariables, ModVariables, DelVariables };
-      return { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState: isSketching, Data };
-    }
-    if (isSketching || answer.Mode !== 'undo') return undefined;
-    this.take({ way: 'share', user: this.history.user, other: user });
-    this.drawn.set(user, this.openSketch(this.state).elements);
-    return answer;
+      return SketchWorkState ? { ...answer, Mode: 'attribute', SketchWorkState } : answer;
+    const Data = this.shared.get(answer);
+    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
   }
 
   /** A step that can't be kept isn't made. */
   private take(step: Step<State>): boolean {
-    this.memory.keep(step, step.way === 'share' || (step.way === 'go' && step.state.open?.isHeld));
+    this.memory.keep(step, step.way === 'go' && step.state.open?.isHeld);
     return this.history.take(step);
   }
 
   private changesSince(before: State, Mode: string, wholeSketch = false, feature = ''): PlainMessage {
-    const { open } = this.state;
+    const { sent, state } = this;
+    const { open } = state;
     const Data = open ? this.inSketch(before, open, wholeSketch) : this.inPart(before.open);
-    return { ...this.frame((open ?? before.open)?.feature.key ?? feature), Mode, Data };
+    const answer = { ...this.frame((open ?? before.open)?.feature.key ?? feature), Mode, Data };
+    const shared = open && changes(sent, this.sent);
+    if (shared && !isEmpty(shared)) this.shared.set(answer, shared);
+    return answer;
   }
 
   private inPart(closed: State['open']): Plain<'IncrementalData'> {

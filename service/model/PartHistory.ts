@@ -24,9 +24,8 @@ export class PartHistory {
   /** Makes any of the steps below. */
   take(step: Step<State>): boolean {
     this.user = step.user ?? '';
-    if (step.way === 'go') this.go(step.state, step.continues);
-    else if (step.way === 'share') this.share(step.other);
-    else return this[step.way]();
+    if (step.way !== 'go') return this[step.way]();
+    this.go(step.state, step.continues);
     return true;
   }
 
@@ -69,9 +68,7 @@ export class PartHistory {
     const closed = this.closed.get(this.part.current);
     if (!this.part.undo()) return false;
     this.end(own);
-    // All who look at the part are led into the sketch with this user, unless that would make somebody lose his own.
-    if (closed && ![...this.sketching.keys()].some(user => this.isSketching(user)))
-      this.sketching.set(this.user, closed.copy());
+    if (closed) this.sketching.set(this.user, closed.copy());
     return true;
   }
 
@@ -85,11 +82,6 @@ export class PartHistory {
     if (own?.current && (!next || this.closed.get(next)?.current !== own.current)) return false;
     this.end(own);
     return this.part.redo();
-  }
-
-  /** Lets another user into the sketch that this one has open. */
-  share(user: string): void {
-    if (this.own) this.sketching.set(user, this.own);
   }
 
   get sketchers(): string[] {

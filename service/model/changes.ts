@@ -11,6 +11,7 @@ export function compare<Id, T>(
   differ: (old: T, record: T) => boolean = differs,
 ): Difference<Id, T> {
   const difference: Difference<Id, T> = { added: [], changed: [], removed: [] };
+  if (before === after) return difference;
   for (const [id, record] of after) {
     const old = before.get(id);
     if (old === undefined) difference.added.push(record);
@@ -79,3 +80,6 @@ export function variableChanges(before: Content['variables'], after: Content['va
     DelVariables: removed.map(key => ({ VariableName: oldName(key) })),
   };
 }
+
+export const isEmpty = ({ kind, ...lists }: Plain<'IncrementalData'>): boolean =>
+  Object.values(lists).every(list => list.length === 0);

@@ -99,8 +99,10 @@ export function runOnPart(document: PartDocument, list: readonly KernelCommand[]
       run.name = entry.Type;
       command(run, parametersOf(entry));
     }
-    if (run.answer && run.state === document.state)
-      return { SketchWorkState: document.state.open !== undefined, ...run.answer };
+    if (run.answer && run.state === document.state) {
+      run.answer.SketchWorkState ??= document.state.open !== undefined;
+      return run.answer;
+    }
     const change = document.change(run.state, run.mode, run);
     return run.answer ?? change;
   });

@@ -216,18 +216,27 @@ it('keeps the sketches of two users apart and tells a third what comes of them',
   expect([run('first', edit).Status ?? 0, run('second', edit).Status]).toEqual([0, 1]);
 });
 
-it('tells a user with his next change what another has drawn in the same sketch', () => {
+it('leads back into a finished sketch only the user who takes it back, and the others see it go', () => {
   const document = new PartDocument(fixture);
+  const other = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const seen = () => [new Map(other.elements), other.features.size];
+  const before = seen();
+  const run = (...list: KernelCommand[]) => {
+    const answer = runOnPart(document, list, 'own');
+    const told = document.told(answer, 'other');
+    if (told) other.follow(told);
+    return [answer.SketchWorkState, told?.SketchWorkState, told?.Mode];
+  };
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
-  const circle = command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) });
   const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
-  runOnPart(document, [command('setWorkPlane', 0, plane), command('newSketch'), line]);
-  runOnPart(document, [command('exitSketch')]);
-  document.told(runOnPart(document, [command('undo')]), 'other');
-  runOnPart(document, [circle], 'other');
-  const { Data } = runOnPart(document, [line]);
-  const added = (Data as Plain<'IncrementalData'>).AddElements ?? [];
-  expect(added.filter(({ T }) => T === 8)).toHaveLength(2);
+  run(command('setWorkPlane', 0, plane), command('newSketch'), line);
+  run(command('exitSketch'));
+  const whole = seen();
+  expect(whole).not.toEqual(before);
+  expect(run(command('undo'))).toEqual([true, false, 'attribute']);
+  expect(seen()).toEqual(before);
+  run(command('redo'));
+  expect(seen()).toEqual(whole);
 });
 
 it('leads nobody else into a new sketch whose beginning its user takes back and makes again', () => {

@@ -4,9 +4,7 @@ import { Ids } from './Ids.ts';
 
 export type Step<State> =
   | { readonly way: 'go'; readonly user?: string; readonly state: State; readonly continues?: boolean }
-  | { readonly way: 'undo' | 'redo'; readonly user?: string }
-  /** Lets another user into the sketch. */
-  | { readonly way: 'share'; readonly user: string; readonly other: string };
+  | { readonly way: 'undo' | 'redo'; readonly user?: string };
 
 export type Memory<State> = {
   /** The steps up to now. */

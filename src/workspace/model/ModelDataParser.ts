@@ -72,7 +72,7 @@ const preview: Handling = reply => {
 const change: Handling = reply =>
   typeOf(reply) === ASSEMBLY ? parseAssemblyUpdate(reply) : parseUpdateModelData(reply);
 
-/** An undo may lead into a sketch or out of it. */
+/** An undo may lead this user into a sketch or out of it. */
 const undoOrRedo: Handling = reply => {
   const { sketchService } = sessionServices;
   const sketching = ModelDataReader.getSketchWorkState(reply);
@@ -117,10 +117,10 @@ const byDocument: Handling = reply => {
 /** These are drawn beside the model, at every step of a drag. */
 const previewModes: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve']);
 
-function parseModelData(reply: Message | undefined): void {
+/** `mode` says how to take the reply, if not as the answer to what this user has done. */
+function parseModelData(reply: Message | undefined, mode = ModelDataReader.getMode(reply)): void {
   checkConnectionAndLog(reply);
   if (!reply || !ModelDataReader.getData(reply)) return;
-  const mode = ModelDataReader.getMode(reply);
   setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
   inOneStep(() => {
     ((mode && modes[mode]) || byDocument)(reply);

@@ -50,7 +50,7 @@ function placeSketch(entities: Entities): void {
 
 /** An undo or a redo can open the sketch again that it belongs to. */
 export function reopenSketch(reply: Message): void {
-  // A co-editor's undo may have led here. This user's edit of another feature must not go on in the sketch.
+  // The edit of another feature must not go on in the sketch.
   sessionServices.endCommand();
   parseWorkSketch(reply);
   const change = ModelDataReader.getData<'IncrementalData'>(reply);

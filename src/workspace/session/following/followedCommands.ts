@@ -29,14 +29,14 @@ export function showFollowedCommand(reply: Message, command = ''): void {
   if (command === 'previewSingleMating') {
     if (succeeded) mateAnimationHelper.playMateAnimation(reply);
     else assemblyManager.disposePreviewMateInstance();
-  } else if (succeeded && (shown.includes(ModelDataReader.getMode(reply)) || isSketchStep(reply)))
-    ModelDataParser.parseModelData(reply);
+  } else if (succeeded && isSketchStep(reply)) ModelDataParser.parseModelData(reply, 'work');
+  else if (succeeded && shown.includes(ModelDataReader.getMode(reply))) ModelDataParser.parseModelData(reply);
 }
 
-/** An undo or a redo within the sketch that he has open. One that opens a sketch comes to all co-editors. */
+/** An undo or a redo within the sketch that he has open, or one that has led him there. */
 function isSketchStep(reply: Message): boolean {
   const isUndoOrRedo = ['undo', 'redo'].includes(ModelDataReader.getMode(reply) ?? '');
-  return isUndoOrRedo && Boolean(ModelDataReader.getSketchWorkState(reply) && sketchManager.sketchFeature);
+  return isUndoOrRedo && Boolean(ModelDataReader.getSketchWorkState(reply));
 }
 
 export function leaveFollowedPreview(): void {

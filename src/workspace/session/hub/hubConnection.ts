@@ -208,7 +208,7 @@ export class HubConnection {
     if (versionController.nodeEditable())
       version.subscribe(`/syncCommands/${place.nodeId}/${place.documentId}/${this.sessionId}`, body => {
         readMessage(body, () => this.version === version)
-          .then(message => message && ModelDataParser.parseModelData(message))
+          .then(message => message && showCoeditorsChange(message))
           .catch(error => {
             console.error("a co-editor's change", error);
             eventBus.emit('showRefreshTip', damaged);
@@ -268,6 +268,12 @@ export class HubConnection {
     const { documentId } = openPlace();
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
+}
+
+/** An undo that leads a co-editor into a sketch or out of it changes the model, and not what this user is doing. */
+function showCoeditorsChange(message: Message): void {
+  const mode = ModelDataReader.getMode(message) ?? '';
+  ModelDataParser.parseModelData(message, ['undo', 'redo'].includes(mode) ? 'edit' : mode);
 }
 
 const unreadable = '加载失败，请稍后再试！';
