@@ -86,3 +86,11 @@ export function computTangentNearPnt(
 
 export const computHorzonPnt = (a: Vector3, b: Vector3) => new Vector3(b.x, a.y, b.z);
 export const computVerticalPnt = (a: Vector3, b: Vector3) => new Vector3(a.x, b.y, b.z);
+
+/** The nearest place on a line that leads from point to point. */
+export function nearestOnChain(points: readonly Vector3[], to: Vector3): Vector3 | undefined {
+  const places = points
+    .slice(1)
+    .map((end, i) => new Line3(points[i], end).closestPointToPoint(to, true, new Vector3()));
+  return places.sort((a, b) => a.distanceTo(to) - b.distanceTo(to))[0];
+}

@@ -1,7 +1,9 @@
 // Changes of a spline. The kernel takes all of its points each time, by names.
-import { Line3, Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { chainOf } from '../../handles/alongCurve.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { GeomType } from '../../scene/enums.ts';
+import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -55,7 +57,8 @@ function changed(spline: Spline, { names, commands }: Named, tips = tipsOf(splin
 /** Nothing where it has a point already. The kernel finds between which points the new one belongs. */
 export function withPoint(spline: Spline, at: Vector3): KernelCommand[] {
   const points = pointsOf(spline);
-  const added = isControlled(spline) ? onPolygon(points, at) : at;
+  // A control point on the way between two others hardly changes the curve, nor does a point that lies on the curve.
+  const added = nearestOnChain(isControlled(spline) ? points : chainOf(spline), at) ?? at;
   if (points.some(point => point.distanceTo(added) < 0.001)) return [];
   const { names, commands } = named(points);
   const name = `pnt${points.length + 1}`;
@@ -65,14 +68,6 @@ export function withPoint(spline: Spline, at: Vector3): KernelCommand[] {
   const { shape, directions } = tangents(spline, tipsOf(spline));
   const insert = SketchCommands.insertIntpCurve(spline.id, { ...shape, points: names }, name);
   return [...commands, ...directions, addition, insert];
-}
-
-/** A new control point on the way between two others hardly changes the curve. */
-function onPolygon(points: Points, at: Vector3): Vector3 {
-  const nearest = points
-    .slice(1)
-    .map((end, i) => new Line3(points[i], end).closestPointToPoint(at, true, new Vector3()));
-  return nearest.sort((a, b) => a.distanceTo(at) - b.distanceTo(at))[0] ?? at;
 }
 
 /** Names for points, and the commands that define them. */

@@ -1,5 +1,6 @@
 // A shape that the user has drawn, from his last tap until the kernel has made it. He can draw on from it meanwhile.
-import { Line3, Vector3 } from 'three';
+import type { Vector3 } from 'three';
+import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Shape } from '../preview/shapes.ts';
@@ -42,8 +43,10 @@ export class Piece {
 
   /** The nearest place on its lines. */
   rimAt(at: Vector3, reach = tolerance): Joint | undefined {
+    const lines = this.shapes.flatMap(({ lines = [] }) => lines);
+    const places = lines.flatMap(line => nearestOnChain(line, at) ?? []);
     const place = nearest(
-      this.shapes.flatMap(({ lines = [] }) => lines.flatMap(nearestOnLine(at))),
+      places.map(at => ({ at })),
       at,
     )?.at;
     if (!place || place.distanceTo(at) > reach) return undefined;
@@ -66,8 +69,3 @@ export class Piece {
     this.settle(created);
   }
 }
-
-const nearestOnLine = (to: Vector3) => (line: readonly Vector3[]) =>
-  line
-    .slice(1)
-    .map((end, i) => ({ at: new Line3(line[i], end).closestPointToPoint(to, true, new Vector3()) }));

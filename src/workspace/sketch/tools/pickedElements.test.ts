@@ -6,6 +6,7 @@ import { until } from '../../../../service/until.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
+import { chainOf } from '../../handles/alongCurve.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -15,6 +16,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
@@ -190,6 +192,20 @@ it('puts a new control point between two others, also where the curve itself is 
   await until(() => expect(pointsOf(spline())).toHaveLength(4));
   const [, { x, y } = new Vector3()] = pointsOf(spline()).map(toXoy);
   expect(y).toBeCloseTo(2 * (x + 300));
+});
+
+it('adds a point to a spline where that runs, though the finger is beside it', async () => {
+  const { names, commands } = named([at([-300, 0]), at([-250, 100]), at([-150, 0])]);
+  const create = SketchCommands.createIntpCurve({ points: names, closed: false });
+  const [id = 0] = (await changeSketch([...commands, create])) ?? [];
+  const spline = () => sketchManager.getElementById(id) as Spline;
+  const before = chainOf(spline());
+  const { x, y } = toXoy(before.at(-4) ?? new Vector3());
+  begin('AddSplinePnt');
+  tap(x + 12, y, 'touch');
+  await until(() => expect(pointsOf(spline())).toHaveLength(4));
+  const [, , added = new Vector3()] = pointsOf(spline());
+  expect(nearestOnChain(before, added)?.distanceTo(added)).toBeLessThan(0.01);
 });
 
 it('points out what a mouse would select', async () => {
