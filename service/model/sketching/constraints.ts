@@ -1,5 +1,6 @@
 // What each kind of constraint demands of the shapes that it binds: errors that are to become zero.
 import { Refusal } from '../command.ts';
+import { beside } from './beside.ts';
 import {
   add,
   between,
@@ -169,10 +170,11 @@ const demands: Readonly<Record<number, Errors>> = {
     a.shape.kind === 'line' ? lineOf(b).points.map(end => away(a.shape, end)) : sameCircle(a, b),
   [Kind.EQUAL_LENGTH]: (a, b) => [size(alongLine(a)) - size(alongLine(b))],
   [Kind.EQUAL_RADIUS]: (a, b) => [radiusOf(a) - radiusOf(b)],
-  [Kind.OFFSET]: (a, b, _, value) =>
-    a.shape.kind === 'line'
-      ? lineOf(b).points.map(end => away(a.shape, end) - value)
-      : [...minus(bowOf(a).center, bowOf(b).center), radiusOf(b) - radiusOf(a) - value],
+  [Kind.OFFSET]: (a, b, _, value) => {
+    if (a.shape.kind === 'line') return lineOf(b).points.map(end => away(a.shape, end) - value);
+    if (b.shape.kind === 'spline') return differences(beside(a.shape, value) ?? a.shape, b.shape);
+    return [...minus(bowOf(a).center, bowOf(b).center), radiusOf(b) - radiusOf(a) - value];
+  },
   [Kind.SYMMETRY]: symmetry,
   [Kind.PENETRATION]: apart,
   [Kind.CONVERT_EDGE]: (a, edge) => differences(a.shape, edge.shape),

@@ -126,10 +126,15 @@ function moved(
 ): readonly SketchCurve[] | undefined {
   const unknowns = new Unknowns(curves);
   const equations = unknowns.equations(constraints);
-  const centers = new Set(constraints.flatMap(({ type, on }) => (type === Kind.REGULAR ? on[0]?.id : [])));
-  // Rounded corners keep their radius, polygons their centre, unless something else demands it.
-  const isStiff = ({ id, kind }: SketchCurve, i: number) =>
-    kind === 'arc' ? i === 2 : centers.has(id) && i < 2;
+  const leading = (kind: number) =>
+    new Set(constraints.flatMap(({ type, on }) => (type === kind ? on[0]?.id : [])));
+  const [centers, sources] = [leading(Kind.REGULAR), leading(Kind.OFFSET)];
+  // Rounded corners keep their radius, polygons their centre, and splines their form beside their offsets, unless something
+  // else demands it.
+  const isStiff = ({ id, kind }: SketchCurve, i: number) => {
+    if (kind === 'arc') return i === 2;
+    return kind === 'spline' || kind === 'control' ? sources.has(id) : centers.has(id) && i < 2;
+  };
   for (const { ease = () => 1, keeps } of ways(curves)) {
     const weights = Float64Array.from(
       curves.flatMap(curve =>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
-import { at, command, measured, picks, SketchClient, typed } from './testClient.ts';
+import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */
 class Scene extends SketchClient {
@@ -117,6 +117,54 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
   // What was typed before still holds: the right side is 40 from the left one.
   scene.drag(scene.ids.left, 7, [0, 10], [-5, 10]);
   expect(scene.shown(scene.ids.right)).toMatch(/^35,/);
+});
+
+it('keeps an outline closed whose circles were trimmed where lines touch them', () => {
+  const client = new SketchClient();
+  const circle = (x: number, radius: number) =>
+    client.change('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + radius, 0) })[0] ?? 0;
+  const [big, small] = [circle(0, 20), circle(60, 10)];
+  // The common tangents of both.
+  const [x, y] = [1 / 6, Math.sqrt(35) / 6];
+  const lines = [1, -1].map(side => {
+    const ends = [at(20 * x, 20 * y * side), at(60 + 10 * x, 10 * y * side)] as const;
+    const Constraints = [
+      bond(8, [-1, 2, ends[0]], [big, 7, ends[0]]),
+      bond(8, [-1, 3, ends[1]], [small, 7, ends[1]]),
+      bond(17, [big], [-1]),
+      bond(17, [small], [-1]),
+    ];
+    return client.change('createLine', { StartPnt: ends[0], EndPnt: ends[1], Constraints })[0] ?? 0;
+  });
+  client.change('createAutoTrimCurve', { TrimCurveId: big, TrimCurvePnt: at(20, 0) });
+  client.change('createAutoTrimCurve', { TrimCurveId: small, TrimCurvePnt: at(50, 0) });
+  client.dimension(big, 26);
+  client.dimension(small, 14);
+  const ends = (id: number) => client.shown(id).split(' ').slice(-2);
+  expect([big, small].map(id => client.shown(id).slice(0, 3))).toEqual(['R26', 'R14']);
+  expect([big, small].flatMap(ends).sort()).toEqual(lines.flatMap(ends).sort());
+  expect(client.status).toBe('Normal');
+});
+
+it('lets the offset of a spline follow it', () => {
+  const client = new SketchClient();
+  const drawn = [
+    [0, 0],
+    [20, 10],
+    [40, 0],
+  ] as const;
+  client.send(...splineBatch('createIntpCurve', drawn, { IsClosed: 0, Directions: [], Magnitude: [] }));
+  const [id] = client.elements.keys();
+  const [copy] = client.change('createOffsetCurve', {
+    OffsetOnPlane: 1,
+    OffsetCurveIds: [id],
+    OffsetDis: typed(3),
+  });
+  const before = client.shown(copy);
+  client.drag(id, 7, [20, 10], [25, 30]);
+  const places = (text: string) => text.split(' ').map(place => place.split(',').map(Number));
+  const moved = places(before).map(([x = 0, y = 0]) => [expect.closeTo(x + 5, 1), expect.closeTo(y + 20, 1)]);
+  expect(places(client.shown(copy))).toEqual(moved);
 });
 
 it('asks for no more than a corner can bear', () => {

@@ -2,11 +2,12 @@
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import { Kind, spans } from '../constraints.ts';
 import { beyond, crossings, part } from '../crossings.ts';
-import type { Bond } from '../joints.ts';
+import { distance, type Vec2 } from '../flat.ts';
+import type { Bond, Picked } from '../joints.ts';
 import { settled } from '../settle.ts';
 import { isClosed, nearest, type Shape } from '../shapes.ts';
-import type { Constraint, Place, SketchCurve } from '../sketch.ts';
-import { Snap } from '../spots.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../sketch.ts';
+import { pointOf, Snap } from '../spots.ts';
 import { constraintOf } from './bonds.ts';
 import { without } from './editing.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
@@ -47,21 +48,34 @@ function rests({ curve, from, to }: Gap): (readonly [Cut, Cut])[] {
   return pieces.filter(([start, end]) => end.place - start.place > 1e-6);
 }
 
-/** An end that was cut stays on the curve that cut it. */
-const onCutters = (id: number, ends: readonly [Cut, Cut]): Bond[] =>
-  ends.flatMap(({ by }, i) =>
-    by === undefined
-      ? []
-      : [
-          {
-            type: Kind.POINT_ON_CURVE,
-            picks: [
-              { id, snap: i === 0 ? Snap.START : Snap.END },
-              { id: by, snap: Snap.ALL },
-            ],
-          },
-        ],
-  );
+/** Where a curve only touches another, the place where they cross is known less exactly. */
+const near = 1e-3;
+
+/**
+ * An end that was cut stays on the curve that cut it. If that ends there too, both ends stay together: a point on a curve
+ * could slip away where the two only touch.
+ */
+function heldBy({ curves }: SketchData, by: number, end: Picked, place: Vec2): Bond {
+  const cutter = curves.find(({ id }) => id === by);
+  const meets = (snap: number) =>
+    cutter !== undefined && !isClosed(cutter) && distance(pointOf({ shape: cutter, snap }), place) < near;
+  const snap = [Snap.START, Snap.END].find(meets);
+  return snap === undefined
+    ? { type: Kind.POINT_ON_CURVE, picks: [end, { id: by, snap: Snap.ALL }] }
+    : { type: Kind.COINCIDENCE, picks: [end, { id: by, snap }] };
+}
+
+const onCutters = (sketch: SketchData, id: number, shape: Shape, ends: readonly [Cut, Cut]): Bond[] =>
+  ends.flatMap(({ by }, i) => {
+    const snap = i === 0 ? Snap.START : Snap.END;
+    return by === undefined ? [] : heldBy(sketch, by, { id, snap }, pointOf({ shape, snap }));
+  });
+
+/** An end that stays with the end of a curve is on that curve anyway. */
+const says = ({ type, picks }: Bond, { type: known, on }: Constraint): boolean =>
+  type === Kind.COINCIDENCE &&
+  known === Kind.POINT_ON_CURVE &&
+  on.every(({ id, snap }) => picks.some(pick => pick.id === id && (snap === Snap.ALL || pick.snap === snap)));
 
 /** Points that a curve doesn't keep when its extent changes. */
 const lost = { [Snap.MIDDLE]: undefined, [Snap.KNOT]: undefined };
@@ -80,7 +94,7 @@ function reshape(
   const { sketch } = openSketch(run);
   const moved: Readonly<Record<number, Place | undefined>> = { ...lost, ...ends };
   const constraints = sketch.constraints.flatMap((one): Constraint[] => {
-    if (spans(one, curve.id)) return [];
+    if (spans(one, curve.id) || bonds.some(bond => says(bond, one))) return [];
     const on = one.on.flatMap(place =>
       place.id === curve.id && place.snap in moved ? (moved[place.snap] ?? []) : place,
     );
@@ -107,20 +121,24 @@ function trim(run: Run, parameters: Parameters): void {
     put(run, without(openSketch(run).sketch, [curve.id]));
     return;
   }
+  const { sketch } = openSketch(run);
   const piece = ([from, to]: readonly [Cut, Cut]) => part(curve, from.place, to.place);
   const end = (id: number | undefined, snap: number) => (id === undefined ? undefined : { id, snap });
   const runsOn = { type: Kind.COLLINEAR, picks: [curve.id, -1].map(id => ({ id, snap: Snap.ALL })) };
   const [other] = second
     ? draw(run, {
         shapes: [{ ...piece(second), reference: curve.reference }],
-        bonds: [...onCutters(-1, second), ...(curve.kind === 'line' || curve.kind === 'arc' ? [runsOn] : [])],
+        bonds: [
+          ...onCutters(sketch, -1, piece(second), second),
+          ...(curve.kind === 'line' || curve.kind === 'arc' ? [runsOn] : []),
+        ],
       })
     : [];
   const ends = {
     [Snap.START]: end(first[0].place === 0 ? curve.id : undefined, Snap.START),
     [Snap.END]: end(first[1].place === 1 ? curve.id : other, Snap.END),
   };
-  reshape(run, curve, piece(first), ends, onCutters(curve.id, first));
+  reshape(run, curve, piece(first), ends, onCutters(sketch, curve.id, piece(first), first));
 }
 
 type Extension = { readonly curve: SketchCurve; readonly end: 0 | 1; readonly place: number };
@@ -148,11 +166,13 @@ export const cuttingCommands: Record<string, Command> = {
     const { curve, end, place } = extension(run, parameters);
     const snap = end === 0 ? Snap.START : Snap.END;
     const shape = end === 0 ? part(curve, place, 1) : part(curve, 0, place);
-    const picks = [
+    const bond = heldBy(
+      openSketch(run).sketch,
+      parameters.SecondCurveId,
       { id: curve.id, snap },
-      { id: parameters.SecondCurveId, snap: Snap.ALL },
-    ];
-    reshape(run, curve, shape, { [snap]: undefined }, [{ type: Kind.POINT_ON_CURVE, picks }]);
+      pointOf({ shape, snap }),
+    );
+    reshape(run, curve, shape, { [snap]: undefined }, [bond]);
   },
   previewExtendCurve: curvePreview((run, parameters) => {
     const { curve, end, place } = extension(run, parameters);

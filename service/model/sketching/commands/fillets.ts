@@ -1,5 +1,6 @@
 // Corners rounded by an arc.
 import { type Command, Refusal } from '../../command.ts';
+import { beside } from '../beside.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
@@ -8,7 +9,6 @@ import type { Bond } from '../joints.ts';
 import { arc, at, lengthOf, nearest, type Shape } from '../shapes.ts';
 import { Snap } from '../spots.ts';
 import { atArms, type Corner, cornerOf, cut, leaves } from './corners.ts';
-import { beside } from './offsets.ts';
 import { draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { sizeOf } from './sizes.ts';

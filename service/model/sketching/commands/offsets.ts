@@ -1,34 +1,19 @@
 // Curves at a distance from others. Those that lead from one to the next are offset as one outline.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import { areaOf } from '../areas.ts';
+import { beside } from '../beside.ts';
 import { type Chain, chains, outlineOf, type Step } from '../chains.ts';
 import { Kind } from '../constraints.ts';
 import { crossings, endless, part } from '../crossings.ts';
 import { spaceOf } from '../elements.ts';
-import { add, distance, left, minus, times, unit } from '../flat.ts';
+import { distance, left, minus, unit } from '../flat.ts';
 import { type Bond, joints } from '../joints.ts';
-import { at, isClosed, nearest, type Shape, slopeAt } from '../shapes.ts';
+import { at, nearest, type Shape } from '../shapes.ts';
 import type { SketchCurve } from '../sketch.ts';
-import { withTangents } from '../splines.ts';
 import { Snap } from '../spots.ts';
 import { curveIn, draw, openSketch } from './openSketch.ts';
 import { handlePreview } from './previews.ts';
 import { drivenBy } from './sizes.ts';
-
-/** Beside a curve, to the left of its own direction. An arc has no room for that much inside. */
-export function beside(curve: SketchCurve, aside: number): Shape | undefined {
-  const shifted = (t: number) => add(at(curve, t), times(left(unit(slopeAt(curve, t))), aside));
-  if (curve.kind === 'line') return { ...curve, points: [shifted(0), shifted(1)] };
-  if (curve.kind === 'circle' || curve.kind === 'arc') {
-    const radius = distance(curve.points[0], at(curve, 0));
-    if (radius - aside < 1e-6) return undefined;
-    if (curve.kind === 'circle') return { ...curve, size: radius - aside };
-    return { ...curve, points: [curve.points[0], shifted(0), shifted(1)] };
-  }
-  const closed = isClosed(curve);
-  const places = Array.from({ length: closed ? 12 : 13 }, (_, i) => i / 12);
-  return { kind: 'spline', points: withTangents(places.map(shifted), closed), closed };
-}
 
 /** Positive distances lead out of a closed outline, out of an arc, and to the left of a line. */
 function sideOf({ steps, closed }: Chain): 1 | -1 {
@@ -36,7 +21,12 @@ function sideOf({ steps, closed }: Chain): 1 | -1 {
   return areaOf(outlineOf(steps)) > 0 ? -1 : 1;
 }
 
-type Copy = { readonly step: Step; readonly shape: Shape; readonly aside: number };
+type Copy = {
+  readonly step: Step;
+  readonly shape: Shape;
+  readonly aside: number;
+  readonly isCut?: boolean;
+};
 
 /** Lengthens or shortens two neighbours so that they meet again. */
 function joined(copies: Copy[], i: number, next: number): void {
@@ -51,8 +41,8 @@ function joined(copies: Copy[], i: number, next: number): void {
   if (!meeting) return;
   const upTo = ({ shape }: Copy, end: number | undefined, place: number) =>
     end === 0 ? part(shape, place, 1) : part(shape, 0, place);
-  copies[i] = { ...a, shape: upTo(a, ends[0], meeting.here) };
-  copies[next] = { ...b, shape: upTo(b, ends[1], meeting.there) };
+  copies[i] = { ...a, shape: upTo(a, ends[0], meeting.here), isCut: true };
+  copies[next] = { ...b, shape: upTo(b, ends[1], meeting.there), isCut: true };
 }
 
 function offset(run: Run, { OffsetCurveIds }: Parameters, distance: number): Copy[] {
@@ -71,10 +61,11 @@ function offset(run: Run, { OffsetCurveIds }: Parameters, distance: number): Cop
   });
 }
 
-function bondOf({ step: { curve }, shape, aside }: Copy, i: number): Bond[] {
-  const value = shape.kind === 'line' ? aside : -aside;
+/** The copy of a spline follows it as a whole, so one that was cut to meet its neighbours can't. */
+function bondOf({ step: { curve }, shape, aside, isCut }: Copy, i: number): Bond[] {
+  const value = shape.kind === 'arc' || shape.kind === 'circle' ? -aside : aside;
   const picks = [curve.id, -1 - i].map(id => ({ id, snap: Snap.ALL }));
-  return shape.kind === 'spline' ? [] : [{ type: Kind.OFFSET, picks, value }];
+  return shape.kind === 'spline' && isCut ? [] : [{ type: Kind.OFFSET, picks, value }];
 }
 
 export const offsetCommands: Record<string, Command> = {
