@@ -20,6 +20,14 @@ export function beginConversion(data: Data, user: User, document: ProjectDocumen
 export const conversionOf = (data: Data, documentId: string): Task | undefined =>
   data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
+/** For users who open a document that has no model yet. */
+export function whyNotOpen(data: Data, documentId = ''): string | undefined {
+  if (findDocument(data, documentId)?.documentType !== 'ToConvertDocument') return undefined;
+  const task = conversionOf(data, documentId);
+  if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
+  return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
+}
+
 /** Begins anew what was under way when the service stopped. */
 export function resumeConversions(data: Data): void {
   const interrupted = data.tasks.filter(task => task.type === 'CONVERTING' && isUndone(task));

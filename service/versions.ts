@@ -1,9 +1,10 @@
 // Each document's history, and what a user may do in a project.
 import { randomUUID } from 'node:crypto';
+import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import type { ProjectDocument, Version } from './records.ts';
-import { fieldsOf, type LocalServer, ok } from './server.ts';
+import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { userOf } from './users.ts';
 
 const newVersion = (document: ProjectDocument, fields: Partial<Version>): Version => ({
@@ -52,9 +53,11 @@ export function versionPaths(server: LocalServer, data: Data): void {
     return share ? [share.permission, ...share.accessRights] : ['Read'];
   });
 
-  server.on('GET /prod/activeVersionOfDoc/:document', ({ params }) =>
-    versionsOf(params.document).find(({ virtual }) => virtual),
-  );
+  server.on('GET /prod/activeVersionOfDoc/:document', ({ params }) => {
+    const obstacle = whyNotOpen(data, params.document);
+    if (obstacle) return refuse(409, obstacle);
+    return versionsOf(params.document).find(({ virtual }) => virtual);
+  });
   server.on('GET /prod/versionNode/:id', ({ params }) => ok(find(params.id)));
   server.on('GET /prod/branchHeads/:document', ({ params }) =>
     versionsOf(params.document).filter(({ virtual }) => virtual),

@@ -52,13 +52,23 @@ export class ProjectManager {
   }
 
   renameProject(id: Id, projectName: string): void {
-    this.projectList = this.projectList.map(project =>
-      project.id === id ? copyWith(project, 'projectName', projectName) : project,
-    );
+    this.change(id, 'projectName', projectName);
+  }
+
+  /** For a project that got its picture after it was listed. */
+  showPicture(id: Id, thumbnail: string): void {
+    this.change(id, 'thumbnail', thumbnail);
+    eventBus.emit('updateList');
   }
 
   getProjectById(id: Id): ProjectRecord | undefined {
     return this.projectList.find(project => project.id === id);
+  }
+
+  private change<Field extends 'projectName' | 'thumbnail'>(id: Id, field: Field, value: string): void {
+    this.projectList = this.projectList.map(project =>
+      project.id === id ? copyWith(project, field, value) : project,
+    );
   }
 }
 

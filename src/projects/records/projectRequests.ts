@@ -61,8 +61,8 @@ async function withThumbnails<Row extends { id: string; thumbnail?: string }>(
   return row => (ids.includes(row.id) ? copyWith(row, 'thumbnail', thumbnails[row.id] ?? '') : row);
 }
 
-/** Without an answer the rows show a default picture. */
-async function getThumbnails(ids: readonly string[] | string): Promise<Record<string, string>> {
+/** By project id. Without an answer the rows show a default picture. */
+export async function getThumbnails(ids: readonly string[] | string): Promise<Record<string, string>> {
   try {
     return (await httpClient.post('/projectsthumbnails', formOf({ projectIds: ids }), true)) ?? {};
   } catch (error) {
