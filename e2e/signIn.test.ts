@@ -330,3 +330,51 @@ test('a user stays signed out in a browser that keeps the session from pages', a
   await page.reload();
   await onScreen(page, 'Home');
 });
+
+test('with full storage nothing of the user stays, though no document was opened since the start', async ({
+  app,
+}) => {
+  const page = await app.open();
+  await signIn(page);
+  await page.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        const opened = indexedDB.open('localDB', 5);
+        opened.onupgradeneeded = () => opened.result.createObjectStore('documents', { keyPath: 'id' });
+        opened.onsuccess = () => {
+          const change = opened.result.transaction('documents', 'readwrite');
+          change.objectStore('documents').put({ id: 'a model' });
+          change.oncomplete = () => resolve(opened.result.close());
+        };
+      }),
+  );
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
+  await signOut(page);
+  const left = await page.evaluate(
+    () =>
+      new Promise(resolve => {
+        const opened = indexedDB.open('localDB');
+        opened.onsuccess = () => {
+          const models = opened.result.transaction('documents').objectStore('documents').count();
+          models.onsuccess = () => resolve([models.result, localStorage.getItem('volmera.login')]);
+        };
+      }),
+  );
+  expect(left).toEqual([0, null]);
+});
+
+test('a browser that forbids storage gets a sentence', async ({ app }) => {
+  const page = await app.open();
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('forbidden', 'SecurityError');
+    };
+    Object.defineProperty(window, 'localStorage', { get });
+  });
+  await page.reload();
+  await page.getByText('请在浏览器设置中允许').waitFor();
+});

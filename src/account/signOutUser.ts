@@ -3,6 +3,7 @@ import { clearRefreshCookieInterval } from '../common/keepAlive.ts';
 import { forgetUnfinished } from '../common/unfinished.ts';
 import { userSession } from '../common/userSession.ts';
 import { clearCookie, markSignedOut } from '../platform/cookies.ts';
+import { deleteModels } from '../platform/keptModels.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
 
@@ -11,8 +12,16 @@ export async function signOutUser(): Promise<void> {
   userSession.end();
   clearRefreshCookieInterval();
   identityManager.logout();
-  markSignedOut();
-  const steps = [forgetRecord(), deleteItem('thirdToken'), forgetUnfinished(), clearCookie(), clearWebView()];
+  // Each deletes for itself: on a full device some of them fail.
+  const steps = [
+    forgetRecord(),
+    deleteItem('thirdToken'),
+    forgetUnfinished(),
+    deleteModels(),
+    markSignedOut(),
+    clearCookie(),
+    clearWebView(),
+  ];
   for (const step of await Promise.allSettled(steps))
     if (step.status === 'rejected') console.error('sign-out', step.reason);
 }

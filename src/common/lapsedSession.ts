@@ -1,5 +1,6 @@
 // A session that has lapsed is renewed once for everybody who was refused because of it. Where the stored record doesn't
 // help, the user signs in by hand and is back where he was.
+import { deleteModels } from '../platform/keptModels.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { askForSession } from './askForSession.ts';
 import type { ApiReply } from './httpClient.ts';
@@ -65,7 +66,8 @@ export async function resumeSession(): Promise<boolean> {
   if (code !== 200 || data?.id !== userId) {
     userSession.end();
     identityManager.logout();
-    await forgetUnfinished().catch(error => console.error('unfinished work', error));
+    const forgotten = Promise.all([forgetUnfinished(), deleteModels()]);
+    await forgotten.catch(error => console.error('the former user', error));
     return false;
   }
   renewals += 1;

@@ -7,7 +7,12 @@ export const userSession = {
   /** Answers that are still on their way are ignored from now on, and whatever was kept for the user is deleted. */
   end(): void {
     generation += 1;
-    for (const clear of cleaners) clear();
+    for (const clear of cleaners)
+      try {
+        clear();
+      } catch (error) {
+        console.error('sign-out', error);
+      }
   },
 
   /** For modules that keep something of the user's: `clear` empties it whenever a session ends. */

@@ -2,11 +2,21 @@ import { CapacitorCookies } from '@capacitor/core';
 import { device, isPhone } from './device.ts';
 import { PhoneModule } from './phoneModule.ts';
 
+/** Who forbids cookies in his browser forbids both, and nobody can sign in there. */
+export function isStorageAllowed(): boolean {
+  try {
+    return Boolean(localStorage);
+  } catch (error) {
+    console.warn('storage', error);
+    return false;
+  }
+}
+
 const mark = 'volmera.signedOut';
 
 /** Pages can't delete every cookie. This mark keeps the app from using the session of a user who has signed out. */
 export const isSignedOut = () => localStorage.getItem(mark) !== null;
-export const markSignedOut = () => localStorage.setItem(mark, 'yes');
+export const markSignedOut = async () => localStorage.setItem(mark, 'yes');
 export const markSignedIn = () => localStorage.removeItem(mark);
 
 /** Empties the jar that requests draw their session from. */

@@ -1,6 +1,7 @@
 // Keeps the few texts that outlive the app. On a phone they are in the keychain; a browser enciphers them under a key
 // that scripts can use but not read.
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage';
+import { answer } from './database.ts';
 import { device, isPhone } from './device.ts';
 
 const prefix = 'volmera.';
@@ -57,8 +58,8 @@ async function openText(stored: string | null): Promise<string | null> {
 }
 
 async function loadBrowserKey(): Promise<CryptoKey> {
-  const database = await answer(indexedDB.open('volmera-keys', 1), request =>
-    request.result.createObjectStore('keys'),
+  const database = await answer<IDBDatabase>(indexedDB.open('volmera-keys', 1), opened =>
+    opened.createObjectStore('keys'),
   );
   const keys = () => database.transaction('keys', 'readwrite').objectStore('keys');
   const stored: CryptoKey | undefined = await answer(keys().get('texts'));
@@ -69,15 +70,4 @@ async function loadBrowserKey(): Promise<CryptoKey> {
   ]);
   await answer(keys().put(made, 'texts'));
   return made;
-}
-
-function answer<Result>(
-  request: IDBRequest<Result> | IDBOpenDBRequest,
-  upgrade?: (request: IDBOpenDBRequest) => void,
-): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    if (upgrade) (request as IDBOpenDBRequest).onupgradeneeded = () => upgrade(request as IDBOpenDBRequest);
-    request.onsuccess = () => resolve(request.result as Result);
-    request.onerror = () => reject(request.error);
-  });
 }
