@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { addressOf, signedIn, soon, tablet, test } from './app.ts';
+import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
+import { difference } from './pictures.ts';
 
 /** What the hub sends to a page. */
 function received(page: Page): () => string {
@@ -59,6 +60,42 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   await page.getByText('刷新页面').click();
   await page.waitForSelector('[data-testid=model-view]');
   expect(await page.getByText('刷新页面').count()).toBe(0);
+});
+
+test('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {
+  const page = await signedIn(app, tablet);
+  await page.goto(addressOf(app, '法兰连接组件'));
+  await button(page, '装配面板').tap();
+  for (const name of ['展开 螺栓组', '螺栓-3', '隐藏 螺栓-3', '螺栓-3', '装配面板'])
+    await button(page, name).tap();
+  const touch = await fingers(page);
+  await touch([[300, 300]], [[350, 320]], [[420, 340]], []);
+  await touch(
+    [[400, 400]],
+    [
+      [400, 400],
+      [600, 400],
+    ],
+    [
+      [380, 400],
+      [640, 400],
+    ],
+    [
+      [340, 400],
+      [700, 400],
+    ],
+    [],
+  );
+  await page.waitForTimeout(1000);
+  const picture = () => page.screenshot({ clip: { x: 0, y: 110, width: 900, height: 600 } });
+  const before = await picture();
+
+  app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('刷新页面').tap();
+  await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
+  await page.waitForSelector('[data-testid=model-view]');
+  await soon(async () => expect(difference(before, await picture()).count).toBe(0));
 });
 
 test('a model that takes long can be left or loaded anew, and still arrives', async ({ app }) => {

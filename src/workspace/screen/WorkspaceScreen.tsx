@@ -18,6 +18,7 @@ import { FollowBanner } from '../session/following/FollowBanner.tsx';
 import { knockAfterSleep } from '../session/hub/knockAfterSleep.ts';
 import { opening } from '../session/opening.ts';
 import { openWorkspace } from '../session/openWorkspace.ts';
+import { type KeptView, readView } from '../session/view/keptView.ts';
 import { ModelView } from '../session/view/ModelView.tsx';
 import { SketchBar } from '../sketch/bar/SketchBar.tsx';
 import { modelTree } from '../tools/trees/modelTree.ts';
@@ -41,7 +42,7 @@ const roomForBoth = '(min-width: 840px) and (min-height: 481px)';
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
-  const reload = useDocument();
+  const { reload, seen } = useDocument();
   const { documentId, documentName, type, loading, failure, tooLarge, lost } = useLive(opening);
   const isDrawn = useIsDrawn(!loading);
   useTitle(documentName || undefined);
@@ -76,7 +77,9 @@ export function WorkspaceScreen() {
                 <TreePanel>{type === DocumentType.PartDocument && <DrawingButton />}</TreePanel>
               )}
               <div className={styles.view} data-following={Boolean(following)}>
-                <Suspense>{pages ? <PdfView id={documentId} type={type} /> : <ModelView />}</Suspense>
+                <Suspense>
+                  {pages ? <PdfView id={documentId} type={type} /> : <ModelView seen={seen} />}
+                </Suspense>
                 {!pages && !sketching && (
                   <div className={styles.people}>
                     <CoeditorsButton />
@@ -102,11 +105,14 @@ export function WorkspaceScreen() {
   );
 }
 
-/** Opens the document while the screen is shown. Calling the result closes what is shown by then and opens it anew. */
-function useDocument(): () => void {
-  const [opened, open] = useState(useParams<'Workspace'>());
+/** Opens the document while the screen is shown. `reload` closes what is shown by then and opens it anew, as it was seen. */
+function useDocument(): { reload: () => void; seen?: KeptView | undefined } {
+  const [opened, open] = useState<{ documentId: string; seen?: KeptView | undefined }>(
+    useParams<'Workspace'>(),
+  );
   useEffect(() => openWorkspace(opened.documentId), [opened]);
-  return () => open({ documentId: opening.state.documentId });
+  const reload = () => open({ documentId: opening.state.documentId, seen: readView() ?? opened.seen });
+  return { reload, seen: opened.seen };
 }
 
 /** True once the browser has painted what is there since `ready`: the first picture of a large model takes its time. */

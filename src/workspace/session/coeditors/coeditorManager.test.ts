@@ -22,3 +22,18 @@ it('is followed until its last follower has stopped or left, however often they 
     'stopFollowing chen',
   ]);
 });
+
+it('lists everybody once and nobody who has left, in whatever order the news come', () => {
+  const record = (name: string) => ({ connectionId: name, name, documentId: 'd' });
+  const news: ((manager: CoeditorManager) => void)[] = [
+    manager => manager.initCoeditors(['own', 'wang', 'chen'].map(record), 'own'),
+    manager => manager.addCoeditor(record('wang')),
+    manager => manager.addCoeditor(record('own')),
+    manager => manager.removeCoeditor('chen'),
+  ];
+  for (const [place] of news.entries()) {
+    const manager = new CoeditorManager();
+    for (const tell of [...news.slice(place), ...news.slice(0, place)]) tell(manager);
+    expect(manager.coeditorList.map(({ userName }) => userName).sort()).toEqual(['own', 'wang']);
+  }
+});

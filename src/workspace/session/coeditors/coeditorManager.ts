@@ -44,6 +44,8 @@ export class CoeditorManager extends LiveState<State> {
   /** This user's own session. */
   connectionId = '';
   followerPointer: FollowerPointer | null = null;
+  /** The sessions that have left. None of them comes back. */
+  private readonly gone = new Set<string>();
 
   constructor() {
     super(alone);
@@ -88,18 +90,22 @@ export class CoeditorManager extends LiveState<State> {
   }
 
   initCoeditors(records: readonly CoeditorRecord[], ownConnectionId: string): void {
-    // Somebody who has come while the list was made may have been announced already.
-    const others = records.filter(
-      ({ connectionId }) => connectionId !== ownConnectionId && !this.getCoeditor(connectionId),
-    );
-    this.set({ coeditorList: [...this.coeditorList, ...others.map(Coeditor.of)] });
+    this.enter(records.filter(({ connectionId }) => connectionId !== ownConnectionId));
   }
 
   addCoeditor(record: CoeditorRecord): void {
-    this.set({ coeditorList: [...this.coeditorList, Coeditor.of(record)] });
+    this.enter([record]);
+  }
+
+  /** The list and the notices of who comes and goes cross on their way, so either may tell of somebody first. */
+  private enter(records: readonly CoeditorRecord[]): void {
+    const isNew = ({ connectionId }: CoeditorRecord) =>
+      !this.getCoeditor(connectionId) && !this.gone.has(connectionId);
+    this.set({ coeditorList: [...this.coeditorList, ...records.filter(isNew).map(Coeditor.of)] });
   }
 
   removeCoeditor(connectionId: string): void {
+    this.gone.add(connectionId);
     const gone = this.getCoeditor(connectionId);
     this.set({ coeditorList: this.coeditorList.filter(coeditor => coeditor !== gone) });
     this.removeFollower(connectionId);
@@ -122,6 +128,7 @@ export class CoeditorManager extends LiveState<State> {
 
   dispose(): void {
     this.disposeFollowerPointer();
+    this.gone.clear();
     this.set(alone);
   }
 

@@ -3,18 +3,23 @@ import { createRenderer } from '../../scene/createRenderer.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { startFrameLoop } from '../../scene/frameLoop.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
+import { type KeptView, showView } from './keptView.ts';
 import styles from './ModelView.module.css';
 import { selectOnTap } from './selectOnTap.ts';
 import { slideWithView } from './slideWithView.ts';
 
-export function ModelView() {
+/** It begins with the whole model, unless the user has looked at it before. */
+export function ModelView({ seen }: { seen?: KeptView | undefined }) {
   const view = useRef<HTMLDivElement>(null);
+  const atFirst = useRef(seen);
   const [failed, setFailed] = useState(false);
 
   useEffect(() => {
     if (!view.current) return;
     try {
-      return showScene(view.current);
+      const end = showScene(view.current);
+      if (atFirst.current) showView(atFirst.current);
+      return end;
     } catch (error) {
       console.error('no 3D view', error);
       setFailed(true);

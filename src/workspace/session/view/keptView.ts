@@ -1,0 +1,49 @@
+// What the user looks at, for a document that is loaded anew.
+import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
+import { Instance } from '../../model/assembly/Instance.ts';
+import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
+import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { entityManager } from '../../scene/registry/entityManager.ts';
+import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { canEdit } from '../canEdit.ts';
+import { readHidden } from '../following/hiddenInside.ts';
+import { type Movement, readMovement, showMovement } from '../following/sharedView.ts';
+import { opening } from '../opening.ts';
+
+export type KeptView = {
+  documentId: string;
+  movement: Movement;
+  /** What a user who may not change the document has shown or hidden for himself. */
+  turned: readonly string[];
+};
+
+/** Undefined while there is nothing to see. */
+export function readView(): KeptView | undefined {
+  const { documentId, loading } = opening.state;
+  const movement = loading ? undefined : readMovement(readHidden());
+  const turned = canEdit() ? [] : pieces().filter(({ visible, savedVisible }) => visible !== savedVisible);
+  return movement && { documentId, movement, turned: turned.map(nameOf) };
+}
+
+export function showView({ documentId, movement, turned }: KeptView): void {
+  if (documentId !== opening.state.documentId) return;
+  const names = new Set(turned);
+  inOneStep(() => {
+    for (const piece of pieces()) {
+      if (!names.has(nameOf(piece))) continue;
+      piece.setVisible(!piece.visible);
+      if (piece instanceof Instance) renderGroupController.modifyInstance(piece);
+    }
+  });
+  if (assemblyManager.instanceTree?.length) instanceTreeView.generateTreeView();
+  showMovement(movement);
+  scene?.render();
+}
+
+const pieces = () => [...entityManager.entityList, ...(assemblyManager.instanceTree ?? [])];
+
+type Piece = ReturnType<typeof pieces>[number];
+
+/** The same after a load, unlike the numbers of entities. */
+const nameOf = (piece: Piece) => (piece instanceof Instance ? piece.id : (piece.topoId ?? ''));
