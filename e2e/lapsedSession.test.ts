@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount } from '../service/main.ts';
-import { type App, button, onScreen, signedIn, soon, test, top } from './app.ts';
+import { type App, addressOf, button, onScreen, signedIn, soon, test, top } from './app.ts';
 
 const requestsTo = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
 
@@ -55,6 +55,36 @@ test('who can only sign in by hand comes back to his dialog, and what he asked f
   expect(await dialog.count()).toBe(0);
   await page.goBack();
   await onScreen(page, 'Home');
+});
+
+test('loading a document anew gets past a lapsed session, by itself or by way of the sign-in', async ({
+  app,
+}) => {
+  const model = (page: Page) => page.locator('[data-testid=model-view]');
+  const loadAnew = async (page: Page) => {
+    await model(page).waitFor();
+    // The socket breaks when the phone wakes up.
+    app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+    app.data.sessions.clear();
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await button(page, '刷新页面').click();
+    await model(page).waitFor({ state: 'detached' });
+  };
+  const page = await app.open();
+  await signIn(page);
+  await onScreen(page, 'Home');
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await loadAnew(page);
+  await model(page).waitFor();
+  expect(await button(page, '刷新页面').count()).toBe(0);
+
+  // Without the stored record the app can't sign in by itself.
+  await page.evaluate(() => localStorage.clear());
+  await loadAnew(page);
+  await signIn(page);
+  await onScreen(page, 'Workspace');
+  await model(page).waitFor();
+  expect(await button(page, '刷新页面').count()).toBe(0);
 });
 
 test('another user who signs in after a lapse finds nothing of the one before', async ({ app }) => {

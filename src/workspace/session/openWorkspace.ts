@@ -1,5 +1,6 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { Refusal } from '../../common/httpClient.ts';
+import { watchSession } from '../../common/lapsedSession.ts';
 import { shareSession } from '../../platform/cookies.ts';
 import { appManager } from './appManager.ts';
 import { closeWorkspace } from './closeWorkspace.ts';
@@ -51,9 +52,19 @@ async function find(documentId: string, isOpen: IsOpen): Promise<void> {
 function connect(document: Document, isOpen: IsOpen): void {
   documentController.setActiveDocument(document);
   projectAccessController.load(appManager.projectId);
-  hubConnection.init();
-  shareSession().then(() => isOpen() && hubConnection.connect(() => load(document, isOpen)));
+  joinHub(document, isOpen, watchSession());
   if (document.type === DocumentType.PdfDocument) opening.finish();
+}
+
+/** A socket can't say that it was refused for a lapsed session. So it is tried once more if that could be renewed. */
+async function joinHub(document: Document, isOpen: IsOpen, revive = async () => false): Promise<void> {
+  hubConnection.init(async () => {
+    const isWorthIt = (await revive()) && isOpen();
+    if (isWorthIt) joinHub(document, isOpen);
+    return isWorthIt;
+  });
+  await shareSession();
+  if (isOpen()) hubConnection.connect(() => load(document, isOpen));
 }
 
 async function load({ id, type }: Document, isOpen: IsOpen): Promise<void> {

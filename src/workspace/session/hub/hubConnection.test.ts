@@ -141,7 +141,7 @@ it.each([
 
 const damaged = new Uint8Array(64);
 it.each<[string, () => unknown, said?: string]>([
-  ['the socket is refused', () => service.data.sessions.clear()],
+  ['the socket is refused', () => service.server.http.removeAllListeners('upgrade')],
   ['the session never comes about', () => service.server.faults.push({ path: '/getSession', cut: true })],
   [
     'the active version is refused',

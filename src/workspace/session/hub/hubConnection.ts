@@ -58,17 +58,20 @@ export class HubConnection {
   private releaseDataMode = () => {};
   private endListening = () => {};
 
-  /** A fresh connection for one opening of the workspace. */
-  init(): void {
+  /** A fresh connection for one opening of the workspace. `tryAgain` is asked when the service doesn't take it. */
+  init(tryAgain = async () => false): void {
     this.stop();
-    this.client = new StompClient(`${ws_baseURL}/workspaceHub`, {
-      lost(reason) {
+    const client = new StompClient(`${ws_baseURL}/workspaceHub`, {
+      lost: async reason => {
         console.warn('the hub was lost:', reason);
+        if (!this.sessionId && (await tryAgain())) return;
+        if (client !== this.client) return;
         eventBus.emit('showRefreshTip');
         kernel.close();
       },
       silent: missed => opening.hear(missed <= this.mayMiss()),
     });
+    this.client = client;
     this.endListening = projectAccessController.subscribe(() => this.listenAsWriter());
   }
 
