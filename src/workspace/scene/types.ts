@@ -207,6 +207,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   yieldsTo?: ElementType;
   /** The cut surface of a body that a section has opened. The element is then just one of that body. */
   isCap?: boolean;
+  /** The text of a dimension, not one of its lines. */
+  isText?: boolean;
 }
 
 /** A touch on the 3D view, in pixels relative to it. */

@@ -12,6 +12,7 @@ import {
 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
 import type { Dash } from '../../scene/text/inkMaterials.ts';
+import type { RayHit } from '../../scene/types.ts';
 import { annotationLayer, type Look } from './annotationLayer.ts';
 import { ArrowKind } from './arrows.ts';
 import { type DrawingRecord, pointsOf } from './DimensionParams.ts';
@@ -136,9 +137,10 @@ export class AnnotationObj extends Group {
   override raycast({ ray, params }: Raycaster, hits: Intersection[]): void {
     const { ink, matrixWorld } = this;
     flatRay.copy(ray).applyMatrix4(toPlane.copy(matrixWorld).invert());
-    const hit = (place: Vector3) => {
+    const hit = (place: Vector3, isText = false) => {
       const point = place.clone().applyMatrix4(matrixWorld);
-      hits.push({ distance: ray.origin.distanceTo(point), point, object: this });
+      const found: RayHit = { distance: ray.origin.distanceTo(point), point, object: this, isText };
+      hits.push(found);
     };
     // The search around a finger reaches twice as far as the finger does.
     const near = (params.Line.threshold / 2) ** 2;
@@ -148,7 +150,7 @@ export class AnnotationObj extends Group {
         segment.end.fromArray(numbers, at + 3);
         if (flatRay.distanceSqToSegment(segment.start, segment.end, undefined, met) < near) hit(met);
       });
-    if (flatRay.intersectPlane(xoy, met) && ink.covers(met)) hit(met);
+    if (flatRay.intersectPlane(xoy, met) && ink.covers(met)) hit(met, true);
   }
 
   override dispose(): void {

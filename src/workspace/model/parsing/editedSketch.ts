@@ -67,7 +67,9 @@ function passPointsOn(before: CurveElement, after: CurveElement): void {
 export function removeSketchElement(id: number): void {
   const element = sketchManager.getElementById(id);
   if (!element) return;
-  if (element.isSelected()) selectionManager.removeSelectElement(element);
+  const points = element instanceof CurveElement ? element.curvePoints : [];
+  for (const piece of [element, ...points])
+    if (piece.isSelected()) selectionManager.removeSelectElement(piece);
   sketchManager.deleteElementInMap(id);
   sketchManager.deleteElementInDimMap(id);
   sketchManager.removeElement(id);

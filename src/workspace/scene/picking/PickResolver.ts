@@ -119,6 +119,9 @@ export function resolvePickingIntersect(
 /** Types are looked for in the order given. */
 export function resolvePickingForSketch(hits: readonly RayHit[], types?: Types): RayHit | null {
   const order = types ?? sketchOrder;
+  // A number covers little, and curves run close by: whoever touches it means it.
+  const number = hits.find(hit => hit.isText && elementOf(hit)?.type === DIMENSION);
+  if (number && order.includes(DIMENSION)) return number;
   const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
   for (const type of order) {
     const hit =

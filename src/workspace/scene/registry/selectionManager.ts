@@ -260,9 +260,10 @@ export class SelectionManager {
 
   /** A selected element that was dropped or hidden leaves the selection; one that was rebuilt stays selected. */
   private readonly followModel = () => {
-    const gone = this.elements.filter(
-      element => this.vanished.has(element) || (element.elementRef && this.vanished.has(element.elementRef)),
-    );
+    const gone = this.elements.filter(element => {
+      const owner = ownerOf(element);
+      return this.vanished.has(element) || (owner && this.vanished.has(owner));
+    });
     this.vanished.clear();
     this.breakUpLooks(new Set(gone.map(({ id }) => id)));
     const dropped = gone.filter(element => {
@@ -278,6 +279,10 @@ export class SelectionManager {
 const tellChange = () => eventBus.emit('selectElementsChanged');
 
 const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${elementId}`;
+
+/** What goes with another element: a point with its curve, a corner with its datum plane. */
+const ownerOf = ({ elementRef, datumPlaneRef }: Element & { datumPlaneRef?: Element }) =>
+  elementRef ?? datumPlaneRef;
 
 const isSprite = (object: Object3D): object is Sprite => 'isSprite' in object;
 

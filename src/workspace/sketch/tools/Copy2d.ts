@@ -4,6 +4,7 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { CurveElement } from '../../model/elements/CurveElement.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
@@ -40,9 +41,11 @@ const moved = ({ lines, points }: Shape, way: Vector3): Shape => ({
 
 export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   protected readonly touches: Touches = { types: [POINTONCURVE, POINT, CURVE], around: [] };
-  protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元'];
+  protected readonly steps = ['选择要复制的图元', '指定目标位置，或选择更多图元；按住点则粘贴到该点'];
   private readonly layer = new PreviewLayer();
   private shapes: readonly Shape[] = [];
+  /** A point on which the finger has rested: it is a place for the copy, while a short tap picks it. */
+  private rested?: ElementView | undefined;
 
   constructor() {
     super({ picks: [], isCut: false });
@@ -63,22 +66,30 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   protected override hover(spot: Spot): void {
     this.layer.show(this.isPlace(spot) ? this.copyAt(spot.at) : []);
   }
+  protected override rest(spot: Spot): void {
+    this.rested = spot.touched;
+    this.hover(spot);
+  }
   protected override leave(): void {
+    this.rested = undefined;
     this.layer.clear();
   }
 
   protected override pick(spot: Spot): void {
-    if (this.isPlace(spot)) this.paste(spot.at);
+    const isPlace = this.isPlace(spot);
+    this.rested = undefined;
+    if (isPlace) this.paste(spot.at);
     else super.pick({ ...spot, touched: spot.element });
   }
 
   /**
-   * Once something is picked, tapped points are places for the copy. Curves can still be picked, also near their
-   * middle.
+   * Once something is picked, the tapped ends of curves are places for the copy. Curves and single points can still be
+   * picked, also near the middle of a curve.
    */
   private isPlace(spot: Spot): boolean {
     const pick = pickAt(spot);
-    return this.state.picks.length > 0 && !(pick && isWhole(pick));
+    const isMore = pick && (isWhole(pick) || (pick.element.type === POINT && pick.element !== this.rested));
+    return this.state.picks.length > 0 && !isMore;
   }
 
   private copyAt(at: Vector3): readonly Shape[] {

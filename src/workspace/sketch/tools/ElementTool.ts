@@ -1,12 +1,14 @@
 // Tools that work on what is drawn already. The user picks elements, one after the other.
+import { eventBus } from '../../../common/eventBus.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { say } from '../../../common/notice.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
-import { isOutside, type Picked, type Picks, pickAt } from './Picked.ts';
+import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
 
 interface Choice {
@@ -29,6 +31,11 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   get prompt(): string {
     const { length } = this.state.picks;
     return this.steps[Math.min(length, this.steps.length - 1)] ?? '';
+  }
+
+  constructor(state: State) {
+    super(state);
+    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followSketch()));
   }
 
   /** Picks what was selected before the tool began, as far as it fits. */
@@ -76,6 +83,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     else this.change(place < 0 ? [...picks, pick] : this.fitting(this.without(place)));
   }
 
+  /** What is picked may be made anew by an answer, or be gone after it. */
+  private followSketch(): void {
+    const { picks } = this.state;
+    const gone = picks.findIndex(pick => !present(pick));
+    if (gone >= 0) {
+      this.change(this.fitting(this.without(gone)));
+      this.followSketch();
+    } else if (picks.some(pick => present(pick) !== pick))
+      this.set({ picks: presentOf(picks) } as Partial<State>);
+  }
+
   protected without(place: number): Picks {
     return this.state.picks.toSpliced(place, 1);
   }
@@ -93,7 +111,8 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   }
 
   /** Shows these as picked. After an `await` the result tells whether that is still so. */
-  protected choose(picks: Picks): () => boolean {
+  protected choose(chosen: Picks): () => boolean {
+    const picks = presentOf(chosen);
     this.set({ picks } as Partial<State>);
     inOneStep(() => {
       selectionManager.clearSelections();

@@ -18,10 +18,12 @@ import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
+import type { Picks } from './Picked.ts';
 import { pieces } from './pieces.ts';
 
 type Place = readonly [x: number, y: number];
@@ -239,4 +241,61 @@ it('measures from the origin, though a rectangle about it has its middle there',
     expect(kinds, `${turn}`).toEqual([ElementType.SNAPPOINT]);
     runningCommand.end();
   }
+});
+
+const picked = () =>
+  (runningTool() as unknown as { state: { picks: Picks } }).state.picks.map(({ id }) => id);
+
+it('lets go of a picked element also after the kernel has drawn it anew', async () => {
+  const [axis = 0, line = 0] = await draw([[0, -50], [0, 90]], [[40, 0], [40, 60]]); // biome-ignore format: two lines
+  begin('Mirror2d');
+  for (const x of [0, 40]) tap(x, 30);
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  runningTool().finish();
+  await until(() => expect(drawn()).toHaveLength(3));
+  // A constraint makes the kernel send the axis again.
+  await changeSketch([
+    SketchCommands.createLine(at([0, 90]), at([30, 120]), []),
+    SketchCommands.getSketchData(0),
+  ]);
+  expect(picked()).toEqual([axis]);
+  tap(0, 30);
+  expect(picked()).toEqual([]);
+  tap(40, 30);
+  expect(picked()).toEqual([line]);
+});
+
+it('forgets a picked point together with its line', async () => {
+  await draw([[100, 0], [100, 60]]); // biome-ignore format: one line
+  begin('Coincident');
+  tap(100, 60);
+  expect(picked()).toHaveLength(1);
+  await changeSketch([SketchCommands.delElements(picked())]);
+  expect(picked()).toEqual([]);
+  expect(selectionManager.selectedElements).toEqual([]);
+});
+
+it('copies several points, and onto a point where the finger rests', async () => {
+  await changeSketch(
+    [100, 200, 300].flatMap(x => [
+      SnapPointBuilder.pointCoords(at([x, 0]), `point${x}`),
+      SketchCommands.createAbsRelPoint(`point${x}`, []),
+    ]),
+  );
+  begin('Copy2d');
+  for (const x of [100, 200]) tap(x, 0);
+  expect(picked()).toHaveLength(2);
+  hover(300, 0);
+  await new Promise(resolve => setTimeout(resolve, 600));
+  tap(300, 0);
+  const points = () => sketchManager.elementList.filter(({ type }) => type === ElementType.POINT);
+  await until(() => expect(points()).toHaveLength(5));
+});
+
+it('takes the number of a dimension where that is touched, not the curve that runs through it', async () => {
+  const [id = 0] = await draw([[200, 0], [300, 0]]); // biome-ignore format: one line
+  const of = [{ id, snap: 0, point: at([200, 0]) }] as const;
+  await changeSketch([SketchCommands.createDimension({ of, position: at([225, 3]) })]);
+  tap(226, 8, 'touch');
+  expect(selectionManager.selectedElements.map(({ type }) => type)).toEqual([ElementType.DIMENSION]);
 });
