@@ -43,7 +43,7 @@ test('a file goes up with its true progress, is converted and stands first in th
   await banner.getByText('转换完成！').waitFor();
   await page.getByText('齿轮箱 端盖', { exact: true }).waitFor();
   await banner.waitFor({ state: 'detached' });
-  expect(app.data.imports.get('1')).toBe(1);
+  expect(app.data.imports.get('1')).toHaveLength(1);
 });
 
 test('an upload that breaks off says so, and the next import can start at once', async ({ app }) => {

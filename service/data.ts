@@ -36,8 +36,8 @@ export function createData() {
     files: filesInMemory(),
     keeper: { losses: 0, keep() {} } as Keeper,
     memories: noMemories,
-    /** Imports of today by user id. */
-    imports: new Map<string, number>(),
+    /** When each user has imported something of late, by his id. */
+    imports: new Map<string, number[]>(),
     /** The newest first. */
     tasks: [] as Task[],
     users: sampleUsers(),

@@ -19,7 +19,7 @@ import { userPaths } from './users.ts';
 type Kind = Share['kind'];
 type Fields = Record<string, string>;
 
-const importsADay = 10;
+const importsADay = 100;
 const allRights = ['Copy', 'Export', 'Comment', 'Share'];
 
 export function projectPaths(server: LocalServer, data: Data): void {
@@ -117,8 +117,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
   });
 
   onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
-    const total = (data.imports.get(id) ?? 0) + (onlyCheck === 'false' ? 1 : 0);
-    data.imports.set(id, total);
+    const midnight = new Date().setHours(0, 0, 0, 0);
+    const times = [...(data.imports.get(id) ?? []), ...(onlyCheck === 'false' ? [Date.now()] : [])];
+    const today = times.filter(time => time >= midnight);
+    data.imports.set(id, today);
+    const total = today.length;
     return { total, allowance: Math.max(0, importsADay - total) };
   });
 

@@ -48,7 +48,7 @@ const until = (check: () => void) =>
     await vi.advanceTimersByTimeAsync(2000);
     check();
   }, 40_000);
-const imported = () => service.data.imports.get('1') ?? 0;
+const imported = () => service.data.imports.get('1')?.length ?? 0;
 /** Waits for the last request of an import, which would otherwise run into the next test. */
 const counted = () => vi.waitFor(() => expect(imported()).toBe(1), 15_000);
 

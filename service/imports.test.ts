@@ -1,0 +1,59 @@
+import { readFileSync } from 'node:fs';
+import { expect, test, vi } from 'vitest';
+import { documentsOf } from './documents.ts';
+import { createService } from './main.ts';
+import type { Project, Task } from './records.ts';
+import { signedInService } from './testing.ts';
+
+const plate = readFileSync('service/cad/plate.step');
+
+/** Each conversion takes some seconds, on a busy machine many. */
+const converted = (check: () => void) => vi.waitFor(check, 55_000);
+
+async function ask<Reply>(path: string, fields: Record<string, string | Blob>): Promise<Reply> {
+  const body = new FormData();
+  for (const [name, value] of Object.entries(fields)) body.set(name, value);
+  return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
+}
+
+async function importFile(kind: string, fileName: string, content: string | Buffer<ArrayBuffer>) {
+  const { id: taskId } = await ask<Task>('task/create/', { name: fileName, type: 'UPLOAD', projectId: '' });
+  const fields = { file: new Blob([content]), taskId, fileName, folderCode: '0' };
+  return ask<Project & { code?: number }>(`import${kind}AsProject`, fields);
+}
+
+test('conversions wait in a row, and one that a stop has cut off begins anew', async () => {
+  const { data } = await signedInService();
+  const { id } = await importFile('Model', '上盖.step', plate);
+  await importFile('Model', '底座.stp', plate);
+  const conversions = () => data.tasks.filter(({ type, documentId }) => type === 'CONVERTING' && documentId);
+  const states = () =>
+    conversions()
+      .slice(0, 2)
+      .map(({ name, status }) => `${name} ${status}`);
+  expect(states()).toEqual(['底座.stp WAITING', '上盖.step RUNNING']);
+  await converted(() => expect(states()).toEqual(['底座.stp SUCCESS', '上盖.step SUCCESS']));
+
+  const [document] = documentsOf(data, id);
+  const made = { documentName: '上盖', documentType: 'PartDocument', thumbnail: document?.imported };
+  expect(document).toMatchObject(made);
+  const picture = await fetch(`${location.origin}/prod/thumbnails/${document?.thumbnail}`);
+  expect(picture.headers.get('content-type')).toBe('image/png');
+
+  Object.assign(document ?? {}, { documentType: 'ToConvertDocument' });
+  Object.assign(conversions()[1] ?? {}, { status: 'RUNNING' });
+  createService(data);
+  await converted(() => expect(documentsOf(data, id)[0]).toMatchObject(made));
+});
+
+test('a PDF comes back as it came in, and of a refused drawing only the failed task is left', async () => {
+  const { data } = await signedInService();
+  const { id } = await importFile('Pdf', '说明.pdf', '%PDF-1.4 own');
+  const pages = await fetch(`${location.origin}/prod/loadPdf/${documentsOf(data, id)[0]?.id}`);
+  expect(await pages.text()).toBe('%PDF-1.4 own');
+
+  const projects = data.projects.length;
+  expect((await importFile('Drawing', '图纸.dwg', 'AC1032')).code).toBe(415);
+  expect(data.projects).toHaveLength(projects);
+  expect(data.tasks[0]).toMatchObject({ name: '图纸.dwg', type: 'UPLOAD', status: 'FAILURE' });
+});
