@@ -4,8 +4,6 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { newestOnly } from '../../../common/newestOnly.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
-import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';
 import { coeditorManager } from '../coeditors/coeditorManager.ts';
@@ -22,10 +20,11 @@ import { projectAccessController } from '../projectAccessController.ts';
 import { thumbnailService } from '../thumbnails/thumbnailService.ts';
 import { versionController } from '../versions/versionController.ts';
 import { HeldTopics } from './HeldTopics.ts';
-import { damaged, kernel } from './kernel.ts';
+import { kernel } from './kernel.ts';
 import { readMessage } from './readMessage.ts';
 import { StompClient, type Subscription } from './StompClient.ts';
-import { showLoadedModel } from './showLoadedModel.ts';
+import { refusalOf, showLoadedModel, unreadable } from './showLoadedModel.ts';
+import { subscribeChanges } from './subscribeChanges.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 import { subscribeComments } from './subscribeComments.ts';
 import { subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
@@ -52,8 +51,7 @@ export class HubConnection {
   private project?: HeldTopics;
   /** Notices about the loaded version, for users who may write. Each load makes a new one. */
   private version?: HeldTopics;
-  private loaded = false;
-  private awaitsModel = false;
+  private model: 'none' | 'awaited' | 'shown' = 'none';
   private readonly begin = newestOnly();
   private releaseDataMode = () => {};
   private endListening = () => {};
@@ -111,7 +109,7 @@ export class HubConnection {
 
   /** How many beats may fail to come. A model holds them up for minutes, and a change of co-editors for some time. */
   private mayMiss(): number {
-    if (this.awaitsModel) return Number.POSITIVE_INFINITY;
+    if (this.model === 'awaited') return Number.POSITIVE_INFINITY;
     return kernel.isChanging || coeditorManager.hasCompany(openPlace().documentId) ? 6 : 3;
   }
 
@@ -123,8 +121,7 @@ export class HubConnection {
   clearSubscriptions(): void {
     this.project = undefined;
     this.version = undefined;
-    this.loaded = false;
-    this.awaitsModel = false;
+    this.model = 'none';
     this.loadDocSubscription = undefined;
     kernel.close();
   }
@@ -162,7 +159,7 @@ export class HubConnection {
     );
     this.loadDocSubscription = loading;
     this.listenToVersion(client);
-    this.awaitsModel = true;
+    this.model = 'awaited';
     client.send('/loadDocument', {
       projectId: this.projectId,
       nodeId,
@@ -177,8 +174,7 @@ export class HubConnection {
 
   /** The registries now belong to the next version, so further changes of this one must not reach them. */
   private leaveVersion(): void {
-    this.loaded = false;
-    this.awaitsModel = false;
+    this.model = 'none';
     kernel.leaveVersion();
     this.loadDocSubscription?.unsubscribe();
     this.version?.close();
@@ -209,14 +205,7 @@ export class HubConnection {
     const version = new HeldTopics(client);
     this.version = version;
     if (versionController.nodeEditable())
-      version.subscribe(`/syncCommands/${place.nodeId}/${place.documentId}/${this.sessionId}`, body => {
-        readMessage(body, () => this.version === version)
-          .then(message => message && showCoeditorsChange(message))
-          .catch(error => {
-            console.error("a co-editor's change", error);
-            eventBus.emit('showRefreshTip', damaged);
-          });
-      });
+      subscribeChanges(version, place, this.sessionId, () => this.version === version);
     subscribeNotices(version, place, this.sessionId);
     this.listenAsWriter();
   }
@@ -230,7 +219,7 @@ export class HubConnection {
       return;
     }
     this.project?.open();
-    if (!this.loaded || !this.client) return;
+    if (this.model !== 'shown' || !this.client) return;
     kernel.connect(this.client, this.sessionId);
     this.version?.open();
   }
@@ -239,7 +228,7 @@ export class HubConnection {
     const { loading, key, kept, backendRender } = load;
     const current = () => loading === this.loadDocSubscription;
     documentController.loadingInProgress = false;
-    this.awaitsModel = false;
+    this.model = 'none';
     this.tellPlace();
     if (documentController.activeDocument?.type === DocumentType.PdfDocument) {
       opening.finish();
@@ -259,7 +248,7 @@ export class HubConnection {
       return;
     }
     opening.finish();
-    this.loaded = true;
+    this.model = 'shown';
     if (!backendRender) thumbnailService.documentShown();
     this.listenAsWriter();
   }
@@ -271,24 +260,6 @@ export class HubConnection {
     const { documentId } = openPlace();
     this.client?.send('/syncDocumentLocation', { projectId: this.projectId, documentId });
   }
-}
-
-/** An undo that leads a co-editor into a sketch or out of it changes the model, and not what this user is doing. */
-function showCoeditorsChange(message: Message): void {
-  const mode = ModelDataReader.getMode(message) ?? '';
-  ModelDataParser.parseModelData(message, ['undo', 'redo'].includes(mode) ? 'edit' : mode);
-}
-
-const unreadable = '加载失败，请稍后再试！';
-
-/**
- * Why the service sends no model. Gives nothing when there is one, or when it has lost the model and so offers to
- * load it anew.
- */
-function refusalOf(message: Message | undefined): string | undefined {
-  if (ModelDataReader.getConnectionLost(message) || ModelDataReader.getData(message)) return undefined;
-  if (ModelDataReader.getStatus(message) === 0) return undefined;
-  return ModelDataReader.getDescription(ModelDataReader.getError(message)) || unreadable;
 }
 
 export const hubConnection = new HubConnection();

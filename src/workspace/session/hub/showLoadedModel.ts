@@ -1,4 +1,4 @@
-import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { scene, setScene } from '../../scene/currentScene.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
@@ -13,4 +13,16 @@ export function showLoadedModel(message: Message | undefined): void {
   SceneBoundingBox.calcSceneBoundingBox(true);
   // Without a 3D view there is no size to fit to. The first view does that itself when it appears.
   if (getLayout()) scene?.cameraTransition.zoomToFit();
+}
+
+export const unreadable = '加载失败，请稍后再试！';
+
+/**
+ * Why the service sends no model. Gives nothing when there is one, or when it has lost the model and so offers to
+ * load it anew.
+ */
+export function refusalOf(message: Message | undefined): string | undefined {
+  if (ModelDataReader.getConnectionLost(message) || ModelDataReader.getData(message)) return undefined;
+  if (ModelDataReader.getStatus(message) === 0) return undefined;
+  return ModelDataReader.getDescription(ModelDataReader.getError(message)) || unreadable;
 }
