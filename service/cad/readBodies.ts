@@ -1,10 +1,11 @@
 // The bodies of a part: solids, then shells, loose faces and curves.
-import type { CadBody, CadMass } from './CadModel.ts';
+import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
-import { type Library, type Shape, shapesIn, vectorOf } from './library.ts';
+import { type Library, type Shape, shapesIn } from './library.ts';
 import { Outline } from './Outline.ts';
 import { readFace } from './readFace.ts';
 import { sewn } from './sewn.ts';
+import { solidMass } from './solidMass.ts';
 import { refine, triangulate } from './triangulate.ts';
 
 export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[] {
@@ -15,9 +16,11 @@ export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[]
   const whole = looks?.of(shape);
   return [
     ...shapesIn(occ, part, 'SOLID').map(solid => {
-      const mass = massOf(occ, solid);
+      const mass = solidMass(occ, solid);
       refine(occ, solid, mass.volume);
-      return { ...readBody(occ, solid, whole, looks), mass };
+      const body = readBody(occ, solid, whole, looks);
+      const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
+      return { ...body, mass: { ...mass, area } };
     }),
     ...open.map(body => readBody(occ, body, whole, looks)),
     ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
@@ -42,12 +45,4 @@ function readCurves(occ: Library, curves: readonly Shape[]): CadBody {
   const outline = new Outline(occ);
   for (const curve of curves) outline.edge(curve);
   return { name: '', faces: [], edges: outline.edges, vertices: outline.vertices };
-}
-
-function massOf(occ: Library, solid: Shape): CadMass {
-  const figures = new occ.GProp_GProps_1();
-  occ.BRepGProp.SurfaceProperties_1(solid, figures, false, false);
-  const area = figures.Mass();
-  occ.BRepGProp.VolumeProperties_2(solid, figures, 1e-4, false, false);
-  return { area, volume: figures.Mass(), center: vectorOf(figures.CentreOfMass()) };
 }

@@ -1,16 +1,11 @@
 // One face: its triangles as the app draws them, its surface and its edges.
-import type {
-  Geom_CylindricalSurface,
-  Geom_Plane,
-  Geom_Surface,
-  Handle_Poly_Triangulation,
-  TopAbs_Orientation,
-} from '@bitbybit-dev/occt';
+import type { Handle_Poly_Triangulation } from '@bitbybit-dev/occt';
 import type { Triangles } from '../model/mesh.ts';
 import { type Frame, place, times, turn } from '../model/vector.ts';
-import type { CadFace, CadSurface } from './CadModel.ts';
+import type { CadFace } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Outline } from './Outline.ts';
+import { isTurned, surfaceOf } from './surfaceOf.ts';
 import { trianglesOn } from './triangulate.ts';
 
 export function readFace(occ: Library, shape: Shape, outline: Outline): CadFace | undefined {
@@ -24,7 +19,7 @@ export function readFace(occ: Library, shape: Shape, outline: Outline): CadFace 
   const grid = { triangulation, location, points: mesh.V };
   return {
     mesh,
-    surface: surfaceOf(occ, shape, isReversed),
+    surface: surfaceOf(occ, shape),
     area: areaOf(occ, shape),
     loops: shapesIn(occ, shape, 'WIRE').map(wire =>
       shapesIn(occ, wire, 'EDGE')
@@ -32,11 +27,6 @@ export function readFace(occ: Library, shape: Shape, outline: Outline): CadFace 
         .map(edge => outline.edge(edge, grid)),
     ),
   };
-}
-
-function isTurned(occ: Library, face: Shape): boolean {
-  const orientations = occ.TopAbs_Orientation as unknown as TopAbs_Orientation;
-  return face.Orientation_1() === orientations.TopAbs_REVERSED;
 }
 
 /** Where a surface meets itself, or shrinks to a point, the library has an edge that nobody sees. */
@@ -76,30 +66,4 @@ function areaOf(occ: Library, face: Shape): number {
   const area = figures.Mass();
   figures.delete();
   return area;
-}
-
-function surfaceOf(occ: Library, face: Shape, isReversed: boolean): CadSurface {
-  const surface = occ.BRep_Tool.Surface_2(occ.TopoDS.Face_1(face)).get();
-  switch (surface.constructor.name) {
-    case 'Geom_Plane': {
-      const normal = vectorOf((surface as Geom_Plane).Pln().Axis().Direction());
-      return { kind: 'plane', normal: times(normal, isReversed ? -1 : 1) };
-    }
-    case 'Geom_CylindricalSurface': {
-      const cylinder = (surface as Geom_CylindricalSurface).Cylinder();
-      const [axis, origin] = [vectorOf(cylinder.Axis().Direction()), vectorOf(cylinder.Location())];
-      return { kind: 'cylinder', axis, origin, radius: cylinder.Radius() };
-    }
-    default:
-      return { kind: turnedKind(surface) };
-  }
-}
-
-/** The library doesn't name these kinds, but the lines along them tell: a round one across, and one up the side. */
-function turnedKind(surface: Geom_Surface): 'cone' | 'sphere' | 'torus' | 'other' {
-  const [side, across] = [surface.UIso(0), surface.VIso(0)].map(line => line.get().constructor.name);
-  if (across !== 'Geom_Circle') return 'other';
-  if (side === 'Geom_Circle') return 'torus';
-  if (side === 'Geom_Curve') return 'cone';
-  return side === 'Geom_TrimmedCurve' ? 'sphere' : 'other';
 }
