@@ -4,6 +4,9 @@ import { type Label, type Library, labels, type Shape } from './library.ts';
 
 export type Look = { readonly name?: string; readonly color?: string; readonly opacity?: number };
 
+/** Words and numbers that programs write where a part or an instance has no name. */
+const noName = /^(=>\[.*|(NAUO|\*DIT)?\d*|SOLID|SHELL|COMPOUND|FACE|Open CASCADE STEP translator.*)$/;
+
 export class Looks {
   private readonly looks: Look[] = [];
   private readonly shapes;
@@ -34,12 +37,15 @@ export class Looks {
     this.looks[this.shapes.Add(this.bare(shape))] ??= this.of(old);
   }
 
+  /** Empty if it has none. */
   nameOf(label: Label): string {
     const { occ } = this;
     const attribute = new occ.Handle_TDF_Attribute_1();
     if (!label.FindAttribute_1(occ.TDataStd_Name.GetID(), attribute)) return '';
     const text = (attribute.get() as TDataStd_Name).Get();
-    return occ.BitByBitDev.ConvertAsciiString(new occ.TCollection_AsciiString_13(text, 0 as never)).trim();
+    const plain = new occ.TCollection_AsciiString_13(text, 0 as never);
+    const name = occ.BitByBitDev.ConvertAsciiString(plain).trim();
+    return noName.test(name) ? '' : name;
   }
 
   /** A colour for surfaces counts before one for the whole. */

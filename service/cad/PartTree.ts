@@ -5,11 +5,6 @@ import { type Look, Looks } from './Looks.ts';
 import { frameOfLocation, type Label, type Library, labels } from './library.ts';
 import { readBodies } from './readBodies.ts';
 
-/** The library itself names what has no name in the file. */
-const isNamed = (name: string) => !/^(=>\[|Open CASCADE STEP translator)/.test(name);
-/** Programs that have no name for an instance write a number. */
-const tellsSomething = (name: string) => isNamed(name) && !/^(NAUO|\*DIT)?\d*$/.test(name);
-
 export class PartTree {
   private readonly parts: Record<string, CadPart> = {};
   private readonly instances: Placed[] = [];
@@ -36,7 +31,12 @@ export class PartTree {
 
   /** Some programs write a part as an assembly of its pieces, which have no names. */
   private isAssembly(label: Label): boolean {
-    return this.componentsOf(label).some(([component]) => isNamed(this.looks.nameOf(component)));
+    return this.componentsOf(label).some(labels => this.nameOf(labels) !== '' || this.isAssembly(labels[1]));
+  }
+
+  /** The name of an instance, or else that of its part. */
+  private nameOf(labels: readonly Label[]): string {
+    return labels.map(label => this.looks.nameOf(label)).find(name => name !== '') ?? '';
   }
 
   private holdsOnePart(label: Label): boolean {
@@ -59,7 +59,7 @@ export class PartTree {
   /** A sub-assembly only holds others. */
   private place(component: Label, shown: Label, parent?: string): void {
     const id = String(this.instances.length + 1);
-    const name = [component, shown].map(label => this.looks.nameOf(label)).find(tellsSomething) ?? '';
+    const name = this.nameOf([component, shown]) || `零件${id}`;
     const frame = frameOfLocation(this.occ.XCAFDoc_ShapeTool.GetLocation(component));
     const placed = { id, name, frame, ...(parent && { parent }) };
     if (this.isAssembly(shown)) {

@@ -49,7 +49,7 @@ function readApart(
     });
     // After an answer this changes nothing.
     reader.once('exit', () => reject(new Unreadable('FAILURE')));
-    reader.once('error', reject);
+    reader.once('error', () => reject(new Unreadable('FAILURE')));
     reader.send({ files, name, megabytes } satisfies Order);
   }).finally(() => {
     clearTimeout(timer);

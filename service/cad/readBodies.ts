@@ -34,12 +34,9 @@ function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): 
     return read ? { ...read, color: looks?.of(face).color } : [];
   });
   const [shell] = shapesIn(occ, shape, 'SHELL');
-  const { name, color, opacity } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
-  return { name: plainName(name), color, opacity, faces, edges: outline.edges, vertices: outline.vertices };
+  const { name = '', color, opacity } = { ...whole, ...(shell && looks?.of(shell)), ...looks?.of(shape) };
+  return { name, color, opacity, faces, edges: outline.edges, vertices: outline.vertices };
 }
-
-/** Bodies without a name of their own have that of their kind. */
-const plainName = (name = '') => (/^(SOLID|SHELL|COMPOUND|FACE)$/i.test(name) ? '' : name);
 
 function readCurves(occ: Library, curves: readonly Shape[]): CadBody {
   const outline = new Outline(occ);

@@ -26,7 +26,7 @@ export async function answer(
   { files, name, megabytes }: Order,
   tell: (progress: Progress) => void,
 ): Promise<Answer> {
-  guardMemory(megabytes);
+  guard(megabytes);
   try {
     const model = await readAll(isArchive(name) ? unpackAll(files, name, tell) : files);
     return { model, thumbnail: drawThumbnail(model) };
@@ -53,10 +53,15 @@ async function readAll(files: CadFiles): Promise<CadModel> {
   return { ...joined(models), missing };
 }
 
-/** The library has memory that Node doesn't limit, and keeps the main thread busy: another one looks after it. */
-function guardMemory(megabytes: number): void {
-  const watch = `setInterval(() => {
-    if (process.memoryUsage.rss() > ${megabytes} * 2 ** 20) process.kill(process.pid, 'SIGKILL');
+/**
+ * The library has memory that Node doesn't limit, and keeps the main thread busy: another one looks after it. It also
+ * ends a process whose service is gone.
+ */
+function guard(megabytes: number): void {
+  const watch = `const service = process.ppid;
+  setInterval(() => {
+    if (process.ppid !== service || process.memoryUsage.rss() > ${megabytes} * 2 ** 20)
+      process.kill(process.pid, 'SIGKILL');
   }, 200);`;
   new Worker(watch, { eval: true }).unref();
 }

@@ -1,0 +1,83 @@
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { expect, it } from 'vitest';
+import { Kernel } from '../model/kernel.ts';
+import { volumeOf } from '../model/mesh.ts';
+import type { Plain } from '../model/records.ts';
+import { type CadModel, Unreadable } from './CadModel.ts';
+import { convert } from './convert.ts';
+import { asSample } from './kept.ts';
+
+const read = (path: string, content: Uint8Array = readFileSync(`service/cad/${path}`)) =>
+  convert(new Map([[basename(path), content]]), basename(path));
+
+/** Asks the kernel as a client does that has the model open. */
+function opened(model: CadModel) {
+  const document = new Kernel(() => asSample(model)).document('imported');
+  const ask = (Type: string, config: object) =>
+    document.run([{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }], 'user').Data;
+  return { loaded: document.load().Data as Plain<'AssemblyPartData'>, ask };
+}
+
+it('reads a part that lies metres from its origin, with its colours and exact figures', async () => {
+  const { model } = await read('farPlate.step');
+  const [part] = Object.values(model.parts);
+  const [body] = part?.bodies ?? [];
+  const volume = 40 * 30 * 10 - Math.PI * 5 ** 2 * 10;
+  expect(model.instances).toEqual([]);
+  expect(body).toMatchObject({
+    name: 'plate',
+    color: '#3366cc',
+    mass: { volume: expect.closeTo(volume, 6) },
+  });
+  expect(body?.mass?.center).toEqual([3320, 15, 805].map(value => expect.closeTo(value, 6)));
+  expect(body?.faces).toHaveLength(7);
+  expect(body?.faces.filter(({ color }) => color === '#ff8000')).toHaveLength(1);
+  const drawn = body?.faces.reduce((sum, { mesh }) => sum + volumeOf(mesh), 0) ?? 0;
+  expect(Math.abs(drawn / volume - 1)).toBeLessThan(0.005);
+
+  const { loaded, ask } = opened(model);
+  const bore = loaded.Elements?.find(({ G }) => G === 51)?.ID;
+  expect(ask('getMeasureInfo', { GeomIds: [bore] })).toMatchObject({
+    Value: { Area: expect.closeTo(2 * Math.PI * 5 * 10, 6), Radius: 5 },
+  });
+  expect(ask('QueryMassProperties', { EntityIds: [], InstanceIds: [] })).toMatchObject({
+    Volume: expect.closeTo(volume, 6),
+  });
+});
+
+it('reads an assembly with Chinese names, whose instances share a part', async () => {
+  const { model } = await read('pins.step');
+  expect(model.instances).toMatchObject([
+    { id: '1', name: '底板' },
+    { id: '2', name: '销组', frame: { origin: [20, 15, -5] } },
+    { id: '3', name: '销', parent: '2' },
+    { id: '4', name: '销', parent: '2', frame: { origin: [0, 0, 40] } },
+  ]);
+  expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['底板', '销']);
+  const { loaded, ask } = opened(model);
+  expect(loaded.ProtoDatas).toHaveLength(2);
+  const volume = 12_000 - 250 * Math.PI + 2 * 625 * Math.PI;
+  expect(ask('QueryMassProperties', { EntityIds: [], InstanceIds: [] })).toMatchObject({
+    Volume: expect.closeTo(volume, 6),
+  });
+});
+
+it('ends a damaged or greedy file as a failure, and reads the next one', async () => {
+  const content = readFileSync('service/cad/pins.step');
+  const files = new Map([['pins.step', content]]);
+  const ends = await Promise.allSettled([
+    read('cut.step', content.subarray(0, content.length / 2)),
+    read(
+      'noise.igs',
+      content.map(byte => byte ^ 85),
+    ),
+    convert(files, 'pins.step', undefined, { seconds: 0.2, megabytes: 3000 }),
+    convert(files, 'pins.step', undefined, { seconds: 300, megabytes: 90 }),
+    read('pins.step'),
+  ]);
+  expect(ends.map(end => end.status === 'fulfilled' || end.reason)).toEqual([
+    ...Array.from({ length: 4 }, () => new Unreadable('FAILURE')),
+    true,
+  ]);
+});
