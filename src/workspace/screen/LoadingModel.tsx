@@ -9,7 +9,7 @@ type Props = { documentName: string; reload: () => void; goBack: () => void };
 export function LoadingModel({ documentName, reload, goBack }: Props) {
   return (
     <LoadingCover text={documentName ? `${documentName}  Loading... ` : undefined}>
-      <LongWait>
+      <LongWait awaited={documentName}>
         <div className={styles.ways}>
           <p>仍在加载，大型模型需要几分钟</p>
           <WaysOut reload={reload} goBack={goBack} />

@@ -3,6 +3,7 @@ import { useBeforeRemove, useIsOnTop } from '../../common/screen.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { beforeClosing } from '../../platform/webView.ts';
+import { opening } from '../session/opening.ts';
 import { pieces } from '../sketch/tools/pieces.ts';
 import { leave } from './leave.ts';
 
@@ -18,7 +19,9 @@ export function SavingSketch() {
   const since = useRef(0);
   const isOnTop = useIsOnTop();
   const keep = useLatest(async (event: { preventDefault(): void }) => {
-    if (!pieces.areWaiting || (isSaving && Date.now() - since.current > hasty)) return;
+    // Nobody is kept waiting for a connection that seems dead.
+    if (!pieces.areWaiting || opening.state.silent || (isSaving && Date.now() - since.current > hasty))
+      return;
     event.preventDefault();
     if (isSaving) return;
     since.current = Date.now();

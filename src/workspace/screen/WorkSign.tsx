@@ -6,12 +6,13 @@ import styles from './WorkSign.module.css';
 
 /** Tells that the modelling kernel still works on what the user has asked for. */
 export function WorkSign({ reload }: { reload: () => void }) {
-  if (!useLive(kernel).isSlow) return null;
+  const { slowest } = useLive(kernel);
+  if (!slowest) return null;
   return (
     <p className={styles.sign} role="status">
       <Spinner size={14} />
       正在处理
-      <LongWait>
+      <LongWait awaited={slowest}>
         <button type="button" onClick={reload}>
           刷新页面
         </button>

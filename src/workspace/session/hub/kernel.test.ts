@@ -105,10 +105,10 @@ it('waits for a kernel that needs long for a change, and shows what it has made'
   const change = kernel.ask('change', suppress());
   const weight = kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   vi.advanceTimersByTime(1000);
-  expect(kernel.state.isSlow).toBe(true);
+  expect(kernel.state.slowest).toBeDefined();
   expect(await outcomes(change, weight)).toEqual(['accepted', 'accepted']);
   expect(countFaces()).toBeLessThan(before);
-  expect([kernel.state.isSlow, opening.state.lost]).toEqual([false, '']);
+  expect([kernel.state.slowest, opening.state.lost]).toEqual([undefined, '']);
 });
 
 it('tells of a change without a reply, and shows it should the reply come after all', async () => {

@@ -86,7 +86,10 @@ export const damaged = '收到的数据已损坏，显示的模型可能已过�
 
 const tell = (text: string) => eventBus.emit('setStatusTip', text, StatusTipCategory.error);
 
-class Kernel extends LiveState<{ isSlow: boolean }> {
+/** What the user has been waiting for longest. */
+type State = { slowest?: object | undefined };
+
+class Kernel extends LiveState<State> {
   private readonly line = new KernelLine();
   private client?: StompClient | undefined;
   private readonly open = new Set<Question>();
@@ -96,7 +99,7 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
   private lost?: Question | undefined;
 
   constructor() {
-    super({ isSlow: false });
+    super({});
   }
 
   /** A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. */
@@ -222,13 +225,13 @@ class Kernel extends LiveState<{ isSlow: boolean }> {
 
   private settle(question: Question, answer: Answer): void {
     this.open.delete(question);
-    if (this.slow.delete(question)) this.set({ isSlow: this.slow.size > 0 });
+    if (this.slow.delete(question)) this.set({ slowest: [...this.slow][0] });
     question.settle(answer);
   }
 
   private showWork(question: Question): void {
     this.slow.add(question);
-    if (!this.state.isSlow) this.set({ isSlow: true });
+    if (!this.state.slowest) this.set({ slowest: question });
   }
 }
 
