@@ -159,3 +159,18 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   await button(again, '编辑 草图1').tap();
   await soon(async () => expect(await again.evaluate(() => tools.joints())).toBe(2));
 });
+
+test('a touch right beside the number of a size sets the next point', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '折线').tap();
+  for (const point of [
+    [60, 180],
+    [130, 180],
+  ] satisfies Place[])
+    await slide(page, point);
+  const number = page.locator('button:enabled', { hasText: /^\d+(\.\d+)?$/ });
+  const { x = 0, y = 0, width = 0, height = 0 } = (await number.boundingBox()) ?? {};
+  await slide(page, [x + width / 2, y + height + 5]);
+  await soon(async () => expect(await page.evaluate(() => tools.drawn())).toHaveLength(2));
+  expect(await page.getByRole('textbox').count()).toBe(0);
+});

@@ -6,6 +6,8 @@ import styles from './ValueLabel.module.css';
 
 /** In pixels: what a finger may move on the label and still tap it. */
 const tapSlack = 8;
+/** In pixels, as in its style. */
+const roomBeside = 10;
 /** In pixels: about what most numbers take, with some room beside them. */
 const usualWidth = 72;
 const place = new Vector3();
@@ -15,13 +17,15 @@ export class ValueLabel extends CSS2DObject {
   declare element: HTMLButtonElement;
   /** Where a finger has come down on it. */
   private pressed?: { x: number; y: number };
+  /** How far beside it a finger may come down, in pixels. */
+  private readonly margin: number;
 
-  constructor() {
+  /** In a drawing the next point may lie right beside the label, so that touches there aren't meant for it. */
+  constructor({ isInDrawing = false } = {}) {
     super(document.createElement('button'));
-    this.element.className = styles.label ?? '';
-    this.element.onpointerdown = ({ clientX, clientY }) => {
-      this.pressed = { x: clientX, y: clientY };
-    };
+    this.margin = isInDrawing ? 0 : roomBeside;
+    this.element.className = `${styles.label} ${isInDrawing ? '' : styles.roomy}`;
+    this.element.onpointerdown = this.take;
     this.element.onpointermove = this.handOver;
     scene?.css2DGroup.add(this);
   }
@@ -46,16 +50,28 @@ export class ValueLabel extends CSS2DObject {
     };
   }
 
-  /**
-   * Only taps are meant for it. A finger that goes on to move draws or turns the model, so the view takes it as if it
-   * had come down there: browsers give labels the touches around them too.
-   */
-  private readonly handOver = ({ pointerId, pointerType, clientX, clientY, buttons }: PointerEvent) => {
-    const { pressed } = this;
-    if (!pressed || buttons === 0) return;
-    if (Math.hypot(clientX - pressed.x, clientY - pressed.y) < tapSlack) return;
-    this.pressed = undefined;
-    const place = { pointerId, pointerType, clientX: pressed.x, clientY: pressed.y, buttons };
-    scene?.renderer?.domElement.dispatchEvent(new PointerEvent('pointerdown', place));
+  /** Browsers give a label the touches around it too, which are meant for the view. */
+  private readonly take = (event: PointerEvent) => {
+    const { clientX: x, clientY: y } = event;
+    const { left, right, top, bottom } = this.element.getBoundingClientRect();
+    const { margin } = this;
+    const isOnIt = x > left - margin && x < right + margin && y > top - margin && y < bottom + margin;
+    if (isOnIt) this.pressed = { x, y };
+    else passOn(event, { x, y });
   };
+
+  /** Only taps are meant for it. A finger that goes on to move draws or turns the model. */
+  private readonly handOver = (event: PointerEvent) => {
+    const { pressed } = this;
+    if (!pressed || event.buttons === 0) return;
+    if (Math.hypot(event.clientX - pressed.x, event.clientY - pressed.y) < tapSlack) return;
+    this.pressed = undefined;
+    passOn(event, pressed);
+  };
+}
+
+/** The view takes the finger as if it had come down there. */
+function passOn({ pointerId, pointerType, buttons }: PointerEvent, { x, y }: { x: number; y: number }): void {
+  const down = new PointerEvent('pointerdown', { pointerId, pointerType, clientX: x, clientY: y, buttons });
+  scene?.renderer?.domElement.dispatchEvent(down);
 }

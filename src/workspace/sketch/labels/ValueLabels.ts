@@ -13,7 +13,7 @@ export class ValueLabels {
     // Where both its points are one, a size has no place.
     const sizes = all.filter(({ value }) => value > PointTol);
     sizes.forEach((size, i) => {
-      const label = this.labels[i] ?? new ValueLabel();
+      const label = this.labels[i] ?? new ValueLabel({ isInDrawing: true });
       this.labels[i] = label;
       const { sign = '', value, unit, at, variable } = size;
       const text = `${sign}${rounded(value)}${unit === '°' ? unit : ''}`;

@@ -17,6 +17,8 @@ import type { ElementId, ElementView } from '../../scene/types.ts';
 export interface Spot {
   /** In the sketch's own coordinates. Inference may move it. */
   at: Vector3;
+  /** Where the pointer is, whatever it touches there. */
+  pointed?: Vector3;
   /** What is shown as touched: a curve, or one of its points. */
   touched?: ElementView;
   /** The element that constraints name: for the end of a line it is the line. */
@@ -80,7 +82,7 @@ export function spotAt(
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
   if (isCurve && !around && !isInPlane(outlineOf(touched))) return { at, snap: 0, reach };
-  return { ...spotOn(touched, at), reach };
+  return { ...spotOn(touched, at), pointed: at, reach };
 }
 
 /** Points have a place of their own. For a curve it is the middle, unless another place is given. */

@@ -150,7 +150,11 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** The user can draw on from a piece that the kernel has yet to make. */
   protected override meant(spot: Spot): Spot {
-    const { at, snap, reach } = spot;
+    const { at, snap, reach, pointed } = spot;
+    const last = this.points.at(-1);
+    // A small circle runs so close to its centre that the finger on its rim touches that too.
+    if (pointed && last && isEqualPoint(last, at) && this.purpose(...this.points).isRim)
+      return { at: pointed, snap: 0, reach };
     const isPoint = snap !== 0 && snap !== OnCurve;
     const joint = isPoint
       ? undefined

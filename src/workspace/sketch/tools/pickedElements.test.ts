@@ -299,3 +299,12 @@ it('takes the number of a dimension where that is touched, not the curve that ru
   tap(226, 8, 'touch');
   expect(selectionManager.selectedElements.map(({ type }) => type)).toEqual([ElementType.DIMENSION]);
 });
+
+it('draws a small circle about the centre of another one', async () => {
+  await changeSketch([SketchCommands.createCircle(at([200, 0]), at([240, 0]), [])]);
+  begin('CenterCircle');
+  tap(201, 0, 'touch');
+  await new Promise(resolve => setTimeout(resolve, 400));
+  tap(206, 0, 'touch');
+  await until(() => expect(drawn()).toContainEqual('R6 200,0'));
+});
