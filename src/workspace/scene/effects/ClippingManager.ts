@@ -9,7 +9,7 @@ import { elementOf } from '../picking/PickResolver.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { scene } from '../sceneAccess.ts';
-import type { ElementId, EntityId, Instance, RayHit, SceneEffects } from '../types.ts';
+import type { EntityId, Instance, RayHit, SceneEffects } from '../types.ts';
 import { CutChoice, drawnOf } from './CutChoice.ts';
 import { CutLooks } from './CutLooks.ts';
 import { solidsOf } from './capSolids.ts';
@@ -17,9 +17,11 @@ import { MergedFaces } from './MergedFaces.ts';
 import { PlaneMarker } from './PlaneMarker.ts';
 import { SectionCaps } from './SectionCaps.ts';
 
+export type PlaneId = string | number;
+
 export interface SectionPlane {
-  /** The id of the face or datum plane that it was made from. */
-  id: ElementId;
+  /** Names what it was made from: a face also by its instance, because parts number their faces alike. */
+  id: PlaneId;
   name: string;
   /** Everything in front of the plane, in the direction of the frame's x axis, is cut away. */
   frame: Matrix4;
@@ -64,7 +66,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   private readonly faces = new MergedFaces();
   /** Tells for whatever is drawn over the selection whether the section cuts it. */
   private readonly selected = new WeakMap<Object3D, (section: Section) => boolean>();
-  private readonly markers = new Map<ElementId, PlaneMarker>();
+  private readonly markers = new Map<PlaneId, PlaneMarker>();
   /** A sphere around everything that can be cut. */
   private readonly around = new Sphere();
 
@@ -83,7 +85,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 
   /** For changes while a finger drags, so nothing is built anew. */
-  changePlane(id: ElementId, changed: Partial<Pick<SectionPlane, 'frame' | 'negated' | 'hasMarker'>>): void {
+  changePlane(id: PlaneId, changed: Partial<Pick<SectionPlane, 'frame' | 'negated' | 'hasMarker'>>): void {
     const planes = this.state.planes.map(plane => (plane.id === id ? { ...plane, ...changed } : plane));
     this.set({ planes });
     const place = planes.findIndex(plane => plane.id === id);
@@ -188,7 +190,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 }
 
-export function makeSectionPlane(id: ElementId, frame: Matrix4, name = ''): SectionPlane {
+export function makeSectionPlane(id: PlaneId, frame: Matrix4, name = ''): SectionPlane {
   return { id, name, frame, start: frame, negated: false, hasMarker: false };
 }
 

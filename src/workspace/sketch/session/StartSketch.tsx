@@ -2,6 +2,7 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
+import { PlaneButtons } from '../../commands/panel/PlaneButtons.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager, viewDatumPlaneUUIds } from '../../model/features/featureManager.ts';
@@ -66,13 +67,11 @@ export function StartSketchPanel({ command }: { command: StartSketch }) {
       <p className={styles.hint} role="status">
         {isOpening ? '正在打开草图…' : '在模型中点选平面、基准面或草图，或选择：'}
       </p>
-      <div className={styles.planes} aria-busy={isOpening}>
-        {standardPlanes().map(({ name, plane }) => (
-          <button key={name} type="button" disabled={isOpening} onClick={() => command.startOn(plane)}>
-            {name}
-          </button>
-        ))}
-      </div>
+      <PlaneButtons
+        planes={standardPlanes()}
+        isBusy={isOpening}
+        onChoose={({ plane }) => command.startOn(plane)}
+      />
     </CommandSheet>
   );
 }

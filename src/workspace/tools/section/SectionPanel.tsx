@@ -2,10 +2,12 @@ import { useLive } from '../../../common/LiveState.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
 import { NumberField } from '../../commands/panel/NumberField.tsx';
+import { PlaneButtons } from '../../commands/panel/PlaneButtons.tsx';
 import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { nameOf } from '../../scene/effects/CutChoice.ts';
 import { release } from './chosenBodies.ts';
 import { depthOf } from './depth.ts';
+import { middlePlanes } from './middlePlanes.ts';
 import styles from './SectionPanel.module.css';
 import type { SectionView } from './SectionView.ts';
 
@@ -34,6 +36,11 @@ export function SectionPanel({ command }: Props) {
           <PlaneRow key={plane.id} plane={plane} command={command} />
         ))}
       </ul>
+      <PlaneButtons
+        planes={middlePlanes}
+        chosen={middlePlanes.filter(({ id }) => planes.some(plane => plane.id === id))}
+        onChoose={plane => command.cutAt(plane)}
+      />
       <div className={styles.checks}>
         <CheckField
           rightText="保留顶盖颜色"

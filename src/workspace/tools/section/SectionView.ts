@@ -2,6 +2,7 @@ import { attempt } from '../../../common/attempt.ts';
 import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
@@ -13,20 +14,21 @@ import { FaceElement } from '../../model/elements/FaceElement.ts';
 import {
   clippingManager,
   makeSectionPlane,
+  type PlaneId,
   type Section,
   type SectionPlane,
 } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice } from '../../scene/effects/CutChoice.ts';
-import { ElementType, GeomType } from '../../scene/enums.ts';
+import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementId } from '../../scene/types.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { chooseSelected, chooseTapped } from './chosenBodies.ts';
 import { atDepth } from './depth.ts';
-import { frameOfFace } from './faceFrame.ts';
+import { frameOfFace, isPlanar } from './faceFrame.ts';
+import { frameOfMiddle, type MiddlePlane, middlePlaneOf } from './middlePlanes.ts';
 
 interface State {
   /** What a tap in the model adds. */
@@ -34,9 +36,9 @@ interface State {
   /** False while taps only look. */
   canSelectItem: boolean;
   /** The plane with the handle. */
-  active: ElementId | null;
+  active: PlaneId | null;
   /** The planes whose options show. */
-  unfolded: readonly ElementId[];
+  unfolded: readonly PlaneId[];
 }
 
 const { FACE, DATUMPLANE } = ElementType;
@@ -45,7 +47,7 @@ const { FACE, DATUMPLANE } = ElementType;
 export class SectionView extends LiveState<State> {
   private readonly handle = HandleFactory.sectional(frame => this.move({ frame }));
   /** Planes that the kernel is still asked about. */
-  private readonly asked = new Map<ElementId, Promise<void>>();
+  private readonly asked = new Map<PlaneId, Promise<void>>();
   private isKept = false;
   private hasEnded = false;
 
@@ -90,7 +92,7 @@ export class SectionView extends LiveState<State> {
   // -------------------------------------------------------------- planes
 
   /** Folds the options of a plane in or out and puts the handle on it. */
-  open(id: ElementId): void {
+  open(id: PlaneId): void {
     const { unfolded, active } = this.state;
     this.set({
       unfolded: unfolded.includes(id) ? unfolded.filter(other => other !== id) : [...unfolded, id],
@@ -98,7 +100,7 @@ export class SectionView extends LiveState<State> {
     if (id !== active) this.activate(id);
   }
 
-  remove(id: ElementId): void {
+  remove(id: PlaneId): void {
     const place = this.planes.findIndex(plane => plane.id === id);
     const planes = this.planes.filter(plane => plane.id !== id);
     const { active } = this.state;
@@ -143,7 +145,7 @@ export class SectionView extends LiveState<State> {
   }
 
   /** Gives a plane the handle and the marker. */
-  private activate(active: ElementId | null, changed: Partial<Section> = {}): void {
+  private activate(active: PlaneId | null, changed: Partial<Section> = {}): void {
     this.set({ active });
     clippingManager.change({ ...changed, planes: marked(changed.planes ?? this.planes, active) });
     this.placeHandle();
@@ -155,30 +157,42 @@ export class SectionView extends LiveState<State> {
     this.handle.setVisible(activePlane !== undefined);
   }
 
+  /** Cuts the model in half. */
+  cutAt(plane: MiddlePlane): void {
+    if (!this.has(plane.id)) this.add(makeSectionPlane(plane.id, frameOfMiddle(plane), plane.name));
+  }
+
+  private add(plane: SectionPlane): void {
+    this.activate(plane.id, { planes: [...this.planes, plane], hasCaps: true });
+  }
+
   private addPlane(picked: PickedBody): void {
-    const { element } = picked;
-    const { id, type } = element;
-    const face = element instanceof FaceElement && element.surfaceType === GeomType.PLANE ? element : null;
-    if ((!face && type !== DATUMPLANE) || this.has(id) || this.asked.has(id)) return;
-    const added = this.addAsked(picked, face).finally(() => this.asked.delete(id));
+    const { element, instance } = picked;
+    const middle = middlePlaneOf(picked);
+    if (middle) {
+      this.cutAt(middle);
+      return;
+    }
+    const id = instance ? `${instance.id} ${element.id}` : element.id;
+    if (!isPlanar(element) || this.has(id) || this.asked.has(id)) return;
+    const added = this.addAsked(id, picked).finally(() => this.asked.delete(id));
     this.asked.set(id, added);
     attempt(() => added);
   }
 
   /** The kernel knows where a face lies. */
-  private async addAsked({ element, instance }: PickedBody, face: FaceElement | null): Promise<void> {
-    const { id } = element;
-    const question = [KernelCommands.queryAttribute(id, instance?.id)];
+  private async addAsked(id: PlaneId, { element, instance }: PickedBody): Promise<void> {
+    const question = [KernelCommands.queryAttribute(element.id, instance?.id)];
     const { outcome, reply } = await kernel.ask('attribute', question, () => !this.hasEnded);
     if (outcome === 'dropped') return;
-    const frame = reply && frameOfFace(reply, instance, face?.points[0]);
+    const on = element instanceof FaceElement ? element.points[0] : undefined;
+    const frame = reply && frameOfFace(reply, instance, on);
     if (!frame) throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
     const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-    const added = makeSectionPlane(id, frame, info?.name);
-    this.activate(id, { planes: [...this.planes, added], hasCaps: true });
+    this.add(makeSectionPlane(id, frame, info?.name));
   }
 
-  private has(id: ElementId): boolean {
+  private has(id: PlaneId): boolean {
     return this.planes.some(plane => plane.id === id);
   }
 
@@ -195,12 +209,13 @@ export class SectionView extends LiveState<State> {
   private readonly tap = (event: GestureEvent): boolean => {
     const { picking, canSelectItem } = this.state;
     if (!canSelectItem || !picking) return true;
-    const picked = picking === 'bodies' ? pickBody(event) : pickElement(event, [FACE, DATUMPLANE]);
-    if (picked && picking === 'bodies') chooseTapped(picked);
-    else if (picked) {
+    const body = pickBody(event);
+    const plane = picking === 'planes' && pickElement(event, [FACE, DATUMPLANE]);
+    if (plane && isPlanar(plane.element)) {
       selectionManager.clearSelections();
-      this.addPlane(picked);
-    }
+      this.addPlane(plane);
+    } else if (body && picking === 'planes') say('请选择平面或基准面');
+    else if (body) chooseTapped(body);
     return true;
   };
 
@@ -230,5 +245,5 @@ export class SectionView extends LiveState<State> {
   }
 }
 
-const marked = (planes: readonly SectionPlane[], id: ElementId | null) =>
+const marked = (planes: readonly SectionPlane[], id: PlaneId | null) =>
   planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));

@@ -1,9 +1,15 @@
 // Where a section plane goes that the user puts on a face or a datum plane.
 import { Matrix4, Vector3 } from 'three';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import type { Instance } from '../../scene/types.ts';
+import { FaceElement } from '../../model/elements/FaceElement.ts';
+import { ElementType, GeomType } from '../../scene/enums.ts';
+import type { ElementView, Instance } from '../../scene/types.ts';
 
 const vector = (numbers: ArrayLike<number>) => new Vector3().fromArray(numbers as number[]);
+
+export const isPlanar = (element: ElementView): boolean =>
+  element.type === ElementType.DATUMPLANE ||
+  (element instanceof FaceElement && element.surfaceType === GeomType.PLANE);
 
 /**
  * The frame in the middle of a face, with its x axis along the normal, made of what the kernel tells. Gives nothing
@@ -30,7 +36,7 @@ export function frameOfFace(
   return frameAlong(normal).setPosition(center);
 }
 
-function frameAlong(x: Vector3): Matrix4 {
+export function frameAlong(x: Vector3): Matrix4 {
   const up = new Vector3(0, 1, 0);
   if (up.clone().cross(x).length() < 1e-4) up.set(1, 0, 0);
   const z = x.clone().cross(up).normalize();

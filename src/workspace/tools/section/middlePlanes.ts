@@ -1,0 +1,39 @@
+// The three planes that cut any model in half, whether it shows its own standard planes or not.
+import { type Matrix4, Vector3 } from 'three';
+import type { PickedBody } from '../../model/assembly/pickElement.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
+import { frameAlong } from './faceFrame.ts';
+
+/** The ids are those by which documents name their standard planes. */
+export const middlePlanes = [
+  { id: 'XY', name: '前视基准面', normal: new Vector3(0, 0, 1) },
+  { id: 'YZ', name: '右视基准面', normal: new Vector3(1, 0, 0) },
+  { id: 'XZ', name: '上视基准面', normal: new Vector3(0, 1, 0) },
+] as const;
+
+export type MiddlePlane = (typeof middlePlanes)[number];
+
+/** The middle plane for one of the open part's standard planes. */
+export function middlePlaneOf({ element, instance }: PickedBody): MiddlePlane | undefined {
+  if (instance || element.type !== ElementType.DATUMPLANE) return undefined;
+  const uuid = featureManager.getFeature(element.entityRef?.featureId ?? 0)?.uuid;
+  return middlePlanes.find(({ id }) => id === uuid);
+}
+
+/**
+ * Goes through the origin where that lies well inside the model, and otherwise through the model's middle. What faces
+ * the user is cut away, so that he looks into the model.
+ */
+export function frameOfMiddle({ normal }: MiddlePlane): Matrix4 {
+  const box = SceneBoundingBox.calcSceneBoundingBox();
+  const place = box.getCenter(new Vector3());
+  const [fromOrigin, depth] = [place.dot(normal), box.getSize(new Vector3()).dot(normal)];
+  if (Math.abs(fromOrigin) < depth / 4) place.addScaledVector(normal, -fromOrigin);
+  const { camera, cameraControl } = scene ?? {};
+  const isFacing =
+    !camera || !cameraControl || camera.position.clone().sub(cameraControl.target).dot(normal) >= 0;
+  return frameAlong(isFacing ? normal : normal.clone().negate()).setPosition(place);
+}
