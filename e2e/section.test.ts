@@ -138,9 +138,8 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   expect(difference(whole, await picture(page)).count).toBe(0);
   expect(await page.evaluate(() => tools.counts())).toEqual(start);
 
-  // The default planes cut too, though they are hidden.
+  // The standard planes cut too, though the model hides them.
   await button(page, '剖视图').tap();
-  await button(page, '特征面板').tap();
   await button(page, '右视基准面').tap();
   await button(page, '移除 右视基准面').waitFor();
 
