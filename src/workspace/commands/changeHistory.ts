@@ -1,5 +1,4 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
-import { sketchMode } from '../scene/sketchMode.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { runningCommand } from './runningCommand.ts';
@@ -17,8 +16,7 @@ export const undoFirst = new Set<() => boolean>();
 export async function changeHistory(way: 'undo' | 'redo'): Promise<void> {
   if (runningCommand[way]()) return;
   if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
-  // A measurement has no mode of its own. It goes on while the document changes.
-  if (!sketchMode.active && runningCommand.state.cmdMode) runningCommand.end();
+  if (!runningCommand.outlivesHistory) runningCommand.end();
   const Commands = KernelCommands[way]();
   const { outcome, reply, isShared } = await kernel.ask('history', Commands);
   if (outcome !== 'accepted' || !isShared || isInSketch(reply)) return;

@@ -35,6 +35,8 @@ export interface Work {
   moment?(): Moment;
   /** Makes what the user has drawn so far, before he goes on to something else. */
   complete?(): void;
+  /** The tool changes nothing, but shows something of the model and follows its changes. */
+  isLooking?: true;
 }
 
 const idle: State = { tool: '', cmdMode: '', panel: null };
@@ -76,6 +78,12 @@ export class RunningCommand extends LiveState<State> {
   /** Makes what the user has drawn so far. */
   complete(): void {
     this.work?.complete?.();
+  }
+
+  /** Whether it can go on while undo or redo changes the document. */
+  get outlivesHistory(): boolean {
+    // Measuring has no mode, and the tools of a sketch go on in it.
+    return sketchMode.active || !this.state.cmdMode || this.work?.isLooking === true;
   }
 
   /** False when the command has nothing to take back. */

@@ -31,10 +31,11 @@ export function WorkspaceQuickMenu() {
         {!isScan && !sketching && <TreeButton />}
         {!sketching && <CommentsButton />}
         {isPart && !sketching && <ToolButton tool="Sketch" name="草图" icon={featureIcon('Sketch')} />}
-        {isPart && !sketching && moveFace}
+        {!isScan && !sketching && <MeasureButton />}
         {!sketching && <MassButton />}
         {!isScan && <SectionButton />}
-        {!isScan && <MeasureButton />}
+        {sketching && <MeasureButton />}
+        {isPart && !sketching && moveFace}
         <ViewButtons />
         {isPart && sketching && moveFace}
       </div>

@@ -2,6 +2,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
+import { changeHistory } from '../../commands/changeHistory.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -12,7 +13,7 @@ import { userOptionManager } from '../units/userOptionManager.ts';
 import { MassProperties } from './MassProperties.ts';
 
 function begin(): MassProperties {
-  runningCommand.begin('QualityAttributy');
+  runningCommand.begin('QualityAttributy', 'CmdQualityAttributy');
   return new MassProperties();
 }
 
@@ -44,6 +45,10 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
 
   runningCommand.end();
   command = begin();
+  await until(() => expect([names(), volume()]).toEqual([[other.name], single]));
+
+  await changeHistory('undo');
+  expect(runningCommand.state.tool).toBe('QualityAttributy');
   await until(() => expect([names(), volume()]).toEqual([[other.name], single]));
   runningCommand.end();
   close();

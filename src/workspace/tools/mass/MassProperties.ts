@@ -48,6 +48,7 @@ export class MassProperties extends LiveState<State> {
       whileOpen(() => {
         latest = nothing;
       });
+    runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
     massOptionManager.load().catch(error => console.error('the units of the document', error));
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));

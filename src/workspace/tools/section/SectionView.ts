@@ -61,6 +61,7 @@ export class SectionView extends LiveState<State> {
         const { active } = this.state;
         return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
       },
+      isLooking: true,
     });
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
