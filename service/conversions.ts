@@ -6,6 +6,7 @@ import { keepModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
 import { findDocument, showInProject } from './documents.ts';
 import { filesOf } from './files.ts';
+import { Refusal } from './model/command.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';
 
@@ -28,8 +29,26 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
-/** Begins anew what was under way when the service stopped. */
+/** Has all models read again. They are kept as they were read, and that changes. */
+export function renewModels(data: Data): void {
+  for (const task of data.tasks)
+    if (task.type === 'CONVERTING' && findDocument(data, task.documentId ?? '')?.imported)
+      task.status = 'WAITING';
+}
+
+/** A document's model is missing or damaged: it is read from the upload again. */
+export function renewModel(data: Data, sample: string): undefined {
+  const documents = [...data.documents.values()].flat().filter(document => document.sample === sample);
+  if (!documents.some(({ imported }) => imported)) return;
+  const task = documents.map(({ id }) => conversionOf(data, id)).find(known => known !== undefined);
+  if (!task) throw new Refusal('模型文件已损坏，请重新导入');
+  if (!isUndone(task)) run(data, Object.assign(task, { status: 'WAITING' }));
+  throw new Refusal('模型文件已损坏，正在重新转换，请稍后再打开');
+}
+
+/** Begins anew what was under way when the service stopped. An upload can't go on. */
 export function resumeConversions(data: Data): void {
+  for (const task of data.tasks) if (task.type === 'UPLOAD' && isUndone(task)) task.status = 'FAILURE';
   const interrupted = data.tasks.filter(task => task.type === 'CONVERTING' && isUndone(task));
   for (const task of interrupted.reverse()) run(data, task);
 }

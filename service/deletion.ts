@@ -18,11 +18,21 @@ export function deleteForGood(data: Data, item: Folder | Project): void {
   // Files go last: if the records can't be changed, everything is still there.
   data.keeper.keep();
   for (const id of documents) data.memories.remove(id);
-  // Copies of an imported document share its files.
-  const left = new Set([...data.documents.values()].flat().map(({ imported }) => imported));
-  for (const { imported } of lost)
-    if (imported && !left.has(imported))
-      for (const file of Object.values(filesOf(imported))) data.files.remove(file);
+  removeUnused(
+    data,
+    lost.flatMap(({ imported = '', thumbnail }) => [imported, thumbnail]),
+  );
+}
+
+/** Removes files that belonged to something. Copies of a document share its files. */
+export function removeUnused(data: Data, names: readonly string[]): void {
+  const documents = [...data.documents.values()].flat();
+  const used = new Set([
+    ...documents.map(({ imported }) => imported),
+    ...[...documents, ...data.projects].map(({ thumbnail }) => thumbnail),
+  ]);
+  for (const name of names)
+    if (!used.has(name)) for (const file of Object.values(filesOf(name))) data.files.remove(file);
 }
 
 const withContents = (data: Data, id: string): string[] => [

@@ -106,7 +106,6 @@ function discard(data: Data, id: string): void {
 export function documentPaths(server: LocalServer, data: Data): void {
   const shown = ({ sample: _, imported: _file, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
-    // A thumbnail that the workspace has drawn is a data address already.
     thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
   });
 

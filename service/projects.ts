@@ -113,7 +113,10 @@ export function projectPaths(server: LocalServer, data: Data): void {
     project.copyCount += 1;
     const { projectName, labels, thumbnail } = project;
     const copy = newProject(user, { projectName, labels, thumbnail });
-    addProject(data, copy, copyDocuments(documentsOf(data, project.id), copy.id));
+    const documents = documentsOf(data, project.id);
+    const copies = copyDocuments(documents, copy.id);
+    for (const [at, { id }] of documents.entries()) data.memories.copy(id, copies[at]?.id ?? '');
+    addProject(data, copy, copies);
   });
 
   onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {

@@ -90,9 +90,9 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
     if (!source) return undefined;
-    const { documentType, sample, thumbnail, folderCode } = source;
+    const { documentType, sample, imported, thumbnail, folderCode } = source;
     const documentName = `${source.documentName} ${version.versionName}`;
-    const fields = { documentName, documentType, folderCode, thumbnail, ...(sample && { sample }) };
+    const fields = { documentName, documentType, folderCode, thumbnail, sample, imported };
     const document = newDocument(projectId, fields);
     documentsOf(data, projectId).push(document);
     return document;

@@ -3,6 +3,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import { Kernel } from './model/kernel.ts';
+import { renewPicture } from './pictures.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
@@ -74,10 +75,10 @@ export function workspacePaths(server: LocalServer, data: Data): void {
   onForm('generateDrawingFromModelDoc', draw);
   onForm('generateEmptyDrawing', draw);
 
-  onForm('saveThumbnailImage', (_, { documentId = '', thumbnail = '' }) => {
-    const document = findDocument(data, documentId);
-    if (!document || !thumbnail.startsWith('data:image/')) return refuse(400, '图片无效');
-    document.thumbnail = thumbnail;
+  onForm('saveThumbnailImage', async (_, { documentId = '', thumbnail = '' }) => {
+    if (!findDocument(data, documentId) || !thumbnail.startsWith('data:image/'))
+      return refuse(400, '图片无效');
+    await renewPicture(data, documentId, thumbnail);
   });
   onForm('backendRenderer/create', () => ok(randomUUID()));
   on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', (_, { params }) =>

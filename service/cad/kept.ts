@@ -11,7 +11,13 @@ export const keepModel = (files: Files, name: string, model: CadModel): Promise<
 
 export function keptSample(files: Files, name: string): Sample | AssemblySample | undefined {
   const content = files.read(name);
-  return content && asSample(deserialize(content));
+  if (!content) return undefined;
+  try {
+    return asSample(deserialize(content));
+  } catch (error) {
+    console.error(`the kept model ${name}`, error);
+    return undefined;
+  }
 }
 
 export function asSample({ parts, instances }: CadModel): Sample | AssemblySample {

@@ -1,8 +1,10 @@
 // Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
 import { randomUUID } from 'node:crypto';
 import { keptSample } from '../cad/kept.ts';
+import { renewModel } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
+import { refused } from '../model/command.ts';
 import { exitSketch, Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
@@ -16,14 +18,17 @@ const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>
   !SketchWorkState && ['undo', 'redo'].includes(Mode);
 
 export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel(name => keptSample(data.files, name), data.memories);
+  const kernel = new Kernel(name => keptSample(data.files, name) ?? renewModel(data, name), data.memories);
   const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
+
+  const runOn = (documentId: string, commands: readonly KernelCommand[], user: string) =>
+    refused(() => opened(documentId).run(commands, user));
 
   /** Users who follow the sender see what the sender's commands do, after what all are told of them. */
   function run(session: Session, frame: Frame, concernsAll = (_: PlainMessage) => false): void {
     const { documentId = '', mvId = '' } = frame.headers;
     const commands: KernelCommand[] = JSON.parse(frame.body);
-    const reply = opened(documentId).run(commands, session.id);
+    const reply = runOn(documentId, commands, session.id);
     session.show(topicOf(session, frame), reply);
     if (concernsAll(reply)) tellOthers(session, documentId, mvId, reply);
     for (const other of sessions.others(session))
@@ -47,11 +52,15 @@ export function modelling(data: Data, sessions: Sessions): Requests {
       session.dataMode = dataMode === '0' ? 0 : 1;
       // A client that has kept the model needs only the notice that follows it.
       if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
-      else session.show(topicOf(session, frame), opened(documentId).load());
+      else
+        session.show(
+          topicOf(session, frame),
+          refused(() => opened(documentId).load()),
+        );
       // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
       session.socket.once('close', async () => {
         await session.turn;
-        tellOthers(session, documentId, nodeId, opened(documentId).run([exitSketch], session.id));
+        tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
       });
     },
 

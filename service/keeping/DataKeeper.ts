@@ -1,6 +1,7 @@
 // Keeps the service's records in a file. It finds out by itself what a request has changed.
 import type { Data, Keeper } from '../data.ts';
 import { NotKept } from './disk.ts';
+import { newestForm } from './forms.ts';
 import { Log } from './Log.ts';
 import {
   type Change,
@@ -17,12 +18,13 @@ import {
 
 /** Names the tables: one may have no rows. */
 type Head = { form: number; tables: string[] };
-const form = 1;
 
 const isHead = (line: unknown): line is Head => !Array.isArray(line);
 
 export class DataKeeper implements Keeper {
   losses = 0;
+  /** The form in which the records were kept. */
+  readonly form: number;
   private readonly tables: Record<string, Table>;
   private readonly log: Log;
   /** How long the file was when it was last written anew. */
@@ -36,7 +38,8 @@ export class DataKeeper implements Keeper {
     this.log = new Log(path);
     const { lines } = this.log;
     const head = lines.find(isHead);
-    if (head && head.form > form) throw new Error(`${path} comes from a newer version of the service.`);
+    this.form = head?.form ?? newestForm;
+    if (this.form > newestForm) throw new Error(`${path} comes from a newer version of the service.`);
     const known = tablesAfter(lines.flatMap(line => (isHead(line) ? [] : (line as Change[]))));
     for (const name of head?.tables ?? []) if (!known.has(name)) known.set(name, new Map());
     for (const [name, table] of this.all) {
@@ -83,8 +86,8 @@ export class DataKeeper implements Keeper {
   }
 
   /** Writes the file anew, each record in a line of its own: a damaged line costs just one. */
-  private begin(): void {
-    const head: Head = { form, tables: [...this.kept.keys()] };
+  begin(): void {
+    const head: Head = { form: newestForm, tables: [...this.kept.keys()] };
     const rows = [...this.kept].flatMap(([name, rows]) => changesBetween(name, new Map(), rows));
     this.log.restart([JSON.stringify(head), ...rows.map(row => `[${row}]`)]);
     this.start = this.log.size;

@@ -11,6 +11,13 @@ export class NotKept extends Refusal {
   }
 }
 
+/** Keeps a damaged file under another name. */
+export function aside(path: string): void {
+  const copy = `${path}.damaged-${Date.now()}`;
+  copyFileSync(path, copy);
+  console.error(`${path} is damaged or cut off. It was set aside as ${copy}.`);
+}
+
 /** Puts a new content in a file's place. Whoever is stopped meanwhile leaves the old one whole. */
 export function exchange(path: string, content: string | Uint8Array): void {
   const beside = `${path}.new`;
@@ -30,12 +37,4 @@ export function settle(folder: string): void {
   const file = openSync(folder, 'r');
   fsyncSync(file);
   closeSync(file);
-}
-
-export function aside(path: string): void {
-  const copy = `${path}.damaged-${Date.now()}`;
-  copyFileSync(path, copy);
-  console.error(
-    `${path} is damaged or cut off. It was set aside as ${copy}, and what can be read of it is used.`,
-  );
 }

@@ -1,5 +1,5 @@
 // The folder in which the service keeps everything.
-import { mkdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { createData, type Data } from '../data.ts';
 import { findDocument } from '../documents.ts';
@@ -7,7 +7,9 @@ import { noMemory } from '../model/memory.ts';
 import { claim } from './claim.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
+import { exchange } from './disk.ts';
 import { filesIn } from './filesIn.ts';
+import { bringUpToDate, newestForm } from './forms.ts';
 
 /** What the folder has, samples if it is new. From now on every change is kept there, too. */
 export async function openFolder(path: string): Promise<Data> {
@@ -16,14 +18,22 @@ export async function openFolder(path: string): Promise<Data> {
   mkdirSync(documents, { recursive: true, mode: 0o700 });
   await claim(path);
   const data = createData();
-  data.keeper = new DataKeeper(data, join(path, 'service.log'));
   data.files = filesIn(join(path, 'files'));
+  const keeper = new DataKeeper(data, join(path, 'service.log'));
+  data.keeper = keeper;
   const logOf = (id: string) => join(documents, `${id}.log`);
   data.memories = {
     // The ids come with requests, which may name what was never there.
     of: <State>(id: string) =>
       findDocument(data, id) ? new DocumentMemory<State>(logOf(id)) : noMemory<State>(),
+    copy: (id, copyId) => {
+      if (existsSync(logOf(id))) exchange(logOf(copyId), readFileSync(logOf(id)));
+    },
     remove: id => rmSync(logOf(id), { force: true }),
   };
+  if (keeper.form < newestForm) {
+    await bringUpToDate(data, keeper.form);
+    keeper.begin();
+  }
   return data;
 }

@@ -12,8 +12,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { createData, type Data } from '../data.ts';
-import { documentsOf } from '../documents.ts';
+import { documentsOf, newDocument } from '../documents.ts';
+import { filesOf } from '../files.ts';
+import type { Task } from '../records.ts';
 import { DataKeeper } from './DataKeeper.ts';
+import { filesIn } from './filesIn.ts';
+import { bringUpToDate } from './forms.ts';
+import { Log } from './Log.ts';
 
 let path = '';
 beforeEach(() => {
@@ -113,4 +118,44 @@ it('stays short, however often the same is changed', () => {
   }
   expect(statSync(path).size).toBeLessThan(7_000_000);
   expect(opened().projects).toEqual(data.projects);
+});
+
+it('brings records of an older form up to date, and leaves those of a newer one alone', async () => {
+  const data = opened();
+  const { lines } = new Log(path);
+  const withForm = (form: number) =>
+    new Log(path).restart(lines.map((line, at) => JSON.stringify(at ? line : { ...(line as object), form })));
+  withForm(1);
+  const older = new DataKeeper(data, path);
+  expect(older.form).toBe(1);
+  withForm(99);
+  expect(() => new DataKeeper(createData(), path)).toThrow('newer version');
+
+  const places = { projectId: 'p', documentName: 'a', documentType: 'PartDocument' };
+  const document = newDocument('p', { ...places, imported: 'i', thumbnail: 'data:image/png;base64,aGk=' });
+  data.documents.set('p', [document]);
+  data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', documentId: document.id } as Task);
+  await bringUpToDate(data, 1);
+  expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
+  expect(data.tasks.at(-1)?.status).toBe('WAITING');
+});
+
+it('gives out no damaged file, and leaves half a file of a stop to nobody', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const folder = join(path, '..', 'files');
+  const files = filesIn(folder);
+  await files.write('../a', Buffer.from('content'));
+  await files.write('b', Buffer.alloc(0));
+  const [name = ''] = readdirSync(folder).filter(known => known.includes('a'));
+  writeFileSync(join(folder, 'new', '1'), 'half');
+  const again = filesIn(folder);
+  expect([again.read('../a'), again.read('b'), again.read('c')]).toEqual([
+    Buffer.from('content'),
+    Buffer.alloc(0),
+    undefined,
+  ]);
+  expect(readdirSync(join(folder, 'new'))).toEqual([]);
+  writeFileSync(join(folder, name), readFileSync(join(folder, name)).fill(0, 0, 2));
+  expect(again.read('../a')).toBeUndefined();
+  expect(readdirSync(folder).filter(known => known.includes('damaged'))).toHaveLength(1);
 });

@@ -24,8 +24,9 @@ export class PartHistory {
   /** Makes any of the steps below. */
   take(step: Step<State>): boolean {
     this.user = step.user ?? '';
-    if (step.way !== 'go') return this[step.way]();
-    this.go(step.state, step.continues);
+    if (step.way === 'undo' || step.way === 'redo') return this[step.way]();
+    // Documents of older versions may have steps that nobody makes any more.
+    if (step.way === 'go') this.go(step.state, step.continues);
     return true;
   }
 

@@ -1,5 +1,5 @@
 // What outlives the service of an open document: the ids of its pieces, and the steps that its history was told. The same
-// steps lead to the same states, with the same way back.
+// steps lead to the same states, with the same way back: whoever changes what a step does changes all documents.
 import { Ids } from './Ids.ts';
 
 export type Step<State> =
@@ -31,7 +31,8 @@ export const noMemory = <State>(): Memory<State> => ({
 /** By the ids of documents. */
 export type Memories = {
   of<State>(documentId: string): Memory<State>;
+  copy(documentId: string, copyId: string): void;
   remove(documentId: string): void;
 };
 
-export const noMemories: Memories = { of: noMemory, remove() {} };
+export const noMemories: Memories = { of: noMemory, copy() {}, remove() {} };

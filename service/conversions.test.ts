@@ -1,0 +1,25 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { conversionOf, renewModel } from './conversions.ts';
+import { signedInService } from './testing.ts';
+import { until } from './until.ts';
+
+it('reads a model from its upload again when the kept one is lost', async () => {
+  const { data } = await signedInService();
+  const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const form = new FormData();
+  form.set('projectId', project);
+  form.set('fileName', 'plate.step');
+  form.set('file', new Blob([readFileSync('service/cad/plate.step')]));
+  await fetch(`${location.origin}/prod/importModelForProject`, { method: 'POST', body: form });
+  const document = data.documents.get(project)?.at(-1);
+  const isRead = () =>
+    until(() => expect(conversionOf(data, document?.id ?? '')).toMatchObject({ status: 'SUCCESS' }));
+  await isRead();
+  const sample = document?.sample ?? '';
+  data.files.remove(sample);
+  expect(() => renewModel(data, sample)).toThrow('正在重新转换');
+  await isRead();
+  expect(data.files.read(sample)).toBeDefined();
+  expect(renewModel(data, 'flange')).toBeUndefined();
+});

@@ -1,0 +1,26 @@
+// What is kept may change its form with a new version of the service. Each change gets a step here that brings the older
+// form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
+import { renewModels } from '../conversions.ts';
+import type { Data } from '../data.ts';
+import { renewPicture } from '../pictures.ts';
+
+const steps: readonly ((data: Data) => unknown)[] = [
+  // Documents held their pictures, imports were counted without their times, and models had fewer figures.
+  async data => {
+    for (const document of [...data.documents.values()].flat()) {
+      const { id, thumbnail } = document;
+      if (!thumbnail.startsWith('data:')) continue;
+      document.thumbnail = '';
+      await renewPicture(data, id, thumbnail);
+    }
+    data.imports.clear();
+    renewModels(data);
+  },
+];
+
+export const newestForm = steps.length + 1;
+
+export async function bringUpToDate(data: Data, form: number): Promise<void> {
+  for (const step of steps.slice(form - 1)) await step(data);
+  data.keeper.keep();
+}
