@@ -67,7 +67,7 @@ test('an upload that stands still ends after a minute', async ({ app }) => {
 
 test('a file that has arrived may take the service minutes', async ({ app }) => {
   app.server.faults.push({ path: '/importPdfAsProject', delay: 6000 });
-  const page = await importFile(app, phone, { ...file, name: '说明书.pdf', buffer: Buffer.from('x') });
+  const page = await importFile(app, phone, { ...file, name: '说明书.pdf', buffer: Buffer.from('%PDF-1.4') });
   await soon(() => expect(app.server.log).toContain('POST /prod/importPdfAsProject'));
   // The page hears a moment later that all has gone out.
   await page.waitForTimeout(1500);

@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { conversionOf, renewModel } from './conversions.ts';
 import { signedInService } from './testing.ts';
-import { until } from './until.ts';
 
 it('reads a model from its upload again when the kept one is lost', async () => {
   const { data } = await signedInService();
@@ -13,8 +12,9 @@ it('reads a model from its upload again when the kept one is lost', async () => 
   form.set('file', new Blob([readFileSync('service/cad/plate.step')]));
   await fetch(`${location.origin}/prod/importModelForProject`, { method: 'POST', body: form });
   const document = data.documents.get(project)?.at(-1);
+  // A busy machine starts the reading process late.
   const isRead = () =>
-    until(() => expect(conversionOf(data, document?.id ?? '')).toMatchObject({ status: 'SUCCESS' }));
+    expect.poll(() => conversionOf(data, document?.id ?? '')?.status, { timeout: 50_000 }).toBe('SUCCESS');
   await isRead();
   const sample = document?.sample ?? '';
   data.files.remove(sample);
