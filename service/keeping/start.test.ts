@@ -4,7 +4,6 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { until } from '../until.ts';
 import { openFolder } from './folder.ts';
 
 it('hands pages their own code and nothing else, and leaves its folder to no second service', async () => {
@@ -16,11 +15,13 @@ it('hands pages their own code and nothing else, and leaves its folder to no sec
     child.kill('SIGKILL');
     rmSync(folder, { recursive: true });
   });
-  let told = '';
-  child.stdout.on('data', text => {
-    told += text;
+  const told = await new Promise<string>(resolve => {
+    let text = '';
+    child.stdout.on('data', more => {
+      text += more;
+      if (text.includes('Ctrl-C')) resolve(text);
+    });
   });
-  await until(() => expect(told).toContain('Ctrl-C'));
   const [address] = /http:\S+(?=\/phone)/.exec(told) ?? [''];
   expect(told).toContain(folder);
   await expect(openFolder(folder)).rejects.toThrow('Another service');
