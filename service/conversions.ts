@@ -58,6 +58,7 @@ async function run(data: Data, { id, name, documentId = '' }: Task): Promise<voi
     const task = data.tasks.find(known => known.id === id);
     if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
   };
+  tell({ status: 'WAITING' });
   try {
     await makeModel(data, documentId, name, status => tell({ status }));
     tell({ status: 'SUCCESS' });
@@ -68,28 +69,44 @@ async function run(data: Data, { id, name, documentId = '' }: Task): Promise<voi
   }
 }
 
-async function makeModel(
-  data: Data,
-  documentId: string,
-  name: string,
-  tell: (status: string) => void,
-): Promise<void> {
+type Tell = (status: string) => void;
+
+async function makeModel(data: Data, documentId: string, name: string, tell: Tell): Promise<void> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
-  const { imported = '' } = findDocument(data, documentId) ?? {};
-  const files = filesOf(imported);
-  const upload = data.files.read(files.upload);
-  if (!upload) throw new Error('the uploaded file is gone');
-  const { model, thumbnail } = await convert(new Map([[name, upload]]), name, tell);
-  await keepModel(data.files, files.model, model);
-  if (thumbnail) await data.files.write(files.picture, thumbnail);
-  const document = findDocument(data, documentId);
-  if (!document) return;
-  Object.assign(document, {
+  const { model, imported, thumbnail } = await readUpload(data, documentId, name, tell);
+  const sample = filesOf(imported).model;
+  await keepModel(data.files, sample, model);
+  complete(data, documentId, {
     documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
     documentName: name.replace(/\.[^.]*$/, ''),
-    sample: files.model,
-    thumbnail: thumbnail ? imported : '',
+    sample,
+    thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
   });
-  showInProject(data, document);
+}
+
+/** A PDF opens as it came in, only its picture takes a moment. */
+export async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument): Promise<void> {
+  try {
+    const { thumbnail } = await readUpload(data, id, documentName);
+    complete(data, id, { thumbnail });
+  } catch (error) {
+    console.warn(`no picture of ${documentName}: ${error}`);
+  }
+}
+
+/** Keeps the picture, too, and gives its name. */
+async function readUpload(data: Data, documentId: string, name: string, tell?: Tell) {
+  const { imported = '' } = findDocument(data, documentId) ?? {};
+  const { upload, picture } = filesOf(imported);
+  const content = data.files.read(upload);
+  if (!content) throw new Error('the uploaded file is gone');
+  const { model, thumbnail } = await convert(new Map([[name, content]]), name, tell);
+  if (thumbnail) await data.files.write(picture, thumbnail);
+  return { model, imported, thumbnail: thumbnail ? imported : '' };
+}
+
+function complete(data: Data, documentId: string, fields: Partial<ProjectDocument>): void {
+  const document = findDocument(data, documentId);
+  if (document) showInProject(data, Object.assign(document, fields));
 }

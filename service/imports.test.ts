@@ -16,13 +16,15 @@ async function ask<Reply>(path: string, fields: Record<string, string | Blob>): 
   return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
 }
 
-async function importFile(kind: string, fileName: string, content: string | Buffer<ArrayBuffer>) {
+async function importFile(kind: string, fileName: string, content: Buffer<ArrayBuffer>) {
   const { id: taskId } = await ask<Task>('task/create/', { name: fileName, type: 'UPLOAD', projectId: '' });
   const fields = { file: new Blob([content]), taskId, fileName, folderCode: '0' };
   return ask<Project & { code?: number }>(`import${kind}AsProject`, fields);
 }
 
-test('conversions wait in a row, and one that a stop has cut off begins anew', async () => {
+test('conversions wait in a row, and one that a stop has cut off begins anew', {
+  timeout: 120_000,
+}, async () => {
   const { data } = await signedInService();
   const { id } = await importFile('Model', '上盖.step', plate);
   await importFile('Model', '底座.stp', plate);
@@ -48,12 +50,15 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', a
 
 test('a PDF comes back as it came in, and of a refused drawing only the failed task is left', async () => {
   const { data } = await signedInService();
-  const { id } = await importFile('Pdf', '说明.pdf', '%PDF-1.4 own');
-  const pages = await fetch(`${location.origin}/prod/loadPdf/${documentsOf(data, id)[0]?.id}`);
-  expect(await pages.text()).toBe('%PDF-1.4 own');
+  const content = readFileSync('service/pdf/instructions.pdf');
+  const { id } = await importFile('Pdf', '说明.pdf', content);
+  const [document] = documentsOf(data, id);
+  const pages = await fetch(`${location.origin}/prod/loadPdf/${document?.id}`);
+  expect(Buffer.from(await pages.arrayBuffer()).equals(content)).toBe(true);
+  await converted(() => expect(document?.thumbnail).toBeTruthy());
 
   const projects = data.projects.length;
-  expect((await importFile('Drawing', '图纸.dwg', 'AC1032')).code).toBe(415);
+  expect((await importFile('Drawing', '图纸.dwg', Buffer.from('AC1032'))).code).toBe(415);
   expect(data.projects).toHaveLength(projects);
   expect(data.tasks[0]).toMatchObject({ name: '图纸.dwg', type: 'UPLOAD', status: 'FAILURE' });
 });

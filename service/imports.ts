@@ -1,6 +1,6 @@
 // Files that people upload. A PDF is there at once, a model has to be converted.
 import { randomUUID } from 'node:crypto';
-import { beginConversion, conversionOf } from './conversions.ts';
+import { beginConversion, conversionOf, drawPdfPicture } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { filesOf } from './files.ts';
@@ -51,6 +51,7 @@ export function importPaths(server: LocalServer, data: Data): void {
     documentsOf(data, project.id).push(document);
     end({ status: 'SUCCESS', projectId: project.id, documentId: document.id });
     if (kind === kinds.Model) beginConversion(data, user, document);
+    else drawPdfPicture(data, document);
   }
 
   for (const [name, kind] of Object.entries(kinds)) {

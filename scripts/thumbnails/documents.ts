@@ -3,6 +3,7 @@
 import { BufferGeometry, Float32BufferAttribute, Matrix4, Vector3 } from 'three';
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { drawPage } from '../../service/cad/thumbnail/drawPage.ts';
 import { AssemblyDocument } from '../../service/model/assembly/AssemblyDocument.ts';
 import { InstanceTree } from '../../service/model/assembly/state.ts';
 import type { Content } from '../../service/model/PartBuilder.ts';
@@ -88,23 +89,13 @@ export const pages: Record<string, string> = {
   doc_instructions: '/service/pdf/instructions.pdf',
 };
 
-/** Draws the first page on a grey desk. A drawing fits in whole, of a text only the beginning is seen. */
-export async function drawPage(address: string, width: number, height: number): Promise<HTMLCanvasElement> {
-  const page = await (await openPdf(address).promise).getPage(1);
-  const own = page.getViewport({ scale: 1 });
-  const isLandscape = own.width > own.height;
-  const scale = isLandscape ? (height * 0.88) / own.height : (width * 0.6) / own.width;
-  const viewport = page.getViewport({ scale });
-  const sheet = document.createElement('canvas');
-  Object.assign(sheet, { width: viewport.width, height: viewport.height });
-  await page.render({ canvas: sheet, viewport }).promise;
-
-  const picture = document.createElement('canvas');
-  Object.assign(picture, { width, height });
-  const pen = picture.getContext('2d');
-  if (!pen) throw new Error('no canvas');
-  pen.fillStyle = '#dde4ee';
-  pen.fillRect(0, 0, width, height);
-  pen.drawImage(sheet, (width - sheet.width) / 2, height * 0.06);
-  return picture;
+export async function drawFirstPage(
+  address: string,
+  width: number,
+  height: number,
+): Promise<HTMLCanvasElement> {
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width, height });
+  await drawPage(await (await openPdf(address).promise).getPage(1), canvas);
+  return canvas;
 }

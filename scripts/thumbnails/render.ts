@@ -17,11 +17,11 @@ import {
   WebGLRenderer,
 } from 'three';
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js';
+import { height, width } from '../../service/cad/thumbnail/size.ts';
 import { LightPicture } from '../../src/workspace/scene/LightPicture.ts';
 import * as documents from './documents.ts';
 import { type Piece, parts } from './parts.ts';
 
-const [width, height] = [480, 280];
 const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
 renderer.setSize(width, height);
 const environment = new PMREMGenerator(renderer).fromScene(new RoomEnvironment(), 0.04).texture;
@@ -61,7 +61,7 @@ export async function drawAll(): Promise<[name: string, address: string][]> {
   const models = Object.entries(documents.models).map(([name, make]) => [name, photograph(make, workspace)]);
   const pages = Object.entries(documents.pages).map(async ([name, address]) => [
     name,
-    jpegOf(await documents.drawPage(address, width, height)),
+    jpegOf(await documents.drawFirstPage(address, width, height)),
   ]);
   return (await Promise.all([...machines, ...models, ...pages])) as [string, string][];
 }

@@ -3,12 +3,13 @@ import { Worker } from 'node:worker_threads';
 import { unpack } from './archive.ts';
 import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import type { Answer, Order, Progress } from './convert.ts';
-import { type Format, formatOf, isArchive, isUseful } from './formats.ts';
+import { type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
 import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
 import { readObj, readStl } from './readMeshes.ts';
 import { readStep } from './readStep.ts';
 import { sortOut } from './references.ts';
+import { drawPdf } from './thumbnail/drawPdf.ts';
 import { drawThumbnail } from './thumbnail/drawThumbnail.ts';
 
 type Reader = (files: CadFiles, name: string) => CadContent | Promise<CadContent>;
@@ -22,12 +23,16 @@ const readers: Record<Format, Reader> = {
   obj: readObj,
 };
 
+/** A PDF has a picture, but no parts. */
+const nothing: CadModel = { parts: {}, instances: [], missing: [] };
+
 export async function answer(
   { files, name, megabytes }: Order,
   tell: (progress: Progress) => void,
 ): Promise<Answer> {
   guard(megabytes);
   try {
+    if (isPdf(name)) return { model: nothing, thumbnail: await drawPdf(files.get(name)) };
     const model = await readAll(isArchive(name) ? unpackAll(files, name, tell) : files);
     return { model, thumbnail: drawThumbnail(model) };
   } catch (error) {

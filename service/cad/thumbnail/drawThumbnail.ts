@@ -18,8 +18,8 @@ import {
 } from '../../model/vector.ts';
 import type { CadModel } from '../CadModel.ts';
 import { NearestSurface, type Seen } from './NearestSurface.ts';
+import { height, width } from './size.ts';
 
-const [width, height] = [480, 280];
 /** Each pixel of the picture is the mean of so many in both directions. */
 const fineness = 2;
 

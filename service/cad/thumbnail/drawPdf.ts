@@ -1,0 +1,25 @@
+// The first page of a PDF, as its picture in the lists.
+import { resolve } from 'node:path';
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { PNG } from 'pngjs';
+import { drawPage } from './drawPage.ts';
+import { height, width } from './size.ts';
+
+const folder = (name: string) => `${resolve('node_modules/pdfjs-dist', name)}/`;
+
+export async function drawPdf(content: Uint8Array = new Uint8Array()): Promise<Uint8Array> {
+  const pdf = await getDocument({
+    data: new Uint8Array(content),
+    cMapUrl: folder('cmaps'),
+    standardFontDataUrl: folder('standard_fonts'),
+    wasmUrl: folder('wasm'),
+  }).promise;
+  const canvases = pdf.canvasFactory as {
+    create(width: number, height: number): { canvas: HTMLCanvasElement };
+  };
+  const { canvas } = canvases.create(width, height);
+  await drawPage(await pdf.getPage(1), canvas);
+  const picture = new PNG({ width, height });
+  picture.data.set(canvas.getContext('2d')?.getImageData(0, 0, width, height).data ?? []);
+  return PNG.sync.write(picture, { colorType: 2 });
+}
