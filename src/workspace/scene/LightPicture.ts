@@ -37,6 +37,11 @@ export class LightPicture {
     seenLight.value = this.target.texture;
   }
 
+  /** Makes the program ahead of the first frame. */
+  compile(renderer: WebGLRenderer, camera: Camera): void {
+    renderer.compile(this.scene, camera);
+  }
+
   dispose(): void {
     this.target.dispose();
     this.directions.geometry.dispose();

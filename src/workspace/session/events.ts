@@ -4,6 +4,9 @@ import type { CommentChange } from './comments/comments.ts';
 
 declare module '../../common/eventBus.ts' {
   interface BusEvents {
+    /** The service has been asked for a model, which takes its time. */
+    modelAsked: [];
+
     startFollowing: [follower: Coeditor];
     stopFollowing: [follower: Coeditor];
     /** The followed co-editor has left the project. */

@@ -170,6 +170,7 @@ export class HubConnection {
       backendRender,
       dataMode: mode,
     });
+    eventBus.emit('modelAsked');
   }
 
   /** The registries now belong to the next version, so further changes of this one must not reach them. */

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { createRenderer } from '../../scene/createRenderer.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { startFrameLoop } from '../../scene/frameLoop.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { type KeptView, showView } from './keptView.ts';
 import styles from './ModelView.module.css';
+import { prepareSelection, takeRenderer } from './preparedRenderer.ts';
 import { selectOnTap } from './selectOnTap.ts';
 import { slideWithView } from './slideWithView.ts';
 
@@ -29,18 +29,16 @@ export function ModelView({ seen }: { seen?: KeptView | undefined }) {
 
   return (
     <div ref={view} className={styles.view} data-testid="model-view">
-      {failed ? (
-        <p className={styles.failed}>当前设备不支持三维显示</p>
-      ) : (
-        <canvas className={styles.canvas} />
-      )}
+      {failed && <p className={styles.failed}>当前设备不支持三维显示</p>}
     </div>
   );
 }
 
 /** Draws the scene in the view until the function that it returns is called. */
 function showScene(view: HTMLElement): () => void {
-  const renderer = createRenderer(view.querySelector('canvas') as HTMLCanvasElement);
+  const renderer = takeRenderer();
+  renderer.domElement.className = styles.canvas ?? '';
+  view.append(renderer.domElement);
   const layOut = () => {
     // It fills its parent, so points of the screen are counted from its corner, like touches.
     const { offsetLeft: left, offsetTop: top, clientWidth: width, clientHeight: height } = view;
@@ -51,11 +49,14 @@ function showScene(view: HTMLElement): () => void {
   scene?.cameraTransition.arrive();
   scene?.setRenderer(renderer);
   const stopLoop = startFrameLoop();
+  const stopPreparing = prepareSelection(renderer);
   const slide = slideWithView(view);
   const resizing = new ResizeObserver(() => slide(layOut));
   resizing.observe(view);
   return () => {
+    renderer.domElement.remove();
     resizing.disconnect();
+    stopPreparing();
     stopLoop();
   };
 }
