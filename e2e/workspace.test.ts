@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
+import { addressOf, button, phone, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference } from './pictures.ts';
 
@@ -180,6 +180,41 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
   await touch(...[20, 30, 40, 50, 60].map(apart), []);
   expect(await sheet.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(2 * width);
   expect(await shareAt(150)).toBeCloseTo(share, 2);
+});
+
+test('a turned phone shows the same place of a document, and the wheel enlarges what the mouse is on', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '装配工艺说明'));
+  const second = page.locator('canvas').nth(1);
+  await soon(async () => expect(await second.evaluate(isDrawn)).toBe(true));
+  /** Where the view's middle lies in the second page. */
+  const middle = () =>
+    second.evaluate(canvas => {
+      const view = canvas.parentElement?.parentElement?.getBoundingClientRect();
+      const { left, top, width, height } = canvas.getBoundingClientRect();
+      if (!view) throw new Error('no view');
+      return [(view.x + view.width / 2 - left) / width, (view.y + view.height / 2 - top) / height];
+    });
+  await second.evaluate(canvas => canvas.scrollIntoView({ block: 'center' }));
+  await page.waitForTimeout(300);
+  const [x = 0, y = 0] = await middle();
+  for (const size of [{ width: 844, height: 390 }, phone]) {
+    await page.setViewportSize(size);
+    await soon(async () => {
+      expect((await middle())[0]).toBeCloseTo(x, 2);
+      expect((await middle())[1]).toBeCloseTo(y, 2);
+    });
+  }
+  const wide = await second.evaluate(canvas => canvas.clientWidth);
+  await page.mouse.move(phone.width / 2, phone.height / 2);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -200);
+  await soon(async () =>
+    expect(await second.evaluate(canvas => canvas.clientWidth)).toBeGreaterThan(1.3 * wide),
+  );
+  expect((await middle())[0]).toBeCloseTo(x, 2);
 });
 
 function isDrawn(canvas: Element): boolean {

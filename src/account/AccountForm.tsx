@@ -8,7 +8,9 @@ import styles from './AccountForm.module.css';
 export function AccountForm({ children }: { children: ReactNode }) {
   return (
     <div className={styles.page} onClickCapture={leaveField}>
-      <div className={styles.form}>{children}</div>
+      <div className={styles.form} data-form>
+        {children}
+      </div>
     </div>
   );
 }
@@ -61,7 +63,7 @@ export function Hint({ children }: { children: ReactNode }) {
 
 /** The button that sends the form. */
 export function FormButton(props: Omit<ComponentProps<typeof AppButton>, 'btnWrapStyle'>) {
-  return <AppButton {...props} btnWrapStyle={{ margin: '28px 0 12px' }} />;
+  return <AppButton {...props} btnWrapStyle={{ margin: 'var(--group-gap) 0 12px' }} />;
 }
 
 /** A text that leads elsewhere. */

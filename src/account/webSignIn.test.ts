@@ -33,6 +33,20 @@ test('a scanned page is confirmed, whatever its token is made of; an old one has
   await expect(reportScan('unknown')).rejects.toThrow('已超时，请重新扫描');
 });
 
+test('a code that stays in sight is sent again after a lost answer', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const take = vi.fn().mockRejectedValueOnce(new Error('no line'));
+  const taker = new CodeTaker(take);
+  const see = () => taker.see(['id=volmera&str=good']);
+  await expect(see()).rejects.toThrow('no line');
+  await see();
+  expect(take).toHaveBeenCalledOnce();
+  vi.setSystemTime(Date.now() + 2000);
+  await see();
+  expect(take).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});
+
 test('a code that stays in sight is taken once; a refused one may come again later', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const take = vi.fn(async (_token: string) => {});

@@ -33,6 +33,8 @@ export class CodeTaker {
   private inSight = '';
   private seenAt = 0;
   private taken = false;
+  /** When the answer to the code in sight was lost. Then it counts again after a while. */
+  private lostAt = Number.POSITIVE_INFINITY;
 
   /** When `take` fails, the next code may come. */
   constructor(take: (token: string) => Promise<void>) {
@@ -44,7 +46,7 @@ export class CodeTaker {
     if (this.taken) return;
     const code = choose(codes);
     if (!code && Date.now() - this.seenAt < rest) return;
-    const isNew = code !== this.inSight;
+    const isNew = code !== this.inSight || Date.now() - this.lostAt > rest;
     this.inSight = code;
     this.seenAt = Date.now();
     if (code && isNew) await this.read(codes);
@@ -54,12 +56,14 @@ export class CodeTaker {
   async read(codes: string[]): Promise<void> {
     if (this.taken) return;
     this.taken = true;
+    this.lostAt = Number.POSITIVE_INFINITY;
     try {
       const token = tokenOf(choose(codes));
       if (!token) throw new Refusal('请重新获取二维码');
       await this.take(token);
     } catch (error) {
       this.taken = false;
+      if (!(error instanceof Refusal)) this.lostAt = Date.now();
       throw error;
     }
   }

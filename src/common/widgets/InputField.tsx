@@ -1,4 +1,4 @@
-import type { CSSProperties, HTMLInputTypeAttribute, KeyboardEvent } from 'react';
+import type { CSSProperties, FocusEventHandler, HTMLInputTypeAttribute, KeyboardEvent } from 'react';
 import styles from './InputField.module.css';
 import { setSpText } from './text.ts';
 
@@ -19,7 +19,7 @@ type Props = {
   /** Lets the phone offer what it knows, such as the code of an SMS. */
   autoComplete?: string;
   onBlur?: () => void;
-  onFocus?: () => void;
+  onFocus?: FocusEventHandler<HTMLInputElement>;
   wrapStyle?: CSSProperties;
 };
 

@@ -2,9 +2,9 @@
 // closes when that has succeeded.
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { RadioField } from '../../common/widgets/ChoiceField.tsx';
-import { DialogButtons, DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
-import { InputField } from '../../common/widgets/InputField.tsx';
+import { DialogButtons, DialogFrame, DialogRow } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { NameField } from './NameField.tsx';
 
 export type ProjectKind = 'private' | 'public';
 export type CreateModalHandle = { readonly modal: PopupModalHandle | null };
@@ -31,15 +31,7 @@ export function CreateProjectModal({ ref, confirm }: ProjectProps) {
             />
           </div>
         </DialogRow>
-        <DialogRow name="项目名称">
-          <InputField
-            name=""
-            label="项目名称"
-            defaultValue={name}
-            getInput={setName}
-            wrapStyle={dialogInput}
-          />
-        </DialogRow>
+        <NameField title="项目名称" value={name} change={setName} />
         <DialogButtons close={close} action="确定" run={() => confirm(name, proType)} />
       </DialogFrame>
     </PopupModal>
@@ -53,15 +45,7 @@ export function CreateFolderModal({ ref, confirm }: FolderProps) {
   return (
     <PopupModal ref={modal}>
       <DialogFrame title="新建文件夹" close={close}>
-        <DialogRow name="文件夹名称">
-          <InputField
-            name=""
-            label="文件夹名称"
-            defaultValue={name}
-            getInput={setName}
-            wrapStyle={dialogInput}
-          />
-        </DialogRow>
+        <NameField title="文件夹名称" value={name} change={setName} />
         <DialogButtons close={close} action="确定" run={() => confirm(name)} />
       </DialogFrame>
     </PopupModal>

@@ -1,12 +1,12 @@
 import { type Ref, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { accepted, Refusal } from '../../common/httpClient.ts';
-import { DialogButtons, DialogFrame, DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
-import { InputField } from '../../common/widgets/InputField.tsx';
+import { DialogButtons, DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal } from '../../common/widgets/PopupModal.tsx';
 import { syncHub } from '../../workspace/session/coeditors/syncHub.ts';
 import { displayName, renameItem } from '../records/namedItem.ts';
 import { projectManager } from '../records/projectManager.ts';
+import { NameField } from './NameField.tsx';
 import { type ItemModalHandle, useItemModal } from './useItemModal.ts';
 
 export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
@@ -30,15 +30,7 @@ export function RenameModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
   return (
     <PopupModal ref={modal}>
       <DialogFrame title="重命名" close={close}>
-        <DialogRow name={`${kind}名称`}>
-          <InputField
-            name=""
-            label={`${kind}名称`}
-            defaultValue={reName}
-            getInput={setReName}
-            wrapStyle={dialogInput}
-          />
-        </DialogRow>
+        <NameField title={`${kind}名称`} value={reName} change={setReName} />
         <DialogButtons close={close} action="修改" run={changeName} />
       </DialogFrame>
     </PopupModal>

@@ -44,7 +44,8 @@ export function DocumentListScreen() {
       console.warn('documents', error);
       const why = reasonOf(error, '加载失败，请检查网络');
       setReason(why);
-      say(why);
+      // Without any documents the reason stands in their place.
+      if (documents.state.loaded) say(why);
     }
   }, [documents]);
   useEffect(() => void reload(), [reload]);

@@ -9,7 +9,7 @@ import { tellOfPages, tellOfWholePages } from '../following/tellOfPages.ts';
 import { openPdf } from './openPdf.ts';
 import { PdfPage, useNear } from './PdfPage.tsx';
 import styles from './PdfView.module.css';
-import { usePinchZoom } from './usePinchZoom.ts';
+import { useZoom } from './useZoom.ts';
 
 type Props = { id: string; type: string };
 
@@ -46,7 +46,7 @@ const block = 10;
 
 function PdfPages({ pdf }: { pdf: PDFDocumentProxy }) {
   const view = useRef<HTMLDivElement>(null);
-  const width = usePinchZoom(view);
+  const width = useZoom(view);
   useEffect(() => (view.current ? tellOfPages(view.current) : undefined), []);
   useEffect(() => {
     if (width === view.current?.clientWidth) tellOfWholePages();
