@@ -4,6 +4,7 @@ import { PartDocument } from '../../../../service/model/PartDocument.ts';
 import { bolt } from '../../../../service/model/samples/bolt.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import { ModelDataParser } from '../../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
@@ -18,7 +19,10 @@ it('shows what the followed user draws and takes back, and nothing of it once he
     Config: JSON.stringify(config),
   });
   const follow = (...list: ReturnType<typeof command>[]) => {
-    showFollowedCommand(received(runOnPart(document, list)));
+    const answer = runOnPart(document, list);
+    const told = document.told(answer, 'follower');
+    if (told) ModelDataParser.parseModelData(received(told));
+    showFollowedCommand(received(answer));
     return sketchManager.elementList.length;
   };
   const part = () => [
@@ -34,6 +38,15 @@ it('shows what the followed user draws and takes back, and nothing of it once he
     empty,
   );
   expect(follow(command('undo'))).toBe(empty);
+  leaveFollowedSketch();
+  expect(part()).toEqual(before);
+
+  follow(command('redo'));
+  follow(command('exitSketch'));
+  leaveFollowedSketch();
+  expect(part()).not.toEqual(before);
+  // This leads him back into the sketch.
+  expect(follow(command('undo'))).toBeGreaterThan(empty);
   leaveFollowedSketch();
   expect(part()).toEqual(before);
 });
