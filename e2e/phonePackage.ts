@@ -181,6 +181,9 @@ async function send({ address }: App, context: BrowserContext, { url, method, he
 
 function formOf(entries: FormEntry[]): FormData {
   const form = new FormData();
+  const names = entries.flatMap(({ key, fileName = '' }) => [key, fileName]).join('');
+  // The phone cuts the letters of these to one byte.
+  if (/[^\x20-\x7e]/.test(names)) throw new Error(`a header with ${names}`);
   for (const { type, key, value, fileName } of entries)
     if (type === 'string') form.append(key, value);
     else form.append(key, new Blob([Buffer.from(value, 'base64')]), fileName);

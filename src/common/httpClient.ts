@@ -100,6 +100,13 @@ export function formOf(
   const form = new FormData();
   for (const [name, value] of Object.entries(fields))
     for (const item of Array.isArray(value) ? value : [value])
-      form.append(name, item instanceof Blob ? item : String(item));
+      if (item instanceof File) form.append(name, item, plainName(item));
+      else form.append(name, item instanceof Blob ? item : String(item));
   return form;
 }
+
+/**
+ * Android's own HTTP cuts each letter of a file's name to one byte, which makes 上 a line feed and the request unreadable.
+ * The ending stays; who needs the name sends it as a text.
+ */
+const plainName = ({ name }: File) => `file${/(\.\w+)*$/.exec(name)?.[0] ?? ''}`;
