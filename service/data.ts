@@ -24,6 +24,7 @@ export function createData() {
     documents: new Map<string, ProjectDocument[]>(),
     /** The versions of each document, by its id; filled when they are first asked for. */
     versions: new Map<string, Version[]>(),
+    /** Frozen, so that nobody looks through the long list for what may have changed. */
     savedChanges: [] as SavedChange[],
     /** By project id; filled when they are first asked for. */
     comments: new Map<string, Comment[]>(),

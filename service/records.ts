@@ -93,8 +93,8 @@ export type Version = {
   projectId: string;
 };
 
-/** One saved change of a document. Their list grows long and is looked through often, so none is changed later. */
-export type SavedChange = {
+/** One saved change of a document. It stays as it is. */
+export type SavedChange = Readonly<{
   id: string;
   /** The branch's working state that it was made in. */
   nodeId: string;
@@ -104,7 +104,7 @@ export type SavedChange = {
   createTime: number;
   operationType: string;
   operationTarget: string;
-};
+}>;
 
 /** The rights of one more user on an item. */
 export type Share = {

@@ -23,8 +23,8 @@ const isHead = (line: unknown): line is Head => !Array.isArray(line);
 
 export class DataKeeper implements Keeper {
   losses = 0;
-  /** The form in which the records were kept. */
-  readonly form: number;
+  /** The form of the records. */
+  form: number;
   private readonly tables: Record<string, Table>;
   private readonly log: Log;
   /** How long the file was when it was last written anew. */
@@ -62,8 +62,8 @@ export class DataKeeper implements Keeper {
       const changes = changed.flatMap(({ name, old, rows }) => changesBetween(name, old, rows));
       if (changes.length > 0) this.log.append(`[${changes}]`);
     } catch (error) {
-      this.losses += 1;
       for (const { name, table, old } of changed) this.tables[name] = tableOf(read(old), table);
+      if (changed.length > 0) this.losses += 1;
       throw new NotKept(error);
     }
     for (const { name, rows } of changed) this.kept.set(name, rows);
@@ -87,7 +87,7 @@ export class DataKeeper implements Keeper {
 
   /** Writes the file anew, each record in a line of its own: a damaged line costs just one. */
   begin(): void {
-    const head: Head = { form: newestForm, tables: [...this.kept.keys()] };
+    const head: Head = { form: this.form, tables: [...this.kept.keys()] };
     const rows = [...this.kept].flatMap(([name, rows]) => changesBetween(name, new Map(), rows));
     this.log.restart([JSON.stringify(head), ...rows.map(row => `[${row}]`)]);
     this.start = this.log.size;

@@ -1,7 +1,8 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { documentsOf } from '../documents.ts';
 import { AssemblyDocument } from '../model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../model/assembly/commands.ts';
 import type { Assembly } from '../model/assembly/state.ts';
@@ -14,6 +15,7 @@ import { Snap } from '../model/sketching/spots.ts';
 import { at, command } from '../model/sketching/testClient.ts';
 import type { State } from '../model/state.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
+import { openFolder } from './folder.ts';
 
 let path = '';
 beforeEach(() => {
@@ -110,4 +112,22 @@ it('makes no step that the disk does not take', () => {
   renameSync(`${path}.away`, path);
   runOnPart(document, [show]);
   expect(opened().load()).toEqual(document.load());
+});
+
+it('gives a copy of a document the same steps, and nothing to ids that nobody knows', async () => {
+  const folder = join(path, '..', 'service');
+  const data = await openFolder(folder);
+  const [first, second, third] = documentsOf(data, data.projects[0]?.id ?? '').map(({ id }) => id);
+  const hide = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 });
+  const open = (id = '') => new PartDocument(fixture, data.memories.of<State>(id));
+  const document = open(first);
+  for (const id of [document, open('../service')]) runOnPart(id, [hide]);
+  data.memories.copy(first ?? '', second ?? '');
+  data.memories.copy(third ?? '', 'nobody');
+  expect(open(second).state).toEqual(document.state);
+  expect(readdirSync(join(folder, 'documents'))).toHaveLength(2);
+  data.memories.remove(first ?? '');
+  expect(readdirSync(join(folder, 'documents'))).toEqual([`${second}.log`]);
+  // Whoever still has it open changes nothing any more.
+  expect(runOnPart(document, [command('undo')]).Status).toBe(1);
 });

@@ -7,7 +7,7 @@ import { noMemory } from '../model/memory.ts';
 import { claim } from './claim.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
-import { exchange } from './disk.ts';
+import { exchange, NotKept } from './disk.ts';
 import { filesIn } from './filesIn.ts';
 import { bringUpToDate, newestForm } from './forms.ts';
 
@@ -21,18 +21,25 @@ export async function openFolder(path: string): Promise<Data> {
   data.files = filesIn(join(path, 'files'));
   const keeper = new DataKeeper(data, join(path, 'service.log'));
   data.keeper = keeper;
+  for (const change of data.savedChanges) Object.freeze(change);
   const logOf = (id: string) => join(documents, `${id}.log`);
   data.memories = {
     // The ids come with requests, which may name what was never there.
     of: <State>(id: string) =>
       findDocument(data, id) ? new DocumentMemory<State>(logOf(id)) : noMemory<State>(),
     copy: (id, copyId) => {
-      if (existsSync(logOf(id))) exchange(logOf(copyId), readFileSync(logOf(id)));
+      if (!existsSync(logOf(id))) return;
+      try {
+        exchange(logOf(copyId), readFileSync(logOf(id)));
+      } catch (error) {
+        throw new NotKept(error);
+      }
     },
     remove: id => rmSync(logOf(id), { force: true }),
   };
   if (keeper.form < newestForm) {
     await bringUpToDate(data, keeper.form);
+    keeper.form = newestForm;
     keeper.begin();
   }
   return data;
