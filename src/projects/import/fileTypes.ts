@@ -26,12 +26,12 @@ type Kind = {
   fields: (fileName: string) => Record<string, string | boolean>;
 };
 
-const kinds: Partial<Record<string, Kind>> = {
-  pdf: { name: 'Pdf', fields: docName => ({ docName }) },
-  dwg: { name: 'Drawing', fields: docName => ({ isOpenQuickly: false, docName }) },
-};
+const kinds = new Map<string, Kind>([
+  ['pdf', { name: 'Pdf', fields: docName => ({ docName }) }],
+  ['dwg', { name: 'Drawing', fields: docName => ({ isOpenQuickly: false, docName }) }],
+]);
 const model: Kind = { name: 'Model', fields: () => ({ isMerge: false }) };
 
 export function getKind(name: string): Kind {
-  return kinds[getFileType(name).toLowerCase()] ?? model;
+  return kinds.get(getFileType(name).toLowerCase()) ?? model;
 }

@@ -59,6 +59,7 @@ test.each([
   ['plan.DWG', true, 'DWG', 'Drawing'],
   ['NOTES.PDF', true, 'PDF', 'Pdf'],
   ['notes.pdf.txt', true, 'txt', 'Model'],
+  ['pump.step.constructor', true, 'constructor', 'Model'],
   ['stepfile', true, 'stepfile', 'Model'],
   ['letter.docx', false, 'docx', 'Model'],
 ])('%s: accepted %s, type %s, imported as %s', (name, fits, type, kind) => {

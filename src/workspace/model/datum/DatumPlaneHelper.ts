@@ -16,20 +16,29 @@ import { labelUnit } from '../../scene/text/reader.ts';
 import type { Triple } from '../../scene/types.ts';
 
 /** Planes seen from the front, the right and the top show in which directions the world's axes run. */
-const axisColors: Record<string, readonly [across: Triple, up: Triple]> = {
-  前视基准面: [
-    [1, 0, 0],
-    [0, 1, 0],
+const axisColors = new Map<string, readonly [across: Triple, up: Triple]>([
+  [
+    '前视基准面',
+    [
+      [1, 0, 0],
+      [0, 1, 0],
+    ],
   ],
-  右视基准面: [
-    [0, 0, 1],
-    [0, 1, 0],
+  [
+    '右视基准面',
+    [
+      [0, 0, 1],
+      [0, 1, 0],
+    ],
   ],
-  上视基准面: [
-    [1, 0, 0],
-    [0, 0, 1],
+  [
+    '上视基准面',
+    [
+      [1, 0, 0],
+      [0, 0, 1],
+    ],
   ],
-};
+]);
 
 /** The drawing of a datum plane in its own coordinates: frame, fill, dashed axes and its name. */
 export class DatumPlaneHelper extends Group {
@@ -57,7 +66,7 @@ export class DatumPlaneHelper extends Group {
     const { width: w, height: h } = this;
     this.add(this.frame.computeLineDistances());
     this.add(new Mesh(new PlaneGeometry(2 * w, 2 * h), this.planeMaterial));
-    const colors = axisColors[this.text];
+    const colors = axisColors.get(this.text);
     if (colors) this.buildAxes(...colors);
   }
 
