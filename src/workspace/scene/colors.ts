@@ -17,7 +17,7 @@ export const Colors = {
   },
   DATUM: { PLANE: 0x3b82c4, PREVIEW_PLANE: 0xf4b860, EDGE: 0x7d9cc0, LINE: 0x5b7fa8 },
   AXIS: { X: 0xe5484d, Y: 0x2f9e5f, Z: 0x2f6fed },
-  POINT: { NORMAL: 0x15325c, OUTWORK: 0x64748b },
+  POINT: { NORMAL: 0x15325c, OUTWORK: 0x64748b, RING: 0xffffff },
   SKETCH: {
     NORMAL: 0x0f766e,
     FIX: 0x111827,

@@ -16,11 +16,11 @@ export function ValueEntryView() {
 }
 
 function Entry({ asked }: { asked: AskedValue }) {
-  const { title, unit = 'mm', label, signed = false } = asked;
+  const { title, unit = 'mm', label, shape, signed = false } = asked;
   const [text, setText] = useState(() => textOf(asked));
   useLive(variableManager);
   const input = useRef<HTMLInputElement>(null);
-  const [place] = useState(() => placeBeside(label));
+  const [place] = useState(() => placeBeside(label, shape));
   const [submit, busy] = useAttempt(() => valueEntry.answer(asked, text));
   const given = isExpression(text) && read(asked, text);
 
@@ -78,14 +78,16 @@ function Entry({ asked }: { asked: AskedValue }) {
 const width = 232;
 /** In pixels, with the line that shows the result of an expression. */
 const height = 72;
+const gap = 12;
 
-/** Under the label where there is room for it. */
-function placeBeside(label: AskedValue['label']): CSSProperties {
+/** Under the label, or above the shape: the keyboard takes the room below. */
+function placeBeside(label: AskedValue['label'], shape?: AskedValue['shape']): CSSProperties {
   const box = label.getBoundingClientRect();
+  const above = shape ? Math.min(shape.top, box.top) - gap - height : -1;
   const within = (wanted: number, size: number) => `clamp(8px, ${wanted}px, 100% - ${size + 8}px)`;
   return {
     width,
     left: within(box.left + box.width / 2 - width / 2, width),
-    top: within(box.bottom + 12, height),
+    top: above > 0 ? above : within(box.bottom + gap, height),
   };
 }

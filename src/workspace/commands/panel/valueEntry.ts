@@ -16,6 +16,8 @@ export interface AskedValue extends Bounds {
   unit?: 'mm' | '°' | '';
   /** The label in the view whose value it is, or its place. The entry stands beside it. */
   label: Pick<HTMLElement, 'getBoundingClientRect'>;
+  /** What the user looks at while he types. The entry stands above it where there is room. */
+  shape?: { readonly top: number } | undefined;
   /** False for sizes, which have no sign. */
   signed?: boolean;
   /** False where only a number will do. An expression then gives its value. */

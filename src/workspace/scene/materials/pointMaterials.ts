@@ -73,7 +73,8 @@ export const MatchPointMaterials = materialSet('MatchPointMaterials', {
 });
 
 export const PreviewGeoMaterials = materialSet('PreviewGeoMaterials', {
-  pointPreview: points('SKETCH.PREVIEW', normal, 'spriteVertex'),
+  pointPreview: points('SKETCH.PREVIEW', 10, 'spriteVertex'),
+  pointRing: points('POINT.RING', 15, 'spriteVertex'),
   skipPoint: points('SKETCH.PREVIEW', skipPoint, 'spriteVertex', { ...onTop, opacity: 0.5 }),
   intellPoint: points('GENERAL.SELECT', normal + viewEffect, 'snapPointTex'),
   curvePreview: thinLine('SKETCH.PREVIEW', onTop),

@@ -45,6 +45,9 @@ export function arrangeConstraints(
   return places;
 }
 
+/** A mirrored outline has an icon at the axis for each of its curves. A longer column would hide the part. */
+const columnHeight = 4;
+
 /** An icon keeps its distance on the screen, whatever the zoom. */
 export function constraintPosition(
   { position, offsetVector }: ConstraintView,
@@ -52,6 +55,6 @@ export function constraintPosition(
 ): Vector3 {
   const step = MathUtils.clamp(15 / (scene?.camera.zoom ?? 1), 0, SceneBoundingBox.getBoundBoxSize());
   return new Vector3(...position)
-    .addScaledVector(new Vector3(...offsetVector), step)
-    .addScaledVector(arrangeDirection, step * offsetNumber);
+    .addScaledVector(new Vector3(...offsetVector), step * (1 + Math.floor(offsetNumber / columnHeight)))
+    .addScaledVector(arrangeDirection, step * (offsetNumber % columnHeight));
 }

@@ -24,7 +24,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
     });
   return (
     <p className={styles.prompt} role="status" data-raised={isInWay}>
-      {tool.prompt}
+      {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}
       {count && (
         <span className={styles.count}>
           <button

@@ -8,6 +8,7 @@ import type { ElementId, ElementParams, Triple } from '../../scene/types.ts';
 import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, type TypedValue, typed } from '../kernel/SketchCommands.ts';
+import { isDimension } from '../select/dimensions.ts';
 
 export interface Size {
   title: string;
@@ -59,11 +60,24 @@ interface Kind {
   which: Which;
   /** Where the number stands. */
   place(span: Span): Vector3;
+  /** By which angles the number may go round to stand clear of others. */
+  turns?: readonly number[];
   /** What of the element is measured, and the point by which the kernel is told. */
   find(params: ElementParams): { span: Span; point: Vector3 } | undefined;
 }
 
-function measure(span: Span, { title, sign, which, place, find }: Kind): Measure {
+const normal = new Vector3(0, 0, 1);
+
+/** Whether the number would stand clear of those that are there already. */
+function isFree(place: Vector3): boolean {
+  const pixel = scene ? pixelSize(scene.camera) : 0;
+  return sketchManager.elementList.filter(isDimension).every(({ drawing }) => {
+    const { x, y } = drawing ? toXoy(drawing.getTextPosition()) : { x: Infinity, y: 0 };
+    return Math.abs(x - place.x) > 2 * halfWidth * pixel || Math.abs(y - place.y) > 2 * halfHeight * pixel;
+  });
+}
+
+function measure(span: Span, { title, sign, which, place, find, turns = [0] }: Kind): Measure {
   const sizeOf = (span: Span): Size => ({ title, sign, value: span[0].distanceTo(span[1]), at: place(span) });
   return {
     ...sizeOf(span),
@@ -78,7 +92,8 @@ function measure(span: Span, { title, sign, which, place, find }: Kind): Measure
         ...size,
         drive(value) {
           const way = directionOf(from, to).multiplyScalar(value.variableValue || size.value);
-          const position = fromXoy(place([from, way.add(from)]));
+          const places = turns.map(turn => place([from, way.clone().applyAxisAngle(normal, turn).add(from)]));
+          const position = fromXoy(places.find(isFree) ?? place([from, way.add(from)]));
           return SketchCommands.createDimension(
             { of: [{ id, snap: 0, point: fromXoy(point) }], position },
             value,
@@ -112,6 +127,8 @@ export function radiusOf(
     title: '半径',
     sign: 'R',
     which,
+    // Concentric circles would have their numbers on each other.
+    turns: [0, 1, -1, 2, -2, 3].map(sixth => (sixth * Math.PI) / 6),
     place([center, rim]) {
       const outwards = directionOf(center, rim);
       const radius = center.distanceTo(rim);

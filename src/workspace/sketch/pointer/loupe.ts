@@ -10,6 +10,8 @@ const gap = 80;
 /** A finger that is hardly beside what it draws from leaves the glass where it is. */
 const clear = 24;
 const enlarged = 2;
+/** What a size above the shape takes. */
+const numberRoom = 36;
 
 class Loupe {
   private canvas?: HTMLCanvasElement;
@@ -23,12 +25,16 @@ class Loupe {
     if (!view || !scene) return;
     this.finger = { x, y };
     this.canvas ??= this.open(view);
-    const way = drawnFrom ? x - scene.worldToScreen(drawnFrom).x : 0;
+    const from = drawnFrom && scene.worldToScreen(drawnFrom);
+    const way = from ? x - from.x : 0;
     if (Math.abs(way) > clear) this.side = Math.sign(way);
-    // At the edge of the view it changes sides. Straight above the finger it would cover what is drawn downwards.
+    // At the edge of the view it changes sides, and rises above what is drawn there. Straight above the finger it would
+    // cover what is drawn downwards.
     const left = x + this.side * gap;
-    if (left < size / 2 || left > view.clientWidth - size / 2) this.side *= -1;
-    const top = Math.max(y - gap, size / 2);
+    const isAtEdge = left < size / 2 || left > view.clientWidth - size / 2;
+    if (isAtEdge) this.side *= -1;
+    const low = isAtEdge && from ? Math.min(y, from.y) - numberRoom - size / 2 : y - gap;
+    const top = Math.max(Math.min(low, y - gap), size / 2);
     this.canvas.style.transform = `translate(${x + this.side * gap - size / 2}px, ${top - size / 2}px)`;
     scene.render();
   }

@@ -59,10 +59,12 @@ export class PreviewLayer {
     const shapes = [...this.kept, this.shapes].flat();
     this.lines.draw(shapes.flatMap(({ lines = [] }) => lines));
     this.dashes.draw(shapes.flatMap(({ dashes = [] }) => dashes));
-    const point = materialStore.getMaterial('PreviewGeoMaterials', 'pointPreview');
-    const points = shapes.flatMap(({ points = [], rim = [] }) =>
-      [...points, ...rim].map(at => ({ material: point, at })),
+    // A white ring sets a point off from whatever lies behind it.
+    const looks = (['pointRing', 'pointPreview'] as const).map(look =>
+      materialStore.getMaterial('PreviewGeoMaterials', look),
     );
+    const places = shapes.flatMap(({ points = [], rim = [] }) => [...points, ...rim]);
+    const points = looks.flatMap(material => places.map(at => ({ material, at })));
     // Sprites share one geometry, so new ones cost nothing.
     this.marks.clear();
     for (const { material, at } of [...points, ...this.symbols]) this.marks.add(sprite(material, at));

@@ -16,6 +16,7 @@ import { constraintsOf, type Drawn, type End, type PickedPoint } from '../infere
 import { type Inference, infer, type Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { typed } from '../kernel/SketchCommands.ts';
+import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
@@ -268,6 +269,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         title,
         value,
         label,
+        shape: drawnOnScreen(created),
         variables: !onlyNumber,
         accept: async (value, variable) => {
           const { picks, done } = this.state;
