@@ -41,13 +41,15 @@ export class DataKeeper implements Keeper {
     this.form = head?.form ?? newestForm;
     if (this.form > newestForm) throw new Error(`${path} comes from a newer version of the service.`);
     const known = tablesAfter(lines.flatMap(line => (isHead(line) ? [] : (line as Change[]))));
-    for (const name of head?.tables ?? []) if (!known.has(name)) known.set(name, new Map());
+    // A table without rows is empty. In a damaged file its rows may be lost, and samples are better than nobody to sign in.
+    const empty = this.log.isDamaged ? [] : (head?.tables ?? []);
+    for (const name of empty) if (!known.has(name)) known.set(name, new Map());
     for (const [name, table] of this.all) {
       const values = known.get(name);
       if (values) this.tables[name] = tableOf(values, table);
     }
     for (const [name, table] of this.all) this.kept.set(name, rowsOf(table));
-    if (this.all.some(([name]) => !head?.tables.includes(name))) this.begin();
+    if (this.log.isDamaged || this.all.some(([name]) => !head?.tables.includes(name))) this.begin();
     this.shorten();
   }
 

@@ -25,6 +25,7 @@ export class Log {
   private readonly path: string;
   /** What it held when it was opened. */
   readonly lines: readonly unknown[];
+  readonly isDamaged: boolean;
   private isNew: boolean;
   /** In characters. */
   size: number;
@@ -41,7 +42,8 @@ export class Log {
     const damage = found.indexOf(undefined);
     const sound = found.slice(0, onlyBefore && damage >= 0 ? damage : undefined);
     const texts = sound.filter(text => text !== undefined);
-    if (damage >= 0) {
+    this.isDamaged = damage >= 0;
+    if (this.isDamaged) {
       aside(path);
       exchange(path, texts.map(lineOf).join(''));
     }

@@ -88,6 +88,13 @@ it('goes on behind the last whole line of a file that was cut off, and sets that
   expect(readdirSync(join(path, '..'))).toHaveLength(2);
 });
 
+it('still lets people in when most of its records are lost', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { users } = opened();
+  writeFileSync(path, readFileSync(path, 'utf8').slice(0, 2000));
+  for (let start = 0; start < 2; start += 1) expect(opened().users).toEqual(users);
+});
+
 it('refuses what the disk does not take, and is as it was before', () => {
   const data = opened();
   const before = structuredClone(tables(data));
