@@ -1,5 +1,6 @@
 // What the drawing tools show while the user draws, in the sketch's own coordinates. A tool's preview is a list of these.
 import { EllipseCurve, Vector3 } from 'three';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import { isClockwise, roundThrough } from './rounds.ts';
 
 type Points = readonly Vector3[];
@@ -43,6 +44,10 @@ export const outline = (...corners: Points): Shape => ({
   lines: [[...corners, ...corners.slice(0, 1)]],
   points: corners,
 });
+
+/** Whether a rectangle between two corners has a width and a height. What has snapped to one line is hardly ever exact. */
+export const isWide = (a: Vector3, b: Vector3) =>
+  Math.min(Math.abs(a.x - b.x), Math.abs(a.y - b.y)) > PointTol;
 
 export function circle(center: Vector3, rim: Vector3): Shape {
   const radius = center.distanceTo(rim);

@@ -2,7 +2,7 @@
 import type { Vector3 } from 'three';
 import { say } from '../../../common/notice.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
-import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import { shown, valueEntry } from '../../commands/panel/valueEntry.ts';
 import type { DimensionElement } from '../../model/annotations/DimensionElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -21,14 +21,18 @@ export function editDimension({ id, dimensionType, params, variable, drawing }: 
   const view = scene?.renderer?.domElement.getBoundingClientRect();
   const text = drawing && scene?.worldToScreen(drawing.getTextPosition());
   if (!view || !text) return;
+  const [before, named = ''] = [Math.abs(params.systemValue ?? 0), variable.variableName];
   valueEntry.ask({
     title: titles[dimensionType] ?? '长度',
-    value: Math.abs(params.systemValue ?? 0),
-    variable: variable.variableName,
+    value: before,
+    variable: named,
     unit: dimensionType === 'ANGLE' ? '°' : 'mm',
     label: { getBoundingClientRect: () => new DOMRect(view.left + text.x, view.top + text.y) },
-    accept: (value, variable) =>
-      changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]),
+    accept: (value, variable) => {
+      // Otherwise the next undo would seem to do nothing.
+      if (variable === named && shown(value) === shown(before)) return;
+      changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]);
+    },
   });
 }
 

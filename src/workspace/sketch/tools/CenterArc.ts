@@ -1,5 +1,6 @@
 import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { turnAbout } from '../inference/turns.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
@@ -38,6 +39,7 @@ export class CenterArc extends DrawingTool {
 
   protected commands(center: Vector3, start: Vector3, end: Vector3) {
     const { at, clockwise } = this.sweep.follow(center, start, end);
+    if (isEqualPoint(at, start)) return [];
     const [from, to] = clockwise ? [at, start] : [start, at];
     const constraints = this.constraints(Center, ...(clockwise ? [End, Start] : [Start, End]));
     return [SketchCommands.createArc(fromXoy(center), fromXoy(from), fromXoy(to), constraints)];

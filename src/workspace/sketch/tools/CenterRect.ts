@@ -3,7 +3,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf } from '../labels/Measure.ts';
-import { outline } from '../preview/shapes.ts';
+import { isWide, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Point, End } = PointOnCurveType;
@@ -38,7 +38,7 @@ export class CenterRect extends DrawingTool {
   }
 
   protected commands(center: Vector3, corner: Vector3) {
-    if (center.x === corner.x || center.y === corner.y) return [];
+    if (!isWide(center, corner)) return [];
     const constraints = this.constraints({ id: -1, snap: Point }, { id: -2, snap: End });
     return [SketchCommands.createRectangleForCenter(fromXoy(center), fromXoy(corner), constraints)];
   }

@@ -3,7 +3,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf } from '../labels/Measure.ts';
-import { outline } from '../preview/shapes.ts';
+import { isWide, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Start, End } = PointOnCurveType;
@@ -25,7 +25,7 @@ export class CornerRect extends DrawingTool {
   }
 
   protected commands(a: Vector3, b: Vector3) {
-    if (a.x === b.x || a.y === b.y) return [];
+    if (!isWide(a, b)) return [];
     const constraints = this.constraints({ id: -1, snap: Start }, { id: -2, snap: End });
     return [SketchCommands.createRectangle(fromXoy(a), fromXoy(b), constraints)];
   }

@@ -28,7 +28,8 @@ import { pieces } from './pieces.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { OnCurve } = PointOnCurveType;
-const { CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE } = ConstraintType;
+const { CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE, CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } =
+  ConstraintType;
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
@@ -95,6 +96,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** For tools that do more once the piece is there. */
   protected follow(_piece: Piece): void {}
 
+  protected override get isUnderWay(): boolean {
+    return this.state.picks.length > 0;
+  }
+
   /** A chain ends where the user says so. */
   override get canFinish(): boolean {
     return this.next !== undefined && this.state.picks.length > 0;
@@ -149,9 +154,16 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     });
   }
 
+  /** A point of the unfinished shape to which the user comes back. */
+  protected ownPoint(_spot: Spot): Vector3 | undefined {
+    return undefined;
+  }
+
   /** The user can draw on from a piece that the kernel has yet to make. */
   protected override meant(spot: Spot): Spot {
     const { at, snap, reach, pointed } = spot;
+    const own = this.ownPoint(spot);
+    if (own) return { at: own, snap: 0, reach };
     const last = this.points.at(-1);
     // A small circle runs so close to its centre that the finger on its rim touches that too.
     if (pointed && last && isEqualPoint(last, at) && this.purpose(...this.points).isRim)
@@ -220,6 +232,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   private place(spot: Spot): Inference {
+    const own = this.ownPoint(spot);
+    if (own) return { at: own, inferred: [], suggestions: [{ type: COINCIDENCE }] };
     const purpose = this.purpose(...this.points);
     const joint =
       spot.element || purpose.isFree ? undefined : (pieces.pointAt(spot.at) ?? pieces.rimAt(spot.at));

@@ -39,6 +39,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private still = nowhere;
   /** A reply may come after the tool has ended. */
   protected isOver = false;
+  /** The last tap has completed what was under way. */
+  private hasCompleted = false;
 
   constructor(first: State) {
     super(first);
@@ -67,14 +69,17 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lift: event => {
           const spot = this.look(event);
           this.stopLooking();
+          const { isUnderWay } = this;
           if (spot) this.pick(spot);
+          this.hasCompleted = isUnderWay && !this.isUnderWay;
         },
         lost: leave,
         leave,
         doubleTap: event => {
-          if (!this.canFinish) return false;
+          if (!this.canFinish && !this.hasCompleted) return false;
           leave();
-          this.finishAt(event);
+          // The second tap would begin the next shape where the last one ends.
+          if (this.canFinish) this.finishAt(event);
           return true;
         },
       }),
@@ -107,6 +112,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     return undefined;
   }
   toggleOption(): void {}
+
+  /** Something has been begun. */
+  protected get isUnderWay(): boolean {
+    return false;
+  }
 
   /** Something is under way that the user can end where it is: a chain of lines, a spline. */
   get canFinish(): boolean {

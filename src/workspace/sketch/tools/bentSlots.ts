@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { GeomType } from '../../scene/enums.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { Purpose } from '../inference/infer.ts';
@@ -84,7 +85,7 @@ export class CenterArcSlot extends BentSlot {
 
   protected commands(a: Vector3, b: Vector3, c: Vector3, width: Vector3) {
     const bow = this.bow(a, b, c);
-    if (bentRadius(bow, width) === 0) return [];
+    if (bentRadius(bow, width) === 0 || isEqualPoint(bow.start, bow.end)) return [];
     const ends = bow.clockwise ? [bow.end, bow.start] : [bow.start, bow.end];
     const points = [bow.center, ...ends, width].map(fromXoy);
     const constraints = this.constraints(Center, ...(bow.clockwise ? [End, Start] : [Start, End]));

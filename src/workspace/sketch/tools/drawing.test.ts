@@ -227,3 +227,27 @@ it('draws an arc beside the way straight on, and says where none fits', async ()
   await pieces.made();
   expect(drawn()).toEqual(['-200,100 -160,130', expect.stringMatching(/^R375\d.* -38.2,217.6 -160,130$/)]);
 });
+
+it('closes a spline where a finger comes back to its first point', async () => {
+  await openSketch();
+  begin('InterpolationSpline');
+  for (const [x, y] of [
+    [-200, 100],
+    [-110, 190],
+    [20, 115],
+    [-195, 96],
+  ] as const)
+    tap(x, y, 'touch');
+  await pieces.made();
+  expect(drawn()).toEqual(['-200,100 -200,100']);
+});
+
+it('begins nothing with the second tap on the point that closes a chain', async () => {
+  await openSketch();
+  begin('Line');
+  for (const place of [...way, ...way.slice(0, 1)]) tap(...place);
+  tap(...(way[0] ?? [0, 0]));
+  tap(140, -200);
+  await pieces.made();
+  expect(drawn()).toHaveLength(4);
+});

@@ -2,7 +2,9 @@
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
+import type { Service } from '../../../../service/main.ts';
 import { until } from '../../../../service/until.ts';
+import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
@@ -21,6 +23,7 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
+import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import type { Picks } from './Picked.ts';
@@ -40,7 +43,10 @@ const select = (ids: readonly (number | string)[]) =>
 
 const corner = (side: number) => draw([[200, 0], [250, 0]], [[200, 0], [200, side]]); // biome-ignore format: two lines
 
-beforeEach(async () => void (await openSketch()));
+let service: Service;
+beforeEach(async () => {
+  service = await openSketch();
+});
 
 it.each<[ToolName, side: number, made: readonly string[]]>([
   ['Fillet2d', 20, ['200,10 200,20', '210,0 250,0', 'R10 210,10 200,10 210,0']],
@@ -307,4 +313,23 @@ it('draws a small circle about the centre of another one', async () => {
   await new Promise(resolve => setTimeout(resolve, 400));
   tap(206, 0, 'touch');
   await until(() => expect(drawn()).toContainEqual('R6 200,0'));
+});
+
+it('changes nothing when a size is confirmed as it was', async () => {
+  const { server } = service;
+  const [id] = await draw([[200, 0], [241.2345, 0]]); // biome-ignore format: one line
+  const line = { id: id ?? 0, snap: 0, point: at([220, 0]) } as const;
+  const created =
+    (await changeSketch([SketchCommands.createDimension({ of: [line], position: at([220, 30]) })])) ?? [];
+  const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
+  const answer = async (text: string) => {
+    if (dimension) editDimension(dimension);
+    const { asked } = valueEntry.state;
+    if (asked) await valueEntry.answer(asked, text || textOf(asked));
+    await changeSketch([]);
+    return server.log.filter(line => line.startsWith('SEND /executeCommands')).length;
+  };
+  const before = await answer('');
+  expect(await answer('')).toBe(before + 1);
+  expect(await answer('50')).toBe(before + 3);
 });

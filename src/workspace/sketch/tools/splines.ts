@@ -71,6 +71,12 @@ abstract class SplineTool extends DrawingTool {
 }
 
 export class InterpolationSpline extends SplineTool {
+  /** A finger that comes back to the first point closes the curve. */
+  protected override ownPoint({ at, reach = 0 }: Spot): Vector3 | undefined {
+    const [first, , third] = this.points;
+    return first && third && first.distanceTo(at) <= reach ? first : undefined;
+  }
+
   protected ask(points: Points) {
     const { names, commands } = named(points.map(fromXoy));
     return [...commands, SketchCommands.previewIntpCurve({ points: names, closed: false })];
