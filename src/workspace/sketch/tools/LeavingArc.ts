@@ -22,10 +22,11 @@ export interface Bend {
   clockwise: boolean;
 }
 
-/** Where a curve ends, and how it runs there. */
+/** Where a curve ends. */
 export interface CurveEnd {
   readonly id: number;
   readonly at: Vector3;
+  /** The direction in which it would go on. */
   readonly along: Vector3;
   readonly isLine: boolean;
 }
@@ -37,6 +38,7 @@ export function endOf({ id, params }: ElementView, snap: number): CurveEnd | und
     snap === Start ? [startPoint, startVector] : snap === End ? [endPoint, endVector] : [];
   if (!point || !vector) return undefined;
   const along = toXoy(new Vector3(...vector).add(fromXoy(new Vector3()))).normalize();
+  if (snap === Start) along.negate();
   return { id: Number(id), at: toXoy(new Vector3(...point)), along, isLine: type === GeomType.LINE };
 }
 
@@ -57,10 +59,15 @@ export class LeavingArc {
     const way = end.clone().sub(at);
     if (way.length() < shortest) return undefined;
     this.heading ??= this.headingTo(way);
-    const aside = leftOf(this.heading);
+    // Right beside its start an arc that leaves sideways would be straight. Whoever points there means a half turn.
+    return this.bend(way, this.heading) ?? this.bend(way, this.from.along);
+  }
+
+  private bend(way: Vector3, heading: Vector3): Bend | undefined {
+    const aside = leftOf(heading);
     const radius = way.lengthSq() / (2 * way.dot(aside));
     if (!isBent(Math.abs(radius), way.length())) return undefined;
-    return { center: at.clone().addScaledVector(aside, radius), clockwise: radius < 0 };
+    return { center: this.from.at.clone().addScaledVector(aside, radius), clockwise: radius < 0 };
   }
 
   shapeTo(end: Vector3): Shape {
@@ -91,11 +98,11 @@ export class LeavingArc {
   }
 
   /** Binds the arc, which the same command creates, to the curve's direction. `snap` stands for both curves. */
-  constraints(snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
-    const { id, along, isLine } = this.from;
+  constraints({ center }: Bend, snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
+    const { id, at, along, isLine } = this.from;
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
-    if (this.heading && Math.abs(this.heading.dot(along)) > 0.5)
+    if (Math.abs(center.clone().sub(at).normalize().dot(along)) < 0.5)
       return [constraint(TANGENCY, { id: -1, snap }, { id, snap })];
     // Across a line the arc has its centre on it.
     return isLine ? [constraint(ON_CURVE, { id: -1, snap: Center }, { id, snap: OnCurve })] : [];

@@ -71,7 +71,7 @@ export class Line extends DrawingTool {
     const [from, to] = bend.clockwise ? [end, start] : [start, end];
     const constraints = [
       ...this.constraints(bend.clockwise ? End : Start),
-      ...bent.constraints(0),
+      ...bent.constraints(bend, 0),
       ...this.constraints(undefined, bend.clockwise ? Start : End),
     ];
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
@@ -82,6 +82,7 @@ export class Line extends DrawingTool {
     if (!joint || this.endsOnPoint()) return [];
     const bend = this.bent?.to(end);
     const along = bend ? leftOf(end.clone().sub(bend.center)) : end.clone().sub(start);
+    if (bend?.clockwise) along.negate();
     return [new ChainEnd(joint, along.normalize(), !bend)];
   }
 

@@ -76,7 +76,7 @@ export class TangentArc extends DrawingTool {
     if (!this.leaving || !bend) return [];
     const [from, to] = bend.clockwise ? [end, start] : [start, end];
     const ends = bend.clockwise ? [End, Start] : [Start, End];
-    const constraints = [...this.leaving.constraints(), ...this.constraints(...ends)];
+    const constraints = [...this.leaving.constraints(bend), ...this.constraints(...ends)];
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
   }
 }

@@ -228,6 +228,17 @@ it('draws an arc beside the way straight on, and says where none fits', async ()
   expect(drawn()).toEqual(['-200,100 -160,130', expect.stringMatching(/^R375\d.* -38.2,217.6 -160,130$/)]);
 });
 
+it('turns back where the user taps beside the end of a line', async () => {
+  await openSketch();
+  begin('Line');
+  tap(-200, 100);
+  tap(-100, 100);
+  runningTool().toggleOption();
+  tap(-100, 160);
+  await pieces.made();
+  expect(drawn()).toEqual(['-200,100 -100,100', 'R30 -100,130 -100,100 -100,160']);
+});
+
 it('closes a spline where a finger comes back to its first point', async () => {
   await openSketch();
   begin('InterpolationSpline');
