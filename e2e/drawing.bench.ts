@@ -2,6 +2,7 @@ import type { Figure } from '../scripts/figure.ts';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { Kernel } from '../service/model/kernel.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
+import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import type { BenchStage } from './scene/benchStage.ts';
 import { crowd } from './scene/crowd.ts';
 import { openBench, ratioOf } from './scene/openBench.ts';
@@ -9,10 +10,16 @@ import { openBench, ratioOf } from './scene/openBench.ts';
 declare const benchStage: BenchStage;
 
 export default async function (): Promise<Figure[]> {
-  const { page, glTime, wholeTime, close } = await openBench('benchStage', {
+  const {
+    page,
+    glTime,
+    wholeTime,
+    close: leave,
+  } = await openBench('benchStage', {
     housing: writeFlatBuffer(new Kernel().document('housing').load()),
     empty: writeFlatBuffer(new Kernel().document('').load()),
     crowd: writeFlatBuffer(new PartDocument(crowd).load()),
+    bodies: message(bodies(1000)),
   });
   const open = (name: string) => page.evaluate(address => benchStage.open(address), `/${name}`);
 
@@ -32,6 +39,13 @@ export default async function (): Promise<Figure[]> {
     isLit => page.evaluate(isLit => benchStage.light(isLit), isLit),
     orbit,
   );
+  await open('bodies');
+  const close = await ratioOf(
+    glTime,
+    [16, 1],
+    zoom => page.evaluate(zoom => benchStage.zoom(zoom), zoom),
+    orbit,
+  );
   await open('empty');
   const sketched = await ratioOf(
     wholeTime,
@@ -39,10 +53,15 @@ export default async function (): Promise<Figure[]> {
     areCurves => page.evaluate(areCurves => benchStage.sketch(areCurves), areCurves),
     () => page.evaluate(() => benchStage.draw()),
   );
-  await close();
+  await leave();
   return [
     { name: 'turning a part with 100 dimensions, in turns without them', figure: dimensioned, limit: 1.5 },
     { name: 'GL time of an orbit frame, in frames with unlit faces', figure: lit, limit: 1.5 },
+    {
+      name: 'GL time close to a detail of 1,000 bodies, in that of the whole picture',
+      figure: close,
+      limit: 0.4,
+    },
     {
       name: "a finger's move in a sketch of 800 curves, in moves in one of a single curve as long",
       figure: sketched,

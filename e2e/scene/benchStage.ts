@@ -72,6 +72,15 @@ export const benchStage = {
     }
   },
 
+  /** How often the fitted picture is enlarged. */
+  zoom(factor: number): void {
+    const { camera, cameraTransition } = stage.scene;
+    camera.zoom = factor * cameraTransition.calcScaleOfModel();
+    camera.updateProjectionMatrix();
+    stage.scene.render(true);
+    finish();
+  },
+
   dimension(count: number): void {
     for (const [i, { obj3d }] of dimensions.entries())
       if (obj3d && i < count) stage.scene.entityGroup.add(obj3d);

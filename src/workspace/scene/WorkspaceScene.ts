@@ -251,7 +251,9 @@ export class WorkspaceScene {
   /** Draws what the camera sees of the scene, without the labels over it. */
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
     this.lightPicture.draw(renderer, camera);
-    withFittedDepth(camera, target, () => this.mergedBodies.draw(() => renderer.render(this.scene, camera)));
+    withFittedDepth(camera, target, () =>
+      this.mergedBodies.draw(camera, () => renderer.render(this.scene, camera)),
+    );
   }
 
   dispose(): void {

@@ -1,6 +1,7 @@
-import { type BufferAttribute, LineSegments, type Material, Mesh } from 'three';
+import { Box3, type BufferAttribute, type Frustum, LineSegments, type Material, Mesh, Sphere } from 'three';
 import { joinGeometries } from './joinGeometries.ts';
 import { type Drawn, facesFirst, type Member } from './Member.ts';
+import { isWholeIn } from './neighbours.ts';
 
 /** Draws everything that many bodies have of one material as one object. They may get other materials afterwards. */
 export class Batch {
@@ -8,6 +9,7 @@ export class Batch {
   private readonly parts: readonly (readonly [Drawn, Member])[];
   /** How much of the index each part takes. */
   private readonly lengths: readonly number[];
+  private readonly spheres: readonly Sphere[];
 
   constructor(parts: readonly (readonly [Drawn, Member])[]) {
     const [first] = parts[0] ?? [];
@@ -25,6 +27,25 @@ export class Batch {
     this.object.renderOrder = isFaces ? facesFirst : (first?.renderOrder ?? 0);
     this.parts = parts;
     this.lengths = own.map(({ index }) => index?.count ?? 0);
+    this.spheres = own.map(({ boundingBox }) => (boundingBox ?? new Box3()).getBoundingSphere(new Sphere()));
+  }
+
+  /** Draws from the first part that the camera sees to the last one. Neighbours stand side by side. */
+  show(frustum: Frustum): void {
+    const { geometry } = this.object;
+    let [start, end] = [0, Number.POSITIVE_INFINITY];
+    if (geometry.boundingSphere && !isWholeIn(frustum, geometry.boundingSphere)) {
+      [start, end] = [end, start];
+      for (let i = 0, at = 0; i < this.lengths.length; i++) {
+        const next = at + (this.lengths[i] as number);
+        if (frustum.intersectsSphere(this.spheres[i] as Sphere)) {
+          start = Math.min(start, at);
+          end = next;
+        }
+        at = next;
+      }
+    }
+    geometry.setDrawRange(start, Math.max(0, end - start));
   }
 
   /** True when most of its parts are gone. */

@@ -1,4 +1,5 @@
 import {
+  Box3,
   type BufferGeometry,
   InstancedMesh,
   LineSegments,
@@ -59,6 +60,15 @@ export class Member {
   /** The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself. */
   private release(): void {
     for (const geometry of this.geometries) geometry.dispose();
+  }
+
+  get box(): Box3 {
+    const box = new Box3();
+    for (const geometry of this.geometries) {
+      if (!geometry.boundingBox) geometry.computeBoundingBox();
+      if (geometry.boundingBox) box.union(geometry.boundingBox);
+    }
+    return box;
   }
 
   /** How many corners its triangles have. */

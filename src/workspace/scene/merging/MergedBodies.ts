@@ -1,12 +1,22 @@
 // Each body costs script time in every frame, so a thousand are slow. Those that look plain are therefore drawn
 // together from copies. Only the renderer sees the copies: for the scene and for picking nothing changes.
-import { DoubleSide, type Group, type Material, type Object3D } from 'three';
+import {
+  DoubleSide,
+  Frustum,
+  type Group,
+  type Material,
+  Matrix4,
+  type Object3D,
+  type OrthographicCamera,
+} from 'three';
 import { BodyMerging } from '../displayToggles.ts';
 import { isFaceMesh } from '../effects/faceMesh.ts';
 import { Batch } from './Batch.ts';
 import { FrontLooks } from './FrontLooks.ts';
 import { JoinedCurves } from './JoinedCurves.ts';
 import { type Drawn, facesFirst, isPlain, Member } from './Member.ts';
+import { cutIntoCells, sortByPlace } from './neighbours.ts';
+import { PlacesInSight } from './PlacesInSight.ts';
 
 /** For fewer bodies the copies aren't worth it. */
 const worthwhile = 100;
@@ -22,6 +32,10 @@ export class MergedBodies {
   private readonly fronts = new FrontLooks();
   private readonly curves = new JoinedCurves();
   private batches: Batch[] = [];
+  /** Of parts that stand at many places. */
+  private places = new Map<Object3D, PlacesInSight>();
+  private readonly frustum = new Frustum();
+  private readonly toView = new Matrix4();
   private readonly shown: Object3D[] = [];
   /** Faces that aren't joined, with the look and the order that they have while a frame is drawn. */
   private swaps: { face: Drawn; material: Material; renderOrder: number }[] = [];
@@ -45,8 +59,11 @@ export class MergedBodies {
     this.isChanged = true;
   };
 
-  /** Whatever `render` draws contains the merged bodies in place of their own objects. */
-  draw(render: () => void): void {
+  /**
+   * Whatever `render` draws contains the merged bodies in place of their own objects. What the camera doesn't see is
+   * missing.
+   */
+  draw(camera: OrthographicCamera, render: () => void): void {
     if (this.isChanged && BodyMerging) this.follow();
     if (this.isUnsettled) {
       clearTimeout(this.timer);
@@ -60,9 +77,16 @@ export class MergedBodies {
     }
     model.children = shown;
     this.swapLooks();
+    camera.updateMatrixWorld();
+    this.frustum.setFromProjectionMatrix(
+      this.toView.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
+    );
+    for (const batch of this.batches) batch.show(this.frustum);
+    for (const places of this.places.values()) places.show(this.frustum);
     try {
       render();
     } finally {
+      for (const places of this.places.values()) places.showAll();
       this.swapLooks();
       model.children = children;
     }
@@ -83,6 +107,8 @@ export class MergedBodies {
     clearTimeout(this.timer);
     for (const batch of this.batches) batch.dispose();
     this.batches = [];
+    for (const places of this.places.values()) places.dispose();
+    this.places.clear();
     this.swaps = [];
     this.members.clear();
     this.fronts.dispose();
@@ -117,11 +143,24 @@ export class MergedBodies {
       }
     }
     shown.push(...this.curves.join());
+    this.followPlaces();
+  }
+
+  private followPlaces(): void {
+    const before = this.places;
+    this.places = new Map();
+    for (const object of this.shown) {
+      const known = before.get(object);
+      const places = known?.isUpToDate ? known : PlacesInSight.of(object);
+      if (places) this.places.set(object, places);
+      if (places === known) before.delete(object);
+    }
+    for (const gone of before.values()) gone.dispose();
   }
 
   private join(bodies: readonly Member[]): void {
     const looks = new Map<Material, [Drawn, Member][]>();
-    for (const member of bodies) {
+    for (const member of sortByPlace(bodies, ({ box }) => box)) {
       member.join();
       for (const part of member.drawn) {
         const same = looks.get(part.material) ?? [];
@@ -129,7 +168,9 @@ export class MergedBodies {
         same.push([part, member]);
       }
     }
-    for (const parts of looks.values()) this.batches.push(new Batch(parts));
+    for (const parts of looks.values())
+      for (const cell of cutIntoCells(parts, ([{ geometry }]) => geometry))
+        this.batches.push(new Batch(cell));
   }
 
   private readonly lookOf = ({ material }: Drawn, { isClosed }: Member) =>

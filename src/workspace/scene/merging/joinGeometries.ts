@@ -19,7 +19,7 @@ export function joinGeometries(
   }
   joined.boundingBox = boxOf(parts);
   joined.boundingSphere = joined.boundingBox.getBoundingSphere(new Sphere());
-  return joined.setIndex(new BufferAttribute(joinIndexes(parts), 1));
+  return joined.setIndex(new BufferAttribute(joinIndexes(parts, vertices), 1));
 }
 
 /** Joined from the boxes of the parts, because looking at every point again would take a while. */
@@ -32,8 +32,10 @@ function boxOf(parts: readonly BufferGeometry[]): Box3 {
   return box;
 }
 
-function joinIndexes(parts: readonly BufferGeometry[]): Uint32Array {
-  const index = new Uint32Array(parts.reduce((sum, part) => sum + (part.index?.count ?? 0), 0));
+/** With 16 bits the largest number is reserved: it ends a strip. */
+function joinIndexes(parts: readonly BufferGeometry[], vertices: number): Uint16Array | Uint32Array {
+  const Numbers = vertices > 65_535 ? Uint32Array : Uint16Array;
+  const index = new Numbers(parts.reduce((sum, part) => sum + (part.index?.count ?? 0), 0));
   let [vertex, corner] = [0, 0];
   for (const part of parts) {
     const corners = part.index?.array ?? [];
