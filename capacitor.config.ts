@@ -16,7 +16,7 @@ export default {
 /**
  * Android's web view sends the session cookie along with the hub's socket only where page and API are one site, so the
  * page's host is named as a part of the API host. Nobody is asked for it: the phone answers from the app's package.
- * iOS keeps its own name for the page and has other means (scripts/phone/ios).
+ * On iOS the page has a scheme of its own, which makes it another site all the same: see scripts/phone/ios.
  */
 function pageHost(): string {
   const host = VITE_API_HOST && new URL(VITE_API_HOST).hostname;

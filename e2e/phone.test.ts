@@ -16,6 +16,14 @@ test("a document opens on a phone, where the page isn't at the service's own add
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
 });
 
+test('after a model was too large for the phone the app is back at the list and says so', async ({ app }) => {
+  const { page } = await openOnPhone(app, 'android', {
+    PhoneModule: { wasPageLost: () => ({ lost: true }) },
+  });
+  await page.getByText('手机内存不足').waitFor();
+  await signIn(page);
+});
+
 test('on iOS the socket has the session handed over before it opens', async ({ app }) => {
   const events: string[] = [];
   const shareSession = () => void events.push('session');

@@ -5,8 +5,15 @@ import { dirname } from 'node:path';
 import { loadEnv } from 'vite';
 
 const settings = loadEnv('phone', process.cwd(), 'VITE_');
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
+/** Grows with the version: 5.7.0 becomes 5007000. The stores take no package whose number is not higher than the last. */
+const build = version.split('.').reduce((number, part) => 1000 * number + Number(part), 0);
 const main = 'android/app/src/main';
 const app = 'ios/App/App';
+const plistHead =
+  '<?xml version="1.0" encoding="UTF-8"?>\n' +
+  '<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">\n' +
+  '<plist version="1.0">\n';
 
 export function dressAndroid() {
   const markets =
@@ -70,6 +77,15 @@ export function dressAndroid() {
   for (const name of readdirSync('scripts/phone/android'))
     copy(`android/${name}`, `${main}/java/com/volmera/app/${name}`);
 
+  // The plugin's own view would end the app together with a page that needs too much memory.
+  const layout = 'layout/content_browser.xml';
+  const pages = readFileSync(`node_modules/@capgo/inappbrowser/android/src/main/res/${layout}`, 'utf8');
+  write(`${main}/res/${layout}`, pages);
+  replace(`${main}/res/${layout}`, '<WebView', '<com.volmera.app.PageView');
+
+  replace('android/app/build.gradle', 'versionCode 1\n', `versionCode ${build}\n`);
+  replace('android/app/build.gradle', 'versionName "1.0"', `versionName "${version}"`);
+
   const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
   for (const size of sizes)
     for (const folder of [`mipmap-${size}`, `drawable-land-${size}`, `drawable-port-${size}`])
@@ -117,9 +133,7 @@ export function dressIos() {
     : '';
   write(
     `${app}/App.entitlements`,
-    '<?xml version="1.0" encoding="UTF-8"?>\n' +
-      '<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">\n' +
-      '<plist version="1.0">\n<dict>\n' +
+    `${plistHead}<dict>\n` +
       '\t<key>com.apple.developer.applesignin</key>\n\t<array><string>Default</string></array>\n' +
       `${links}</dict>\n</plist>\n`,
   );
@@ -128,6 +142,10 @@ export function dressIos() {
   replace(project, 'IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4;');
   const signing = 'CODE_SIGN_STYLE = Automatic;';
   replace(project, signing, `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`);
+
+  replace(project, 'MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`);
+  replace(project, 'CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${build};`);
+  explainPrivacy(project);
 
   const scene = `${app}/SceneDelegate.swift`;
   replace(scene, 'CAPBridgeViewController()', 'AppViewController()');
@@ -139,6 +157,28 @@ export function dressIos() {
   copy('icon.png', `${app}/Assets.xcassets/AppIcon.appiconset/AppIcon-512@2x.png`);
   for (const end of ['', '-1', '-2'])
     copy('launch.png', `${app}/Assets.xcassets/Splash.imageset/splash-2732x2732${end}.png`);
+}
+
+/** Apple asks why an app uses certain functions of the system. These are the plugins', for files and for settings. */
+function explainPrivacy(project) {
+  const reasons = { FileTimestamp: 'C617.1', UserDefaults: 'CA92.1' };
+  const types = Object.entries(reasons).map(
+    ([kind, reason]) =>
+      `\t\t<dict>\n\t\t\t<key>NSPrivacyAccessedAPIType</key><string>NSPrivacyAccessedAPICategory${kind}</string>\n` +
+      `\t\t\t<key>NSPrivacyAccessedAPITypeReasons</key><array><string>${reason}</string></array>\n\t\t</dict>\n`,
+  );
+  const name = 'PrivacyInfo.xcprivacy';
+  write(
+    `${app}/${name}`,
+    `${plistHead}<dict>\n\t<key>NSPrivacyTracking</key><false/>\n` +
+      `\t<key>NSPrivacyAccessedAPITypes</key>\n\t<array>\n${types.join('')}\t</array>\n</dict>\n</plist>\n`,
+  );
+  // The project lists each of its files in four places. This one stands beside another plain file, under ids of its own.
+  const text = readFileSync(project, 'utf8');
+  const beside = /^.*config\.xml.*\n/gm;
+  if (text.match(beside)?.length !== 4) throw new Error(`${project} lists config.xml in another way`);
+  const added = line => line + line.replaceAll('config.xml', name).replaceAll('2FAD976', '2FAD977');
+  writeFileSync(project, text.replace(beside, added));
 }
 
 function insert(file, before, lines) {

@@ -2,6 +2,7 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { version } from '../../package.json';
 
 const read = (path: string) => readFileSync(path, 'utf8').replace(/\s+/g, ' ');
 
@@ -35,6 +36,18 @@ test('Android', () => {
     for (const domain of ['root', 'file', 'database', 'sharedpref', 'external'])
       expect(kept).toMatch(new RegExp(`<${road}>[^/]*(/>[^/]*)*<exclude domain="${domain}"`));
   expect(read(`${main}/java/com/volmera/app/MainActivity.java`)).toContain('PhoneModule.class');
+  expect(read('android/app/build.gradle')).toContain(`versionName "${version}"`);
+  expect(Number(/versionCode (\d+)/.exec(read('android/app/build.gradle'))?.[1])).toBeGreaterThan(5_000_000);
+});
+
+test("the view for pages takes the place of the plugin's own, and hands on all that this listens to", () => {
+  const plugin = 'node_modules/@capgo/inappbrowser/android/src/main/java/ee/forgr/capacitor_inappbrowser';
+  const [, own = ''] = read(`${plugin}/WebViewDialog.java`).split('private void setWebViewClient() {');
+  const listened = [...own.matchAll(/public [\w.]+ (\w+)\( ?WebView view, /g)].map(([, name]) => name);
+  expect(listened.length).toBeGreaterThan(8);
+  const client = read('android/app/src/main/java/com/volmera/app/PageClient.java');
+  for (const name of listened) expect(client).toContain(`plugin.${name}(view, `);
+  expect(read('android/app/src/main/res/layout/content_browser.xml')).toContain('<com.volmera.app.PageView');
 });
 
 test('iOS', () => {
@@ -46,6 +59,10 @@ test('iOS', () => {
   );
   expect(info).toContain('<key>NSCameraUsageDescription</key>');
   expect(info).toContain('<key>LSSupportsOpeningDocumentsInPlace</key><false/>');
+  const project = read('ios/App/App.xcodeproj/project.pbxproj');
+  expect(project).toContain(`MARKETING_VERSION = ${version};`);
+  expect(project.match(/PrivacyInfo\.xcprivacy in Resources/g)).toHaveLength(2);
+  expect(read('ios/App/App/PrivacyInfo.xcprivacy')).toMatch(/CategoryFileTimestamp.*C617\.1/);
   expect(read('ios/App/App/App.entitlements')).toContain('applinks:api.volmera.test');
   expect(read('ios/App/App/SceneDelegate.swift')).toMatch(
     /rootViewController = AppViewController\(\).*class AppViewController/,

@@ -1,4 +1,5 @@
 import { ChevronRight } from 'lucide-react';
+import { version } from '../../package.json';
 import { navigation } from '../common/navigation.ts';
 import { picture } from '../common/picture.ts';
 import styles from './AboutScreen.module.css';
@@ -10,7 +11,7 @@ export function AboutScreen() {
     <div className={styles.page}>
       <img src={picture('logo.svg')} width={100} height={100} alt="" />
       <h2>Volmera</h2>
-      <span className={styles.version}>V 5.7.0</span>
+      <span className={styles.version}>V {version}</span>
       <div className={styles.rows}>
         <button type="button" onClick={() => go('UserAgreement')}>
           用户协议

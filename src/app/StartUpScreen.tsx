@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { enterHome, keepSignedIn } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
+import { say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
@@ -9,7 +10,7 @@ import { userSession } from '../common/userSession.ts';
 import { documentAt, type Place } from '../common/webWorkspace.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { within } from '../common/within.ts';
-import { exit } from '../platform/appInfo.ts';
+import { exit, wasPageLost } from '../platform/appInfo.ts';
 import { isSignedOut } from '../platform/cookies.ts';
 import { device, isPhone } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
@@ -70,6 +71,7 @@ async function hasConsent(): Promise<boolean> {
 }
 
 async function checkIsLogin(): Promise<void> {
+  tellOfLostPage();
   try {
     if (isSignedOut() || (await within(patience, renewSession())) === 'lapsed')
       return navigation.reset('Login');
@@ -81,6 +83,14 @@ async function checkIsLogin(): Promise<void> {
     // A late answer must not sign anybody in while the sign-in screen is shown.
     userSession.end();
     navigation.reset('Login');
+  }
+}
+
+async function tellOfLostPage(): Promise<void> {
+  try {
+    if (await wasPageLost()) say('手机内存不足，刚才打开的模型已关闭', 6000);
+  } catch (error) {
+    console.warn('lost page', error);
   }
 }
 

@@ -11,6 +11,8 @@ export const PhoneModule = registerPlugin<{
   shareSession(): Promise<void>;
   /** Empties the caches of requests and web views, on iOS with all that pages have stored. */
   forgetPages(): Promise<void>;
+  /** Whether the phone had to end the page before this one while the user looked at it (Android). */
+  wasPageLost(): Promise<{ lost: boolean }>;
   /** Tells which app a package file would install (Android). */
   appInPackage(file: { path: string }): Promise<{ id?: string }>;
 }>('PhoneModule');
