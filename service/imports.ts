@@ -22,7 +22,7 @@ const kinds: Readonly<Record<string, Kind>> = {
     documentType: 'PdfDocument',
     refusal: content => (content.subarray(0, 1024).includes('%PDF-') ? undefined : '文件已损坏，无法导入'),
   },
-  Drawing: { documentType: 'DrawingDocument', refusal: () => '暂不支持 DWG 文件，请转换为 PDF 后导入' },
+  Drawing: { documentType: 'DrawingDocument', refusal: () => '暂不支持 DWG，请转为 PDF 后导入' },
 };
 
 export function importPaths(server: LocalServer, data: Data): void {

@@ -84,9 +84,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
 
   server.on('GET /prod/thumbnails/:file', async ({ params }) => {
     const name = params.file?.replace(/[^\w-]/g, '') ?? '';
-    const drawn = data.files.read(filesOf(name).picture);
-    return new Response(drawn ? Buffer.from(drawn) : await readFile(`service/thumbnails/${name}.jpg`), {
-      headers: { 'Content-Type': drawn ? 'image/png' : 'image/jpeg', 'Cache-Control': 'max-age=3600' },
+    const own = data.files.read(filesOf(name).picture);
+    const picture = own ?? (await readFile(`service/thumbnails/${name}.jpg`).catch(() => undefined));
+    if (!picture) return new Response(null, { status: 404 });
+    return new Response(Buffer.from(picture), {
+      headers: { 'Content-Type': own ? 'image/png' : 'image/jpeg', 'Cache-Control': 'max-age=3600' },
     });
   });
   on('POST /prod/projectsthumbnails', async (_, { request }) => {

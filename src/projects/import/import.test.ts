@@ -89,7 +89,7 @@ test.each([
   ['prt.3', Buffer.from('x'), 'error 文件格式不支持'],
   ['step', Buffer.from('x'), 'error 转换失败'],
   ['pdf', Buffer.from('x'), 'error 文件已损坏，无法导入'],
-  ['dwg', Buffer.from('x'), 'error 暂不支持 DWG 文件，请转换为 PDF 后导入'],
+  ['dwg', Buffer.from('x'), 'error 暂不支持 DWG，请转为 PDF 后导入'],
 ])('a %s file ends once, as what it is', async (type, content, end) => {
   choose(`测试件.${type}`, new Uint8Array(content));
   expect(await newProjectImporter.importDoc('0')).toBe(`测试件.${type}`);
