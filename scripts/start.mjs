@@ -13,8 +13,6 @@ const data = await service.openFolder(folder).catch(error => {
   process.exit(1);
 });
 const { server } = service.createService(data);
-const address = await listen(Number(process.argv[2] ?? 5173));
-
 const vite = await createServer({
   appType: 'spa',
   server: {
@@ -26,6 +24,8 @@ const vite = await createServer({
   },
 });
 server.next = vite.middlewares;
+// Only now: a page that comes back after a restart would find nothing before.
+const address = await listen(Number(process.argv[2] ?? 5173));
 
 const { demoAccount: own, colleagueAccount: other } = service;
 // The browser keeps the cookies of two names apart, so two users can be signed in side by side.

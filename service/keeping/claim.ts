@@ -12,8 +12,11 @@ export async function claim(folder: string): Promise<void> {
   try {
     await once(createServer().listen(port, '127.0.0.1').unref(), 'listening');
   } catch (error) {
-    throw new Error(`Another service works in ${folder}, or another program holds port ${port}.`, {
-      cause: error,
-    });
+    throw new Error(
+      `Another service works in ${folder} (or a program holds port ${port}). Start this one with a folder of its own.`,
+      {
+        cause: error,
+      },
+    );
   }
 }
