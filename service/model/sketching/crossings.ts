@@ -1,11 +1,13 @@
 // Where curves cross, and what is left of them when they are cut there.
 import { add, cross, distance, FULL, minus, times, type Vec2 } from './flat.ts';
-import { arc, at, line, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
+import { arc, at, isClosed, line, nearest, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
 
 export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
 
 const NEAR = 1e-6;
+/** The place where curves only touch is known less exactly. */
+export const TOUCHING = 1e-3;
 const FAR = 1e5;
 
 /** How much longer a curve could be: lines go on forever, arcs until they close. */
@@ -39,6 +41,19 @@ function refined(a: Shape, b: Shape, start: Reach): Crossing | undefined {
   return distance(point, at(b, there)) < NEAR ? { at: point, here, there } : undefined;
 }
 
+/**
+ * Ends of one curve that lie on the other. Where the two only touch, the pieces in which they are drawn needn't cross.
+ */
+function touchingEnds(a: Shape, b: Shape): Crossing[] {
+  const ends = (shape: Shape) => (isClosed(shape) ? [] : [0, 1]);
+  const meets = ({ here, there }: Omit<Crossing, 'at'>) =>
+    distance(at(a, here), at(b, there)) < TOUCHING ? [{ at: at(a, here), here, there }] : [];
+  return [
+    ...ends(b).flatMap(there => meets({ here: nearest(a, at(b, there)), there })),
+    ...ends(a).flatMap(here => meets({ here, there: nearest(b, at(a, here)) })),
+  ];
+}
+
 /** In the order along the first curve. */
 export function crossings(
   a: Shape,
@@ -48,19 +63,25 @@ export function crossings(
 ): Crossing[] {
   if (a.kind === 'point' || b.kind === 'point' || reachOfA[0] === reachOfA[1]) return [];
   const [ours, theirs] = [polyline(a, reachOfA), polyline(b, reachOfB)];
+  const within = (t: number, [from, to]: Reach) => t > from - NEAR && t < to + NEAR;
+  const isWithin = ({ here, there }: Crossing) => within(here, reachOfA) && within(there, reachOfB);
   const found: Crossing[] = [];
+  const take = (crossing: Crossing | undefined) => {
+    if (crossing && isWithin(crossing) && !found.some(other => distance(other.at, crossing.at) < TOUCHING))
+      found.push(crossing);
+  };
+  touchingEnds(a, b).forEach(take);
   const place = ([from, to]: Reach, i: number, count: number) => from + ((to - from) * i) / (count - 1);
   for (let i = 1; i < ours.length; i += 1)
     for (let j = 1; j < theirs.length; j += 1) {
       const shares = meeting(ours[i - 1], ours[i], theirs[j - 1], theirs[j]);
       if (!shares) continue;
-      const crossing = refined(a, b, [
-        place(reachOfA, i - 1 + shares[0], ours.length),
-        place(reachOfB, j - 1 + shares[1], theirs.length),
-      ]);
-      const within = (t: number, [from, to]: Reach) => t > from - NEAR && t < to + NEAR;
-      if (!crossing || !within(crossing.here, reachOfA) || !within(crossing.there, reachOfB)) continue;
-      if (!found.some(other => distance(other.at, crossing.at) < NEAR)) found.push(crossing);
+      take(
+        refined(a, b, [
+          place(reachOfA, i - 1 + shares[0], ours.length),
+          place(reachOfB, j - 1 + shares[1], theirs.length),
+        ]),
+      );
     }
   return found.sort((one, other) => one.here - other.here);
 }

@@ -124,17 +124,16 @@ it('keeps an outline closed whose circles were trimmed where lines touch them', 
   const circle = (x: number, radius: number) =>
     client.change('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + radius, 0) })[0] ?? 0;
   const [big, small] = [circle(0, 20), circle(60, 10)];
-  // The common tangents of both.
-  const [x, y] = [1 / 6, Math.sqrt(35) / 6];
   const lines = [1, -1].map(side => {
-    const ends = [at(20 * x, 20 * y * side), at(60 + 10 * x, 10 * y * side)] as const;
+    // Not quite where a tangent touches the circles: the constraints bring it there.
+    const ends = [at(3, 20 * side), at(60, 10 * side)] as const;
     const Constraints = [
       bond(8, [-1, 2, ends[0]], [big, 7, ends[0]]),
       bond(8, [-1, 3, ends[1]], [small, 7, ends[1]]),
-      bond(17, [big], [-1]),
-      bond(17, [small], [-1]),
     ];
-    return client.change('createLine', { StartPnt: ends[0], EndPnt: ends[1], Constraints })[0] ?? 0;
+    const [line = 0] = client.change('createLine', { StartPnt: ends[0], EndPnt: ends[1], Constraints });
+    for (const circle of [big, small]) client.change('addConstraint', { Type: 17, ...picks([line, circle]) });
+    return line;
   });
   client.change('createAutoTrimCurve', { TrimCurveId: big, TrimCurvePnt: at(20, 0) });
   client.change('createAutoTrimCurve', { TrimCurveId: small, TrimCurvePnt: at(50, 0) });

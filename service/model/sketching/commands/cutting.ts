@@ -1,7 +1,7 @@
 // Curves cut at others, and made longer up to them.
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import { Kind, spans } from '../constraints.ts';
-import { beyond, crossings, part } from '../crossings.ts';
+import { beyond, crossings, part, TOUCHING } from '../crossings.ts';
 import { distance, type Vec2 } from '../flat.ts';
 import type { Bond, Picked } from '../joints.ts';
 import { settled } from '../settle.ts';
@@ -48,9 +48,6 @@ function rests({ curve, from, to }: Gap): (readonly [Cut, Cut])[] {
   return pieces.filter(([start, end]) => end.place - start.place > 1e-6);
 }
 
-/** Where a curve only touches another, the place where they cross is known less exactly. */
-const near = 1e-3;
-
 /**
  * An end that was cut stays on the curve that cut it. If that ends there too, both ends stay together: a point on a curve
  * could slip away where the two only touch.
@@ -58,7 +55,7 @@ const near = 1e-3;
 function heldBy({ curves }: SketchData, by: number, end: Picked, place: Vec2): Bond {
   const cutter = curves.find(({ id }) => id === by);
   const meets = (snap: number) =>
-    cutter !== undefined && !isClosed(cutter) && distance(pointOf({ shape: cutter, snap }), place) < near;
+    cutter !== undefined && !isClosed(cutter) && distance(pointOf({ shape: cutter, snap }), place) < TOUCHING;
   const snap = [Snap.START, Snap.END].find(meets);
   return snap === undefined
     ? { type: Kind.POINT_ON_CURVE, picks: [end, { id: by, snap: Snap.ALL }] }
