@@ -121,12 +121,12 @@ it.each<[string, string, (ids: Ids) => object, (ids: Ids, added: number[]) => nu
 
 it('keeps an outline closed whose circles were trimmed where lines touch them', () => {
   const client = new SketchClient();
-  const circle = (x: number, radius: number) =>
-    client.change('createCircle', { CenterPnt: at(x, 0), CirclePnt: at(x + radius, 0) })[0] ?? 0;
-  const [big, small] = [circle(0, 20), circle(60, 10)];
+  const circle = (y: number, radius: number) =>
+    client.change('createCircle', { CenterPnt: at(0, y), CirclePnt: at(radius, y) })[0] ?? 0;
+  const [big, small] = [circle(-52.8, 48), circle(62.4, 31)];
   const lines = [1, -1].map(side => {
     // Not quite where a tangent touches the circles: the constraints bring it there.
-    const ends = [at(3, 20 * side), at(60, 10 * side)] as const;
+    const ends = [at(46.47 * side, -40.8), at(30.55 * side, 67.68)] as const;
     const Constraints = [
       bond(8, [-1, 2, ends[0]], [big, 7, ends[0]]),
       bond(8, [-1, 3, ends[1]], [small, 7, ends[1]]),
@@ -135,12 +135,12 @@ it('keeps an outline closed whose circles were trimmed where lines touch them', 
     for (const circle of [big, small]) client.change('addConstraint', { Type: 17, ...picks([line, circle]) });
     return line;
   });
-  client.change('createAutoTrimCurve', { TrimCurveId: big, TrimCurvePnt: at(20, 0) });
-  client.change('createAutoTrimCurve', { TrimCurveId: small, TrimCurvePnt: at(50, 0) });
-  client.dimension(big, 26);
-  client.dimension(small, 14);
+  client.change('createAutoTrimCurve', { TrimCurveId: big, TrimCurvePnt: at(0, -5) });
+  client.change('createAutoTrimCurve', { TrimCurveId: small, TrimCurvePnt: at(0, 31) });
+  client.dimension(big, 55);
+  client.dimension(small, 25);
   const ends = (id: number) => client.shown(id).split(' ').slice(-2);
-  expect([big, small].map(id => client.shown(id).slice(0, 3))).toEqual(['R26', 'R14']);
+  expect([big, small].map(id => client.shown(id).slice(0, 3))).toEqual(['R55', 'R25']);
   expect([big, small].flatMap(ends).sort()).toEqual(lines.flatMap(ends).sort());
   expect(client.status).toBe('Normal');
 });
