@@ -9,16 +9,31 @@ import { runningCommand } from './runningCommand.ts';
  */
 export const undoFirst = new Set<() => boolean>();
 
+type Way = 'undo' | 'redo';
+
+/**
+ * Asked before each step back or forth. Whoever has made one change in two steps tells afterwards whether only the first of
+ * them was taken, so that the other one follows.
+ */
+export const halfSteps = new Set<(way: Way) => () => boolean>();
+
 /**
  * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
  * again. In a sketch that concerns this user alone.
  */
-export async function changeHistory(way: 'undo' | 'redo'): Promise<void> {
+export async function changeHistory(way: Way): Promise<void> {
   if (runningCommand[way]()) return;
   if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
+  await goStep(way);
+}
+
+/** Goes a step through the changes that the kernel has made. */
+export async function goStep(way: Way): Promise<void> {
+  const checks = [...halfSteps].map(begin => begin(way));
   const Commands = KernelCommands[way]();
   const { outcome, reply, isShared } = await kernel.ask('history', Commands);
+  if (outcome === 'accepted' && checks.some(isHalf => isHalf())) return goStep(way);
   if (outcome !== 'accepted' || !isShared || isInSketch(reply)) return;
   kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
 }

@@ -23,7 +23,8 @@ import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
-import type { Piece } from './Piece.ts';
+import { joinEnds } from './joinEnds.ts';
+import type { Bonds, Piece } from './Piece.ts';
 import { pieces } from './pieces.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
@@ -82,6 +83,13 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
   /** What to ask of the kernel once all points are there. Nothing when they make no shape. */
   protected abstract commands(...points: Points): readonly KernelCommand[];
+  /**
+   * Binds the new curves, as a part of the same step of undo. If there are several commands, the ends of their curves
+   * that meet stay together.
+   */
+  protected bonds(commands: readonly KernelCommand[]): Bonds | undefined {
+    return commands.filter(({ Type }) => Type.startsWith('create')).length > 1 ? joinEnds : undefined;
+  }
   /** The sizes that show meanwhile, and that the user may type afterwards. */
   protected measures(..._points: Points): readonly Measure[] {
     return [];
@@ -255,7 +263,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
       return;
     }
     const measures = this.measures(...points);
-    const piece = pieces.draw(this.preview(...points), commands);
+    const piece = pieces.draw(this.preview(...points), commands, this.bonds(commands));
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);

@@ -9,12 +9,16 @@ import { Joint, nearest, placesOn, pointsOf } from './Joint.ts';
 /** The ids of what the kernel has made. Nothing when it has refused, which the user has read, or when he took it back. */
 export type Created = readonly ElementId[] | undefined;
 
+/** Binds the curves that the kernel has made. */
+export type Bonds = (created: readonly ElementId[]) => readonly KernelCommand[];
+
 /** Points that are closer than this are one. */
 const tolerance = 1e-5;
 
 export class Piece {
   readonly shapes: readonly Shape[];
   readonly commands: readonly KernelCommand[];
+  readonly bonds: Bonds | undefined;
   readonly made: Promise<Created>;
   /** Its ends and centres. */
   readonly points: readonly Joint[];
@@ -22,9 +26,10 @@ export class Piece {
   private readonly rim: Joint[] = [];
   private settle: (created: Created) => void = () => {};
 
-  constructor(shapes: readonly Shape[], commands: readonly KernelCommand[]) {
+  constructor(shapes: readonly Shape[], commands: readonly KernelCommand[], bonds?: Bonds) {
     this.shapes = shapes;
     this.commands = commands;
+    this.bonds = bonds;
     const points = shapes.flatMap(({ points = [] }) => points);
     // The centre of a polygon is also that of its circle.
     const isFirst = (at: Vector3, i: number) =>

@@ -1,7 +1,7 @@
 // What the user has drawn and the kernel has yet to make. It is made piece by piece in that order, whatever the user does
 // meanwhile. Until then it shows as he has drawn it, and he can already draw on from it.
 import type { Vector3 } from 'three';
-import { undoFirst } from '../../commands/changeHistory.ts';
+import { goStep, undoFirst } from '../../commands/changeHistory.ts';
 import {
   type ConstraintRecord,
   constraint,
@@ -13,7 +13,8 @@ import { changeSketch } from '../kernel/sketchSteps.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { type Joint, nearest } from './Joint.ts';
-import { type Created, Piece } from './Piece.ts';
+import { type Bonds, type Created, Piece } from './Piece.ts';
+import { forgetShapes, keepWhole } from './wholeShapes.ts';
 
 class Pieces {
   /** The first one is with the kernel. The others can still be taken back. */
@@ -21,8 +22,9 @@ class Pieces {
   private readonly joints = new Map<number, Joint>();
   private layer?: PreviewLayer | undefined;
 
-  draw(shapes: readonly Shape[], commands: readonly KernelCommand[]): Piece {
-    const piece = new Piece(shapes, commands);
+  /** The result of `bonds` belongs to the same step of undo. */
+  draw(shapes: readonly Shape[], commands: readonly KernelCommand[], bonds?: Bonds): Piece {
+    const piece = new Piece(shapes, commands, bonds);
     for (const joint of piece.points) this.joints.set(joint.id, joint);
     this.waiting.push(piece);
     undoFirst.add(this.takeBack);
@@ -52,10 +54,14 @@ class Pieces {
 
   /** The last one, unless the kernel knows of it already: then its own undo takes it. */
   readonly takeBack = (): boolean => {
+    const [first] = this.waiting;
     const piece = this.waiting.length > 1 ? this.waiting.pop() : undefined;
     piece?.end(undefined);
     this.show();
-    return piece !== undefined;
+    if (piece || !first?.bonds) return piece !== undefined;
+    // Between its two steps the kernel would take back only one of them.
+    first.made.then(created => created && goStep('undo'));
+    return true;
   };
 
   get areWaiting(): boolean {
@@ -77,14 +83,18 @@ class Pieces {
   clear(): void {
     for (const piece of this.waiting.splice(0)) piece.end(undefined);
     this.joints.clear();
+    forgetShapes();
     this.show();
   }
 
   /** What is drawn on to others needs their ids, so each waits for those before it. */
   private async make(piece: Piece): Promise<void> {
     const created = await changeSketch(piece.commands.map(command => this.bound(command)));
+    const binding = (created && piece.bonds?.(created)) ?? [];
+    const bonds = binding.length > 0 && (await changeSketch(binding));
     // The sketch may have been left meanwhile, and another one may be open.
     if (this.waiting[0] !== piece) return;
+    if (created && bonds) keepWhole(created, bonds);
     this.waiting.shift();
     piece.end(created);
     this.show();

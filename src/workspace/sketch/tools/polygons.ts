@@ -8,8 +8,7 @@ import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
 import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { fixCmd } from './fixCmd.ts';
-import type { Piece } from './Piece.ts';
-import { pieces } from './pieces.ts';
+import type { Bonds, Piece } from './Piece.ts';
 
 const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
   point
@@ -69,12 +68,15 @@ export class InscribedPolygon extends DrawingTool {
     return [SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), edges, mode, constraints)];
   }
 
+  protected override bonds(): Bonds | undefined {
+    return this.enableFix
+      ? created => [fixCmd.createConstraints([{ id: Number(circleIn(created)) }])]
+      : undefined;
+  }
+
   protected override async follow(piece: Piece): Promise<void> {
-    const { enableFix } = this;
     const id = circleIn((await piece.made) ?? []);
-    if (id === undefined) return;
-    eventBus.emit('updatePolygonParams', { id, created: true });
-    if (enableFix) pieces.change(fixCmd.createConstraints([{ id: Number(id) }]));
+    if (id !== undefined) eventBus.emit('updatePolygonParams', { id, created: true });
   }
 }
 

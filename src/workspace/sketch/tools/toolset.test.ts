@@ -14,6 +14,8 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { named } from '../kernel/splines.ts';
 import { type Spot, spotOn } from '../pointer/Spot.ts';
+import { pointsOf } from './Joint.ts';
+import type { Bonds } from './Piece.ts';
 import { toolGroups } from './toolset.ts';
 
 let client: SketchClient;
@@ -64,6 +66,7 @@ const inWords = ({ element, snap }: Spot) =>
 interface Drawing {
   pick(spot: Spot): void;
   commands(...points: readonly Vector3[]): readonly KernelCommand[];
+  bonds(commands: readonly KernelCommand[]): Bonds | undefined;
   readonly canFinish: boolean;
   finish(): void;
 }
@@ -98,4 +101,30 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
     }
   expect(sent).toBeGreaterThan(0);
   expect([...refusals]).toEqual([]);
+});
+
+/** How many ends of curves lie on another one's end. */
+function joints(): number {
+  const ends = sketchManager.elementList
+    .flatMap(({ id }) => pointsOf(id))
+    .filter(({ snap }) => snap === PointOnCurveType.Start || snap === PointOnCurveType.End);
+  return ends.filter(({ at }, i) => ends.slice(0, i).some(other => other.at.distanceTo(at) < 1e-3)).length;
+}
+
+it.each(Object.entries(toolGroups.绘制 ?? {}))('%s stays whole when it is pulled', (_, Tool) => {
+  const send = (...commands: readonly KernelCommand[]) => {
+    const known = new Set(sketchManager.elementList.map(({ id }) => id));
+    ModelDataParser.parseModelData(received(client.send(...commands, SketchCommands.getSketchData(2))));
+    return sketchManager.elementList.flatMap(({ id }) => (known.has(id) ? [] : id));
+  };
+  const spots = free.map((at): Spot => ({ at, snap: 0 }));
+  for (const commands of asked(Tool, spots).slice(0, 1)) {
+    const created = send(...commands);
+    const binding = (new Tool() as unknown as Drawing).bonds(commands)?.(created) ?? [];
+    if (binding.length > 0) send(...binding);
+    const before = joints();
+    const end = created.flatMap(pointsOf).findLast(({ snap }) => snap === PointOnCurveType.End);
+    if (end) send(SketchCommands.dragCurve(end.id, end.snap, end.at, end.at.clone().add(new Vector3(4, 3))));
+    expect(joints()).toBe(before);
+  }
 });
