@@ -76,6 +76,8 @@ test('loading a document anew gets past a lapsed session, by itself or by way of
   await page.goto(addressOf(app, '法兰盘 DN80'));
   await loadAnew(page);
   await model(page).waitFor();
+  // He may still change what is his.
+  await button(page, '移动面').waitFor();
   expect(await button(page, '刷新页面').count()).toBe(0);
 
   // Without the stored record the app can't sign in by itself.
@@ -83,7 +85,7 @@ test('loading a document anew gets past a lapsed session, by itself or by way of
   await loadAnew(page);
   await signIn(page);
   await onScreen(page, 'Workspace');
-  await model(page).waitFor();
+  await button(page, '移动面').waitFor();
   expect(await button(page, '刷新页面').count()).toBe(0);
 });
 

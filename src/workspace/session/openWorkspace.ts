@@ -51,13 +51,16 @@ async function find(documentId: string, isOpen: IsOpen): Promise<void> {
 
 function connect(document: Document, isOpen: IsOpen): void {
   documentController.setActiveDocument(document);
-  projectAccessController.load(appManager.projectId);
   joinHub(document, isOpen, watchSession());
   if (document.type === DocumentType.PdfDocument) opening.finish();
 }
 
-/** A socket can't say that it was refused for a lapsed session. So it is tried once more if that could be renewed. */
+/**
+ * A socket can't say that it was refused for a lapsed session. So it is tried once more if that could be renewed. The
+ * rights are asked for again too, because nobody has any without a session.
+ */
 async function joinHub(document: Document, isOpen: IsOpen, revive = async () => false): Promise<void> {
+  projectAccessController.load(appManager.projectId);
   hubConnection.init(async () => {
     const isWorthIt = (await revive()) && isOpen();
     if (isWorthIt) joinHub(document, isOpen);
