@@ -41,9 +41,18 @@ it('reads a part that lies metres from its origin, with its colours and exact fi
   expect(ask('getMeasureInfo', { GeomIds: [bore] })).toMatchObject({
     Value: { Area: expect.closeTo(2 * Math.PI * 5 * 10, 6), Radius: 5 },
   });
-  expect(ask('QueryMassProperties', { EntityIds: [], InstanceIds: [] })).toMatchObject({
-    Volume: expect.closeTo(volume, 6),
-  });
+  const mass = () => ask('QueryMassProperties', { EntityIds: [], InstanceIds: [] });
+  expect(mass()).toMatchObject({ Volume: expect.closeTo(volume, 6) });
+
+  // The bore grows with the plate.
+  const top = loaded.Elements?.find(({ A }) => A?.Geometry?.Box?.MinCorner?.[2] === 810)?.ID;
+  const up = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 5];
+  ask('createMoveFace', { MoveFaces: [top], TransformMatrix: up });
+  const { Volume = 0 } = mass() as Plain<'MassPropertyData'>;
+  expect(Volume / (1.5 * volume)).toBeCloseTo(1, 3);
+  // Tilted, the bore would leave the plate's bottom askew.
+  const tilted = [0.995, 0, 0.0998, 0, 1, 0, -0.0998, 0, 0.995, 0, 0, 0];
+  expect(ask('createMoveFace', { MoveFaces: [top], TransformMatrix: tilted })).toBeUndefined();
 });
 
 it('reads an assembly with Chinese names, whose instances share a part', async () => {

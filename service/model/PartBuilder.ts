@@ -1,5 +1,6 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
-import type { Exact, Triangles } from './mesh.ts';
+import { changedMass } from './measuring/roughMass.ts';
+import type { Exact, Mesh, Triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
@@ -91,10 +92,17 @@ export class PartBuilder {
     for (const element of pieces.elements) this.elements.set(element.ID ?? 0, element);
   }
 
-  /** Gives an element another shape. What was known of the old one no longer holds. */
-  replace(id: number, element: Plain<'ElementData'>): void {
-    this.elements.set(id, element);
-    this.exact.delete(id);
+  /** Gives elements another shape. */
+  reshape(changed: PartBuilder['elements']): void {
+    const meshes = (ids: readonly number[], elements: PartBuilder['elements']) =>
+      ids.flatMap(id => (elements.get(id)?.D ?? []) as Mesh[]);
+    for (const [id, known] of this.exact) {
+      const faces = this.entities.get(id)?.TopoData?.Faces?.map(({ ID = 0 }) => ID) ?? [id];
+      const moved = faces.filter(face => changed.has(face));
+      if (moved.length > 0)
+        this.exact.set(id, changedMass(known, meshes(moved, this.elements), meshes(moved, changed)));
+    }
+    for (const [id, element] of changed) this.elements.set(id, element);
   }
 
   datumPlane(

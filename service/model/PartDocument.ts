@@ -260,9 +260,11 @@ export class PartDocument {
       part.sketch(feature);
       if (feature.plane) part.datumPlane(feature.key, feature.plane);
     }
-    for (const { key, move } of state.features)
-      if (move && part.has(key))
-        for (const [id, element] of moveFaces(part.elements, move)) part.replace(id, element);
+    for (const { key, move } of state.features) {
+      const moved = move && part.has(key) && moveFaces(part.elements, move);
+      // Without an earlier feature, the faces may no longer be able to move.
+      if (moved instanceof Map) part.reshape(moved);
+    }
     const { elements, entities, exact } = part;
     return {
       features: state.features.map(toRecord(state)),

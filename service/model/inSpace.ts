@@ -6,7 +6,7 @@ const directions = new Set(['SV', 'EV', 'Norm', 'Axis', 'N', 'X']);
 /** A record with all its points and directions moved into a frame. */
 export function inSpace<T>(record: T, frame: Frame): T {
   if (Array.isArray(record)) return record.map(entry => inSpace(entry, frame)) as T;
-  if (typeof record !== 'object' || record === null) return record;
+  if (typeof record !== 'object' || record === null || ArrayBuffer.isView(record)) return record;
   const moved = Object.entries(record).map(([name, value]) => {
     const move = points.has(name) ? place : directions.has(name) ? turn : undefined;
     if (!move || !value) return [name, inSpace(value, frame)];

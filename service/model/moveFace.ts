@@ -1,10 +1,8 @@
 // The commands that move faces.
 import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
-import { type Mesh, triangles } from './mesh.ts';
 import { moveFaces } from './movedFaces.ts';
 import type { Plain } from './records.ts';
 import { changeFeature, type Feature, type State, withFeature } from './state.ts';
-import { cross, dot, minus, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
 
@@ -20,23 +18,17 @@ function edited(state: State, id: number) {
   return { key: feature.key, move: feature.move };
 }
 
-const normals = ({ D }: Element): Vec3[] =>
-  [...triangles(D?.[0] as Mesh)].map(([a, b, c]) => cross(minus(b, a), minus(c, a)));
-
-/** Walls follow the faces that move, until one of them would be turned inside out. */
 function moved(run: Run, { Hid, MoveFaces: faces, TransformMatrix: matrix }: Parameters) {
   const { elements } = foundBy(run, Hid);
   if (!faces.some((id: number) => elements.has(id))) throw new Refusal('请选择面');
   const move: NonNullable<Feature['move']> = { faces, matrix };
-  const result = moveFaces(elements, move);
-  for (const [id, element] of result) {
-    const old = elements.get(id);
-    if (faces.includes(id) || old?.D?.[0]?.T !== 't') continue;
-    const before = normals(old);
-    const kept = normals(element).reduce((sum, normal, i) => sum + dot(normal, before[i] ?? normal), 0);
-    if (kept < 0) throw new Refusal('移动后的面与其他面相交');
-  }
-  return { move, elements: [...result.values()] };
+  return { move, elements: [...changedBy(elements, move).values()] };
+}
+
+function changedBy(elements: ReadonlyMap<number, Element>, move: NonNullable<Feature['move']>) {
+  const changed = moveFaces(elements, move);
+  if (typeof changed === 'string') throw new Refusal(changed);
+  return changed;
 }
 
 export const moveFaceCommands: Record<string, Command> = {
@@ -68,7 +60,7 @@ export const moveFaceCommands: Record<string, Command> = {
   initMoveFace: (run, { Hid }) => {
     const { move } = edited(run.state, Hid);
     const found = foundBy(run, Hid);
-    const changed = moveFaces(found.elements, move);
+    const changed = changedBy(found.elements, move);
     const bodies = [...found.entities.values()].filter(({ TopoData }) =>
       TopoData?.Faces?.some(({ ID = 0 }) => changed.has(ID)),
     );

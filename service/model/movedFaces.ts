@@ -1,34 +1,65 @@
-// Faces moved by a rigid transform. Whatever touches them follows: walls grow or shrink, edges stretch.
+// Faces moved by a rigid transform. Whatever touches them follows: walls grow or shrink, edges stretch, and roundings,
+// which can do neither, move along.
 import { along } from './along.ts';
 import { inSpace } from './inSpace.ts';
+import { MovingPoints } from './MovingPoints.ts';
 import { areaOf, boxOf, type Mesh, triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import type { Feature } from './state.ts';
-import { cross, frameOf, minus, place, pointsOf, print, size, unit, type Vec3 } from './vector.ts';
+import { type Surface, stretches } from './stretches.ts';
+import { add, cross, dot, frameOf, minus, pointsOf, size, unit, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
+type Elements = ReadonlyMap<number, Element>;
 
-/** The elements that change when faces move, as they are afterwards. */
+/** The elements that change, as they are afterwards, or why the faces can't be moved so. */
 export function moveFaces(
-  elements: ReadonlyMap<number, Element>,
+  elements: Elements,
   { faces, matrix }: NonNullable<Feature['move']>,
-): Map<number, Element> {
-  const touched = new Set(
-    faces.flatMap(id => (elements.get(id)?.D ?? []).flatMap(({ V = [] }) => pointsOf(V).map(print))),
-  );
-  const frame = frameOf(matrix);
-  const moved = new Map<number, Element>();
-  for (const [id, element] of elements) {
-    const [piece] = element.D ?? [];
-    const points = pointsOf(piece?.V ?? []);
-    const moving = points.filter(point => touched.has(print(point))).length;
-    if (!piece || moving === 0) continue;
-    const V = points.flatMap(point => (touched.has(print(point)) ? place(frame, point) : point));
-    if (piece.T === 't')
-      moved.set(id, withBox(moving < points.length ? stretchedFace(element, V) : inSpace(element, frame)));
-    else moved.set(id, moving < points.length ? stretchedEdge(element, V) : inSpace(element, frame));
+): Map<number, Element> | string {
+  const points = new MovingPoints(frameOf(matrix));
+  const moving = new Set(faces);
+  for (const id of moving) points.add(pointsIn(elements.get(id)));
+  let stretched = 0;
+  // Each face that moves along may take others with it.
+  for (let known = 0; known < moving.size; ) {
+    known = moving.size;
+    stretched = 0;
+    for (const [id, element] of elements) {
+      if (!isFace(element) || moving.has(id)) continue;
+      const { V, count } = points.move(pointsIn(element));
+      if (count === 0) continue;
+      const surface = element.A?.Surface as Surface;
+      if (stretches(surface, V)) stretched += 1;
+      else if (surface?.Norm) return '相邻的平面不能随之移动';
+      else {
+        moving.add(id);
+        points.add(pointsIn(element));
+      }
+    }
   }
-  return moved;
+  if (stretched === 0 && moving.size > faces.length) return '相邻的曲面不能延伸';
+  return followed(elements, points);
+}
+
+const pointsIn = ({ D }: Element = {}): ArrayLike<number> => D?.[0]?.V ?? [];
+const isFace = ({ D }: Element) => D?.[0]?.T === 't';
+
+function followed(elements: Elements, points: MovingPoints): Map<number, Element> | string {
+  const changed = new Map<number, Element>();
+  for (const [id, element] of elements) {
+    const { V, count } = points.move(pointsIn(element));
+    if (count === 0) continue;
+    const isWhole = count === V.length / 3;
+    if (!isFace(element))
+      changed.set(id, isWhole ? inSpace(element, points.frame) : stretchedEdge(element, V));
+    else {
+      const face = isWhole ? inSpace(element, points.frame) : stretchedFace(element, V);
+      if (!isWhole && isTurnedOver(element, face)) return '移动后的面与其他面相交';
+      changed.set(id, withBox(face));
+    }
+  }
+  return changed;
 }
 
 function withBox(element: Element): Element {
@@ -36,22 +67,22 @@ function withBox(element: Element): Element {
   return { ...element, A: { ...element.A, Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) } } };
 }
 
-/** A plane that is tilted looks another way; round walls keep the directions that they had. */
-function stretchedFace(element: Element, V: number[]): Element {
-  const mesh = { ...element.D?.[0], V } as Mesh;
-  const isPlane = (element.A?.Surface as Plain<'PlaneSurfaceData'> | undefined)?.Norm;
-  const normal = isPlane && normalOf(mesh);
-  if (!normal) return { ...element, D: [{ T: 't', ...mesh }] };
-  const N = pointsOf(V).flatMap(() => normal);
-  const Surface = { kind: 'PlaneSurfaceData', Norm: normal } as const;
-  return { ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...mesh, N }] };
+const normals = ({ D }: Element): Vec3[] =>
+  [...triangles(D?.[0] as Mesh)].map(([a, b, c]) => cross(minus(b, a), minus(c, a)));
+
+function isTurnedOver(before: Element, after: Element): boolean {
+  const old = normals(before);
+  return normals(after).reduce((sum, normal, i) => sum + dot(normal, old[i] ?? normal), 0) < 0;
 }
 
-function normalOf(mesh: Mesh): Vec3 | undefined {
-  for (const [a, b, c] of triangles(mesh)) {
-    const normal = cross(minus(b, a), minus(c, a));
-    if (size(normal) > 1e-6) return unit(normal);
-  }
+/** A plane that is tilted looks another way; round walls keep the directions that they had. */
+function stretchedFace(element: Element, V: number[]): Element {
+  const face = { ...element, D: [{ ...element.D?.[0], V }] };
+  if (!(element.A?.Surface as Surface)?.Norm) return face;
+  const normal = unit(normals(face).reduce(add, [0, 0, 0]));
+  const Surface = { kind: 'PlaneSurfaceData', Norm: normal } as const;
+  const N = pointsOf(V).flatMap(() => normal);
+  return { ...face, A: { ...element.A, Surface }, D: [{ ...face.D[0], N }] };
 }
 
 function stretchedEdge(element: Element, V: number[]): Element {

@@ -1,22 +1,14 @@
 // Area, volume and centre of gravity of bodies.
 import { extrapolated } from '../detail.ts';
-import { areaOf, type Mesh, triangles, volumeOf } from '../mesh.ts';
+import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
-import { add, cross, dot, type Frame, place, times, type Vec3 } from '../vector.ts';
+import { type Frame, place, times, type Vec3 } from '../vector.ts';
 import type { Twice } from './content.ts';
+import { roughMass } from './roughMass.ts';
 
 const SHELL = 5;
 
 type Mass = { readonly area: number; readonly volume: number; readonly center: Vec3 };
-
-function roughMass(meshes: readonly Mesh[]) {
-  let moment: Vec3 = [0, 0, 0];
-  for (const mesh of meshes)
-    for (const [a, b, c] of triangles(mesh))
-      moment = add(moment, times(add(add(a, b), c), dot(a, cross(b, c)) / 24));
-  const sum = (measure: (mesh: Mesh) => number) => meshes.reduce((total, mesh) => total + measure(mesh), 0);
-  return [sum(areaOf), sum(volumeOf), ...moment] as const;
-}
 
 /** Weighs the bodies with the given ids, or all when there are none. Hidden bodies count only if `hidden` is set. */
 export const massesOf = (part: Twice, ids: readonly number[], hidden: boolean): Mass[] =>
@@ -25,12 +17,9 @@ export const massesOf = (part: Twice, ids: readonly number[], hidden: boolean): 
     .filter(({ ID = 0, TopoData }) => TopoData?.Faces?.length || part.drawn.exact.has(ID))
     .map(body => exactMass(part.drawn, body) ?? meshMass(part, body));
 
-/** The exact mass of a body, unless one of its faces has changed since it was known. */
-function exactMass({ exact }: Twice['drawn'], { ID = 0, TopoData }: Plain<'EntityData'>): Mass | undefined {
-  const { area, volume, center } = exact.get(ID) ?? {};
-  if (area === undefined || volume === undefined || !center) return undefined;
-  const isKnown = (TopoData?.Faces ?? []).every(face => exact.has(face.ID ?? 0));
-  return isKnown ? { area, volume, center } : undefined;
+function exactMass({ exact }: Twice['drawn'], { ID = 0 }: Plain<'EntityData'>): Mass | undefined {
+  const { area = 0, volume, center } = exact.get(ID) ?? {};
+  return volume === undefined || !center ? undefined : { area, volume, center };
 }
 
 function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass {
