@@ -1,5 +1,5 @@
 // The points that move with a face, known by where they are: edges and neighbours have them too.
-import { type Frame, place, pointAt, print } from './vector.ts';
+import { type Frame, place, pointAt, print, type Vec3 } from './vector.ts';
 
 export class MovingPoints {
   readonly frame: Frame;
@@ -7,8 +7,17 @@ export class MovingPoints {
   private readonly low = [Infinity, Infinity, Infinity];
   private readonly high = [-Infinity, -Infinity, -Infinity];
 
-  constructor(frame: Frame) {
+  /** Some go elsewhere than the frame says. */
+  private readonly others: ReadonlyMap<string, Vec3>;
+
+  constructor(frame: Frame, others: ReadonlyMap<string, Vec3> = new Map()) {
     this.frame = frame;
+    this.others = others;
+  }
+
+  /** Whether all that moves keeps its shape. */
+  get isRigid(): boolean {
+    return this.others.size === 0;
   }
 
   add(V: ArrayLike<number>): void {
@@ -28,9 +37,10 @@ export class MovingPoints {
       // Most points are far away, which is told faster than their text.
       if (!this.isNear(V, at)) continue;
       const point = pointAt(V, at / 3);
-      if (!this.known.has(print(point))) continue;
+      const key = print(point);
+      if (!this.known.has(key)) continue;
       count += 1;
-      [moved[at], moved[at + 1], moved[at + 2]] = place(this.frame, point);
+      [moved[at], moved[at + 1], moved[at + 2]] = this.others.get(key) ?? place(this.frame, point);
     }
     return { V: moved, count };
   }

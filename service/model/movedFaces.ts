@@ -7,6 +7,7 @@ import { areaOf, boxOf, type Mesh, triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import type { Feature } from './state.ts';
 import { type Surface, stretches } from './stretches.ts';
+import { isTilting, slidingPoints } from './tilted.ts';
 import { add, cross, dot, frameOf, minus, pointsOf, size, unit, type Vec3 } from './vector.ts';
 
 type Element = Plain<'ElementData'>;
@@ -17,7 +18,11 @@ export function moveFaces(
   elements: Elements,
   { faces, matrix }: NonNullable<Feature['move']>,
 ): Map<number, Element> | string {
-  const points = new MovingPoints(frameOf(matrix));
+  const frame = frameOf(matrix);
+  const points = new MovingPoints(
+    frame,
+    isTilting(frame) ? slidingPoints(elements, faces, frame) : undefined,
+  );
   const moving = new Set(faces);
   for (const id of moving) points.add(pointsIn(elements.get(id)));
   let stretched = 0;
@@ -50,7 +55,7 @@ function followed(elements: Elements, points: MovingPoints): Map<number, Element
   for (const [id, element] of elements) {
     const { V, count } = points.move(pointsIn(element));
     if (count === 0) continue;
-    const isWhole = count === V.length / 3;
+    const isWhole = points.isRigid && count === V.length / 3;
     if (!isFace(element))
       changed.set(id, isWhole ? inSpace(element, points.frame) : stretchedEdge(element, V));
     else {
@@ -86,6 +91,7 @@ function stretchedFace(element: Element, V: number[]): Element {
 }
 
 function stretchedEdge(element: Element, V: number[]): Element {
+  if (element.A?.Point) return { ...element, A: { Point: V }, D: [{ T: 'p', V }] };
   const points = pointsOf(V);
   const length = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
   return {

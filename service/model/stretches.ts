@@ -6,9 +6,6 @@ export type Surface = (Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>) | un
 /** How far a point may lie off, in millimetres. */
 const tolerance = 1e-3;
 
-/** A wall that ends askew bulges a little: by this share of its radius at most. */
-const bulge = 0.02;
-
 /** Whether a face through these points is still a plane, or a wall of the same cylinder. */
 export function stretches(surface: Surface, V: readonly number[]): boolean {
   const points = pointsOf(V);
@@ -16,7 +13,7 @@ export function stretches(surface: Surface, V: readonly number[]): boolean {
   const { Axis, Origin, Radius } = surface ?? {};
   if (!Axis || !Origin || !Radius) return false;
   const [axis, origin] = [pointAt(Axis, 0), pointAt(Origin, 0)];
-  return points.every(point => Math.abs(size(cross(minus(point, origin), axis)) - Radius) < bulge * Radius);
+  return points.every(point => Math.abs(size(cross(minus(point, origin), axis)) - Radius) < tolerance);
 }
 
 function areInPlane(points: readonly Vec3[]): boolean {
