@@ -28,7 +28,9 @@ async function importFile(app: App, size = phone, chosen = file) {
   return page;
 }
 
-test('a file goes up with its true progress, is converted and stands first in the list', async ({ app }) => {
+test('a file goes up with its true progress, is converted, stands first in the list and opens', async ({
+  app,
+}) => {
   const page = await importFile(app);
   const banner = page.getByRole('status').filter({ hasText: file.name });
   const shares = new Set<number>();
@@ -44,6 +46,12 @@ test('a file goes up with its true progress, is converted and stands first in th
   await page.getByText('齿轮箱 端盖', { exact: true }).waitFor();
   await banner.waitFor({ state: 'detached' });
   expect(app.data.imports.get('1')).toHaveLength(1);
+
+  await page.getByText('任务', { exact: true }).last().tap();
+  await page.getByText('文件转换', { exact: true }).tap();
+  await page.getByText(file.name, { exact: true }).tap();
+  await button(page, '特征面板').tap();
+  await page.getByText('导入1').waitFor();
 });
 
 test('an upload that breaks off says so, and the next import can start at once', async ({ app }) => {
