@@ -29,11 +29,9 @@ export class DocumentMemory<State> implements Memory<State> {
     this.steps = entries.flatMap(({ steps }) => steps);
     this.first = entries[0]?.first;
     this.isBegun = entries.length > 0;
-    const names = new Map<string, string[]>();
-    for (const entry of entries)
-      for (const [part, added] of Object.entries(entry.names))
-        names.set(part, [...(names.get(part) ?? []), ...added]);
-    for (const [part, known] of names) this.parts.set(part, { ids: new Ids(known), written: known.length });
+    for (const { names } of entries)
+      for (const [part, added] of Object.entries(names)) for (const name of added) this.ids(part).of(name);
+    this.noteWritten();
   }
 
   begin(first: State): State {
@@ -70,6 +68,10 @@ export class DocumentMemory<State> implements Memory<State> {
     }
     this.pack.written();
     this.isBegun = true;
-    for (const [part, { ids }] of parts) this.parts.set(part, { ids, written: ids.names.length });
+    this.noteWritten();
+  }
+
+  private noteWritten(): void {
+    for (const [part, { ids }] of this.parts) this.parts.set(part, { ids, written: ids.names.length });
   }
 }

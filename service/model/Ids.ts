@@ -1,13 +1,8 @@
 /** The same piece keeps its id for as long as the document lives. */
 export class Ids {
   /** Each at the place before its id. */
-  readonly names: string[];
-  private readonly known: Map<string, number>;
-
-  constructor(names: readonly string[] = []) {
-    this.names = [...names];
-    this.known = new Map(names.map((name, place) => [name, place + 1]));
-  }
+  readonly names: string[] = [];
+  private readonly known = new Map<string, number>();
 
   readonly of = (name: string): number => {
     const id = this.known.get(name) ?? this.names.push(name);
