@@ -51,7 +51,7 @@ it('reads a part that lies metres from its origin, with its colours and exact fi
   const { Volume = 0 } = mass() as Plain<'MassPropertyData'>;
   expect(Volume / (1.5 * volume)).toBeCloseTo(1, 3);
   // The plate is so far from the axis that its top would end below its bottom.
-  const tilted = [0.995, 0, 0.0998, 0, 1, 0, -0.0998, 0, 0.995, 0, 0, 0];
+  const tilted = [0.995, 0, -0.0998, 0, 1, 0, 0.0998, 0, 0.995, 0, 0, 0];
   expect(ask('createMoveFace', { MoveFaces: [top], TransformMatrix: tilted })).toBeUndefined();
 });
 
