@@ -9,6 +9,8 @@ import type { Project, Task, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
+const importsADay = 100;
+
 type Kind = {
   readonly documentType: string;
   /** Why the file can't come in, if so. */
@@ -65,6 +67,14 @@ export function importPaths(server: LocalServer, data: Data): void {
     });
   }
 
+  onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
+    const midnight = new Date().setHours(0, 0, 0, 0);
+    const times = [...(data.imports.get(id) ?? []), ...(onlyCheck === 'false' ? [Date.now()] : [])];
+    const today = times.filter(time => time >= midnight);
+    data.imports.set(id, today);
+    const total = today.length;
+    return { total, allowance: Math.max(0, importsADay - total) };
+  });
   onForm('getDocConvertResultById', (_, { docId = '' }) => {
     const { status, failureReason } = conversionOf(data, docId) ?? {};
     return { status, failureReason };

@@ -107,10 +107,12 @@ export type SavedChange = Readonly<{
 }>;
 
 /** The rights of one more user on an item. */
+/** "f" for a folder, "p" for a project. */
+export type ItemKind = 'f' | 'p';
+
 export type Share = {
   targetId: string;
-  /** "f" for a folder, "p" for a project. */
-  kind: 'f' | 'p';
+  kind: ItemKind;
   itemId: string;
   targetName: string;
   sharerId: string;

@@ -37,59 +37,74 @@ export function cornerOf(run: Run, { CurveId1, PickPnt1, CurveId2, PickPnt2 }: P
 export const cutEnd = ({ curve, side }: Arm) =>
   isClosed(curve) ? Snap.ALL : side > 0 ? Snap.START : Snap.END;
 
-/**
- * Shortens the arms up to two places. Whatever was bound to the removed ends is bound to a point at the old corner
- * instead, so that dimensions keep their values. Gives that point's id, if there is one.
- */
-export function cut(
-  run: Run,
-  { at: corner, arms }: Corner,
-  places: readonly number[],
-  needsPoint = false,
-): number {
-  const { sketch } = openSketch(run);
-  const shortened = arms.map(({ curve, side }, i) => {
-    const place = places[i] ?? 0;
-    return isClosed(curve) ? curve : { ...curve, ...part(curve, side > 0 ? place : 0, side > 0 ? 1 : place) };
-  });
-  const armOf = (id: number) => arms.find(({ curve }) => curve.id === id);
-  const isCut = ({ id, snap }: Place) => {
-    const arm = armOf(id);
-    return arm !== undefined && !isClosed(arm.curve) && snap === cutEnd(arm);
-  };
-  const isLength = ({ type, on }: Constraint) => type === Kind.LENGTH && on.some(({ id }) => armOf(id));
-  const isTouched = (one: Constraint) => one.on.some(isCut) || isLength(one);
-  const isLost = (one: Constraint) =>
-    one.on.every(isCut) || (!isLength(one) && arms.some(({ curve }) => spans(one, curve.id)));
+type Arms = Corner['arms'];
+const armOf = (arms: Arms, id: number) => arms.find(({ curve }) => curve.id === id);
+/** Whether the place is an end that goes with the cut. */
+function isCut(arms: Arms, { id, snap }: Place): boolean {
+  const arm = armOf(arms, id);
+  return arm !== undefined && !isClosed(arm.curve) && snap === cutEnd(arm);
+}
+const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
+  type === Kind.LENGTH && on.some(({ id }) => armOf(arms, id));
 
-  const kept = sketch.constraints.filter(one => !isLost(one));
-  put(run, {
-    ...sketch,
-    curves: sketch.curves.map(curve => shortened.find(({ id }) => id === curve.id) ?? curve),
-    constraints: kept.filter(one => !isTouched(one)),
-  });
-  const touched = kept.filter(isTouched);
-  if (touched.length === 0 && !needsPoint) return 0;
+/** What a cut does to a constraint: one that named a removed end can hold at the old corner instead. */
+function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
+  const isLength = isLengthOf(arms, one);
+  const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve.id));
+  if (isSpan || one.on.every(place => isCut(arms, place))) return 'lost';
+  return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
+}
 
-  const onArms = arms.map(({ curve }) => ({
+/** A length becomes the distance from the end that is left. */
+function carried(arms: Arms, one: Constraint, corner: Place): Constraint {
+  if (!isLengthOf(arms, one)) return { ...one, on: one.on.map(old => (isCut(arms, old) ? corner : old)) };
+  const on = one.on.flatMap(old => {
+    const arm = armOf(arms, old.id);
+    return arm ? [{ ...old, snap: Snap.START + Snap.END - cutEnd(arm) }, corner] : [];
+  });
+  return { ...one, type: Kind.DISTANCE, on };
+}
+
+/** Draws a point where the corner was, bound to both curves. */
+function drawCorner(run: Run, { at, arms }: Corner): Place {
+  const bonds = arms.map(({ curve }) => ({
     type: Kind.POINT_ON_CURVE,
     picks: [
       { id: -1, snap: Snap.POINT },
       { id: curve.id, snap: Snap.ALL },
     ],
   }));
-  const id = draw(run, { shapes: [point(corner)], bonds: onArms })[0] ?? 0;
-  const place = { id, snap: Snap.POINT };
-  const carriedOver = touched.map((one): Constraint => {
-    if (!isLength(one)) return { ...one, on: one.on.map(old => (isCut(old) ? place : old)) };
-    const on = one.on.flatMap(old => {
-      const arm = armOf(old.id);
-      return arm ? [{ ...old, snap: Snap.START + Snap.END - cutEnd(arm) }, place] : [];
-    });
-    return { ...one, type: Kind.DISTANCE, on };
+  return { id: draw(run, { shapes: [point(at)], bonds })[0] ?? 0, snap: Snap.POINT };
+}
+
+/**
+ * Shortens the arms up to two places. Whatever was bound to the removed ends is bound to a point at the old corner
+ * instead, so that dimensions keep their values. Gives that point's id, if there is one.
+ */
+export function cut(run: Run, corner: Corner, places: readonly number[], needsPoint = false): number {
+  const { sketch } = openSketch(run);
+  const { arms } = corner;
+  const shortened = arms.map(({ curve, side }, i) => {
+    const place = places[i] ?? 0;
+    return isClosed(curve) ? curve : { ...curve, ...part(curve, side > 0 ? place : 0, side > 0 ? 1 : place) };
   });
-  put(run, settled(openSketch(run).sketch, carriedOver));
-  return id;
+  const ofFate = (fate: string) => sketch.constraints.filter(one => fateOf(arms, one) === fate);
+  put(run, {
+    ...sketch,
+    curves: sketch.curves.map(curve => shortened.find(({ id }) => id === curve.id) ?? curve),
+    constraints: ofFate('kept'),
+  });
+  const freed = ofFate('carried');
+  if (freed.length === 0 && !needsPoint) return 0;
+  const place = drawCorner(run, corner);
+  put(
+    run,
+    settled(
+      openSketch(run).sketch,
+      freed.map(one => carried(arms, one, place)),
+    ),
+  );
+  return place.id;
 }
 
 /** The new curve begins and ends where the arms do now. */

@@ -1,0 +1,77 @@
+// The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
+import type { Data } from './data.ts';
+import { documentsOf } from './documents.ts';
+import { pageOf } from './projects.ts';
+import { type Folder, type ItemKind, latestFirst, type Project, type User } from './records.ts';
+import type { LocalServer } from './server.ts';
+import { shareOf } from './sharing.ts';
+import { userPaths } from './users.ts';
+
+export function projectListPaths(server: LocalServer, data: Data): void {
+  const { on } = userPaths(server, data);
+
+  on('GET /prod/getfolders/:code', (user, { params }) => owned(data.folders, user, params.code));
+  on('POST /prod/myprojects/:code', (user, { params, query }) =>
+    pageOf(owned(data.projects, user, params.code), query.get('pageNum'), query.get('pageSize')),
+  );
+  on('GET /prod/sharedfolders/:code', (user, { params }) => {
+    const folders = shared(data, 'f', user, params.code);
+    // Clients reverse the list of shared projects, but not that of the folders.
+    return params.code === '0' ? folders.reverse() : folders;
+  });
+  on('GET /prod/sharedprojects/:code', (user, { params }) => shared(data, 'p', user, params.code));
+  on('POST /prod/publicprojects', (user, { query }) =>
+    pageOf(publicProjects(data, user), query.get('pageNum'), query.get('pageSize')),
+  );
+
+  on('POST /prod/search/:page/:size', async (user, { params, request }) => {
+    const { type, projectName } = (await request.json()) as Record<string, string>;
+    const mine = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
+    const searched =
+      type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);
+    const found = searched.filter(
+      item => 'projectName' in item && item.projectName.includes(projectName ?? ''),
+    );
+    return pageOf(found, params.page, params.size);
+  });
+
+  on('GET /prod/getrecyclefolders/:page/:size', (user, { params }) =>
+    pageOf(binned(data.folders, user), params.page, params.size),
+  );
+  on('POST /prod/recyclebin', (user, { query }) =>
+    pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
+  );
+  on('GET /prod/getDocTypeTotalByProjectId/:id', (_, { params }) => {
+    const documents = documentsOf(data, params.id ?? '');
+    const kinds = ['PartDocument', 'AssemblyDocument', 'DrawingDocument', 'PdfDocument', 'FolderDocument'];
+    return Object.fromEntries(
+      kinds.map(kind => [kind, documents.filter(({ documentType }) => documentType === kind).length]),
+    );
+  });
+}
+
+const owned = <Item extends Folder | Project>(items: Item[], user: User, code?: string) =>
+  latestFirst(items).filter(item => item.ownerId === user.id && item.folderCode === code && !item.inTrash);
+const binned = <Item extends Folder | Project>(items: Item[], user: User) =>
+  latestFirst(items).filter(item => item.ownerId === user.id && item.inTrash);
+
+/** At the top level what was shared with the user, in the order of sharing; below it what lies in a shared folder. */
+function shared(data: Data, kind: ItemKind, user: User, code?: string) {
+  const items: (Folder | Project)[] = kind === 'f' ? data.folders : data.projects;
+  const own = data.shares.filter(share => share.kind === kind && share.targetName === user.username);
+  const inside = latestFirst(items.filter(({ folderCode }) => folderCode === code));
+  const found = code === '0' ? own.map(({ itemId }) => items.find(({ id }) => id === itemId)) : inside;
+  return found
+    .filter(item => item !== undefined)
+    .filter(({ inTrash }) => !inTrash)
+    .map(item => {
+      const { accessRights = [], shareTime = item.createTime } = shareOf(data, user, kind, item.id) ?? {};
+      return { ...item, accessRights, shareTime };
+    });
+}
+
+const publicProjects = ({ projects }: Data, user: User) =>
+  latestFirst(projects).filter(
+    ({ privateOwned, inTrash, ownerId, folderCode }) =>
+      !privateOwned && !inTrash && folderCode === '0' && ownerId !== user.id,
+  );

@@ -1,0 +1,27 @@
+// The pictures in the lists: drawn ones of the samples, and those that were made of imported models.
+import { readFile } from 'node:fs/promises';
+import type { Data } from './data.ts';
+import { filesOf } from './files.ts';
+import type { Project } from './records.ts';
+import type { LocalServer } from './server.ts';
+import { userPaths } from './users.ts';
+
+export function thumbnailPaths(server: LocalServer, data: Data): void {
+  const { on } = userPaths(server, data);
+
+  server.on('GET /prod/thumbnails/:file', async ({ params }) => {
+    const name = params.file?.replace(/[^\w-]/g, '') ?? '';
+    const own = data.files.read(filesOf(name).picture);
+    const picture = own ?? (await readFile(`service/thumbnails/${name}.jpg`).catch(() => undefined));
+    if (!picture) return new Response(null, { status: 404 });
+    return new Response(Buffer.from(picture), {
+      headers: { 'Content-Type': own ? 'image/png' : 'image/jpeg', 'Cache-Control': 'max-age=3600' },
+    });
+  });
+  on('POST /prod/projectsthumbnails', async (_, { request }) => {
+    const ids = (await request.formData()).getAll('projectIds').flatMap(id => String(id).split(','));
+    const address = ({ thumbnail }: Project) => new URL(`/prod/thumbnails/${thumbnail}`, request.url).href;
+    const known = data.projects.filter(({ id }) => ids.includes(id));
+    return Object.fromEntries(known.map(project => [project.id, project.thumbnail && address(project)]));
+  });
+}
