@@ -101,7 +101,7 @@ it('a body that is selected as a whole shows face by face once one of them is de
   expect(row(body)?.isSelected).toBe(false);
 });
 
-it('what was hidden while it was selected is selected again once an undo shows it', async () => {
+it('what was hidden while it was selected is selected again once an undo shows it, though the list was closed', async () => {
   const document = new PartDocument(housing);
   DocumentLoader.parseModelData(received(document.load()));
   opening.state = { ...opening.state, type: DocumentType.PartDocument };
@@ -113,8 +113,10 @@ it('what was hidden while it was selected is selected again once an undo shows i
     runOnPart(document, [{ Type, Hid: 0, Config: config ? JSON.stringify(config) : null, FeatureUUID: '' }]);
   run('setEntityVisible', { IsAll: 1, IsVisible: 0 });
   expect((await after(() => modelTree.toggleVisible('part'))).looks).toBe(0);
+  modelTree.close();
   const undone = received(run('undo'));
   expect((await after(() => ModelDataParser.parseModelData(undone))).looks).toBe(selected);
+  modelTree.open();
   expect(row(feature)?.isSelected).toBe(true);
 });
 

@@ -7,7 +7,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { Lifetime, whileOpen } from '../../scene/workspaceLife.ts';
+import { whileOpen } from '../../scene/workspaceLife.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
 import { opening } from '../../session/opening.ts';
 import { assemblyRows } from './assemblyRows.ts';
@@ -26,13 +26,13 @@ const closed: State = { isOpen: false, rows: [], sought: undefined };
 
 /** What the model holds, as a list of rows that follows every change while it is open. */
 class ModelTree extends LiveState<State> implements TreeState {
-  private readonly life = new Lifetime();
   toggled: TreeState['toggled'] = new Set();
   marked: TreeState['marked'] = new Set();
   /** The row that was pressed last. */
   private pressed = '';
   private isSelecting = false;
   private isStale = false;
+  private isFollowing = false;
   private isSeeking = false;
 
   constructor() {
@@ -43,19 +43,24 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   open(): void {
     if (this.state.isOpen) return;
-    this.life.add(whileOpen(() => this.forget()));
-    this.life.add(eventBus.on('parseFinish', () => this.followModel()));
-    this.life.add(eventBus.on('loadFinishDoc', this.refresh));
-    this.life.add(instanceTreeView.subscribe(this.refresh));
-    this.life.add(runningCommand.subscribe(this.refresh));
+    if (!this.isFollowing) this.followDocument();
     this.set({ isOpen: true, rows: this.read() });
     this.seekSelection();
     this.refresh();
   }
 
   close(): void {
-    this.life.end();
     this.set(closed);
+  }
+
+  /** On a phone the list is closed and opened all the time, and must find again what the user has done in it. */
+  private followDocument(): void {
+    this.isFollowing = true;
+    whileOpen(() => this.forget());
+    whileOpen(eventBus.on('parseFinish', () => this.followModel()));
+    whileOpen(eventBus.on('loadFinishDoc', this.refresh));
+    whileOpen(instanceTreeView.subscribe(this.refresh));
+    whileOpen(runningCommand.subscribe(this.refresh));
   }
 
   /**
@@ -231,6 +236,7 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   /** The next document begins with a tree of its own. */
   private forget(): void {
+    this.isFollowing = false;
     this.toggled = new Set();
     this.marked = new Set();
     this.pressed = '';
