@@ -1,6 +1,7 @@
 import { ChevronLeft } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import styles from './HeaderBar.module.css';
+import { LongName } from './LongName.tsx';
 
 type Props = {
   title: ReactNode;
@@ -22,7 +23,13 @@ export function HeaderBar({ title, tone = 'dark', centred = false, goBack, style
           <ChevronLeft />
         </button>
       )}
-      {typeof title === 'string' ? <h1 data-centred={centred}>{title}</h1> : title}
+      {typeof title === 'string' ? (
+        <h1 data-centred={centred}>
+          <LongName>{title}</LongName>
+        </h1>
+      ) : (
+        title
+      )}
       {children}
     </header>
   );

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
+import { LongName } from '../../common/widgets/LongName.tsx';
 import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
 import { Thumbnail } from '../list/Thumbnail.tsx';
 import styles from './DocumentCard.module.css';
@@ -27,7 +28,9 @@ export const DocumentCard = memo(function DocumentCard({ item, onPress, longPres
     <button type="button" className={styles.card} {...press}>
       <span className={styles.title}>
         <img src={picture(`documents/${icons[item.type] ?? 'assembly'}.png`)} alt="" />
-        <span>{item.getName()}</span>
+        <span>
+          <LongName>{item.getName()}</LongName>
+        </span>
       </span>
       <Picture item={item} />
       <time>{item.createTime ? getFormatTime(item.createTime) : ''}</time>

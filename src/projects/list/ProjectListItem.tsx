@@ -1,5 +1,6 @@
 import { picture } from '../../common/picture.ts';
 import { getFormatTime } from '../../common/time.ts';
+import { LongName } from '../../common/widgets/LongName.tsx';
 import styles from './ProjectListItem.module.css';
 import { Thumbnail } from './Thumbnail.tsx';
 
@@ -36,7 +37,9 @@ export function ProjectListItem({ item, onPress, showInfoModal, share, showShare
       <button type="button" className={styles.open} onClick={onPress}>
         {isProject ? <Thumbnail className={styles.thumbnail} address={address} /> : <FolderPicture />}
         <span className={styles.texts}>
-          <span className={styles.name}>{item.projectName || item.folderName}</span>
+          <span className={styles.name}>
+            <LongName>{item.projectName || item.folderName || ''}</LongName>
+          </span>
           {isProject && (
             <span className={styles.badge}>{item.isPrivate || item.privateOwned ? '私有' : '公开'}</span>
           )}

@@ -5,6 +5,7 @@ import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { useWindow } from '../../../common/useWindow.ts';
 import { documentAt, webWorkspaceAddress } from '../../../common/webWorkspace.ts';
+import { LongName } from '../../../common/widgets/LongName.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { appManager } from '../../session/appManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
@@ -72,9 +73,6 @@ function openInWeb(): void {
 /** Rows without an arrow keep the space for one, so that names of one level line up. */
 const arrowWidth = 24;
 
-/** How many characters of a long name's end stay readable. */
-const tail = 4;
-
 type Props = { row: TreeRow; hasButtons: boolean };
 
 /** After each change all rows are new objects. Only those that look different are drawn again. */
@@ -114,10 +112,8 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       >
         {icon && <img src={picture(icon)} alt="" />}
         <span>
-          {/* Parts of one kind differ at the end of their names, which stays in sight. */}
-          <span className={styles.text}>
-            <span>{name.slice(0, -tail)}</span>
-            <span>{name.slice(-tail)}</span>
+          <span>
+            <LongName>{name}</LongName>
           </span>
           {detail && <small>{detail}</small>}
         </span>
