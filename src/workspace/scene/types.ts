@@ -205,6 +205,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   elementRef?: ElementView;
   /** A finger means this only where nobody asks for elements of that type. */
   yieldsTo?: ElementType;
+  /** A line or a point that a finger has touched, maybe beside its middle. */
+  isByFinger?: boolean;
   /** The cut surface of a body that a section has opened. The element is then just one of that body. */
   isCap?: boolean;
   /** The text of a dimension, not one of its lines. */

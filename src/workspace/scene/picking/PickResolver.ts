@@ -109,8 +109,10 @@ export function resolvePickingIntersect(
 ): RayHit | null {
   const order = calcFilterOrders(types, keepOrder);
   const candidates = prepareSelectables(withoutYielding(hits, order), unwanted(order));
+  const withoutMiddles = order.includes(EDGE) ? candidates.filter(hit => !isFingerOnEdge(hit)) : candidates;
   for (const type of order) {
-    const hit = isLinear(type) ? shortest(candidates, type) : firstOf(candidates, type);
+    const among = type === POINTONCURVE ? withoutMiddles : candidates;
+    const hit = isLinear(type) ? shortest(among, type) : firstOf(among, type);
     if (hit) return hit;
   }
   return null;
@@ -221,6 +223,10 @@ function isPlaneFace({ object }: RayHit, element: ElementView | null): boolean {
 }
 
 const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
+
+/** A finger can't aim at the middle of an edge: a tool that takes either gets the whole edge. */
+const isFingerOnEdge = ({ isByFinger, object, elementRef }: RayHit) =>
+  isByFinger && (elementRef ?? ownerOf(object))?.type === EDGE;
 
 /** A finger between two edges means the face, unless only edges are asked for. */
 const withoutYielding = (hits: readonly RayHit[], order: Types) =>

@@ -79,7 +79,7 @@ export function takeBesideFinger(
     // On a steep face an edge beside the finger lies much deeper, though nothing hides it.
     const depth = aside > near ? Math.max(0, behind) : behind;
     const distance = surface ? surface.distance + depth : hit.distance;
-    return { ...hit, distance, yieldsTo: yieldsTo(one) };
+    return { ...hit, distance, yieldsTo: yieldsTo(one), isByFinger: true };
   });
   return [...hits.filter(hit => !isThin(hit)), ...meant];
 }

@@ -259,7 +259,7 @@ describe('what the user meant', () => {
     expect(calcFilterOrders(types, true)).toEqual(types);
   });
 
-  it('is the middle of an edge, built when it is first looked for', () => {
+  it('is the middle of an edge, built when it is first looked for, unless a finger may mean the edge', () => {
     const middle = new TestElement('middle', ElementType.POINTONCURVE);
     const line = Object.assign(ofType('edge', ElementType.EDGE, 9), {
       curvePoints: [] as ElementView[],
@@ -268,6 +268,9 @@ describe('what the user meant', () => {
     });
     line.params.middlePoint = [0, 0, 0];
     const types = [ElementType.POINTONCURVE, ElementType.EDGE];
+    const touched = { ...hit(line, 1), isByFinger: true };
+    expect(resolvePicking([touched], types)?.id).toBe('edge');
+    expect(resolvePicking([touched], [ElementType.POINTONCURVE])?.id).toBe('middle');
     expect(resolvePickingIntersect([hit(line, 1)], types)?.object).toBe(middle.obj3d);
     line.getPickPointType = () => 7;
     expect(resolvePicking([hit(line, 1)], types)?.id).toBe('edge');
