@@ -1,21 +1,25 @@
 import styles from './LongName.module.css';
 
-/** In halves of a Chinese character, which is as wide as two others. */
+// Widths are counted in halves of a Chinese character, which is as wide as two others.
 const tail = 8;
+const widthOf = (character: string) => (character > '\u2e7f' ? 2 : 1);
+
+type Props = {
+  children: string;
+  /** A name that isn't wider has room in any case, and stays one text. */
+  room?: number;
+};
 
 /** On one line. A name that is too long loses its middle: files and parts of one kind differ at the end. */
-export function LongName({ children: name }: { children: string }) {
+export function LongName({ children: name, room = 2 * tail }: Props) {
   const characters = Array.from(name);
-  let room = tail;
-  const start = characters.findLastIndex(character => {
-    room -= character > '\u2e7f' ? 2 : 1;
-    return room < 0;
-  });
-  if (start < 0) return name;
+  const widthFrom = (start: number) => characters.slice(start).reduce((sum, one) => sum + widthOf(one), 0);
+  if (widthFrom(0) <= Math.max(room, tail)) return name;
+  const end = characters.findIndex((_, start) => widthFrom(start) <= tail);
   return (
     <span className={styles.name}>
-      <span>{characters.slice(0, start + 1).join('')}</span>
-      <span>{characters.slice(start + 1).join('')}</span>
+      <span>{characters.slice(0, end).join('')}</span>
+      <span>{characters.slice(end).join('')}</span>
     </span>
   );
 }

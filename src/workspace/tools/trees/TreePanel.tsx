@@ -113,7 +113,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
         {icon && <img src={picture(icon)} alt="" />}
         <span>
           <span>
-            <LongName>{name}</LongName>
+            <LongName room={0}>{name}</LongName>
           </span>
           {detail && <small>{detail}</small>}
         </span>
