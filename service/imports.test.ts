@@ -1,11 +1,19 @@
 import { readFileSync } from 'node:fs';
+import { deserialize } from 'node:v8';
 import { expect, test, vi } from 'vitest';
+import type { CadModel } from './cad/CadModel.ts';
 import { documentsOf } from './documents.ts';
 import { createService } from './main.ts';
 import type { Project, Task } from './records.ts';
 import { signedInService } from './testing.ts';
 
 const plate = readFileSync('service/cad/plate.step');
+
+/** Old Chinese programs write two bytes for each character, here those of "安装板". */
+const inOldCode = (step: Buffer) => {
+  const text = step.toString('latin1').replaceAll('\\X2\\5B8988C5677F\\X0\\', '\xb0\xb2\xd7\xb0\xb0\xe5');
+  return Buffer.from(text, 'latin1');
+};
 
 /** Each conversion takes some seconds, on a busy machine many. */
 const converted = (check: () => void) => vi.waitFor(check, 55_000);
@@ -27,7 +35,7 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', {
 }, async () => {
   const { data } = await signedInService();
   const { id } = await importFile('Model', '上盖.step', plate);
-  await importFile('Model', '底座.stp', plate);
+  const other = await importFile('Model', '底座.stp', inOldCode(plate));
   const conversions = () => data.tasks.filter(({ type, documentId }) => type === 'CONVERTING' && documentId);
   const states = () =>
     conversions()
@@ -41,6 +49,10 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', {
   expect(document).toMatchObject(made);
   const picture = await fetch(`${location.origin}/prod/thumbnails/${document?.thumbnail}`);
   expect(picture.headers.get('content-type')).toBe('image/png');
+
+  const { sample = '' } = documentsOf(data, other.id)[0] ?? {};
+  const model: CadModel = deserialize(data.files.read(sample) ?? Buffer.of());
+  expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['安装板']);
 
   Object.assign(document ?? {}, { documentType: 'ToConvertDocument' });
   Object.assign(conversions()[1] ?? {}, { status: 'RUNNING' });

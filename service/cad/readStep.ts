@@ -1,11 +1,15 @@
 // Reads a STEP file. The files that it refers to are found beside it.
+import { isUtf8 } from 'node:buffer';
 import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
+import { textOf } from './textOf.ts';
 
 export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
-  for (const [path, content] of files) occ.FS.writeFile(`/${path}`, content);
+  // Old Chinese programs write names in a code that the library doesn't know.
+  for (const [path, content] of files)
+    occ.FS.writeFile(`/${path}`, isUtf8(content) ? content : textOf(content));
   const document = new occ.Handle_TDocStd_Document_2(
     new occ.TDocStd_Document(new occ.TCollection_ExtendedString_1()),
   );
