@@ -58,7 +58,7 @@ async function run(data: Data, { id, name, documentId = '' }: Task): Promise<voi
     const task = data.tasks.find(known => known.id === id);
     if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
   };
-  tell({ status: 'WAITING' });
+  tell({ status: 'WAITING', failureReason: undefined });
   try {
     await makeModel(data, documentId, name, status => tell({ status }));
     tell({ status: 'SUCCESS' });

@@ -15,7 +15,13 @@ export type Shape = TopoDS_Shape;
 export type Label = TDF_Label;
 export type Kind = 'SOLID' | 'SHELL' | 'FACE' | 'WIRE' | 'EDGE' | 'VERTEX';
 
-export const openLibrary = (): Promise<Library> => startLibrary();
+let library: Promise<Library> | undefined;
+
+/** Once for all files of an archive: each library would take a hundred megabytes. */
+export function openLibrary(): Promise<Library> {
+  library ??= startLibrary();
+  return library;
+}
 
 /** All shapes of a kind in a shape, but for those inside one of the other kind. */
 export function shapesIn(occ: Library, shape: Shape, kind: Kind, outside: Kind | 'SHAPE' = 'SHAPE'): Shape[] {

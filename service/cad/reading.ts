@@ -49,13 +49,24 @@ function unpackAll(files: CadFiles, name: string, tell: (progress: Progress) => 
 
 async function readAll(files: CadFiles): Promise<CadModel> {
   const { tops, missing } = sortOut(files);
+  const readable = tops.filter(formatOf);
   const models: CadContent[] = [];
-  for (const name of tops) {
-    const format = formatOf(name);
-    if (format) models.push(await readers[format](files, name));
-  }
-  if (models.length === 0) throw new Unreadable('NOT_SUPPORTED');
+  for (const name of readable)
+    try {
+      models.push(await read(files, name));
+    } catch (error) {
+      // One damaged part doesn't keep the others back.
+      if (readable.length === 1) throw error;
+      missing.push(name);
+    }
+  if (models.length === 0) throw new Unreadable(readable.length > 0 ? 'FAILURE' : 'NOT_SUPPORTED');
   return { ...joined(models), missing };
+}
+
+function read(files: CadFiles, name: string): CadContent | Promise<CadContent> {
+  const format = formatOf(name);
+  if (!format) throw new Unreadable('NOT_SUPPORTED');
+  return readers[format](files, name);
 }
 
 /**
