@@ -61,6 +61,9 @@ function contains(outline: readonly Vec2[], [x, y]: Vec2): boolean {
   return inside;
 }
 
+const overlap = (a: readonly Vec2[], b: readonly Vec2[]): boolean =>
+  a.some(point => contains(b, point)) || b.some(point => contains(a, point));
+
 /** Triangles over everything that is enclosed; an outline within another one is a hole, and one within that is not. */
 export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; triangles: number[] } {
   const outlines = outlinesOf(curves.filter(({ reference }) => !reference));
@@ -75,10 +78,13 @@ export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; tri
   const triangles: number[] = [];
   for (const [outer, { length: depth }] of around) {
     if (depth % 2 === 1) continue;
-    const holes = outlines.filter(inner => {
-      const others = around.get(inner) ?? [];
+    const inner = outlines.filter(outline => {
+      const others = around.get(outline) ?? [];
       return others.length === depth + 1 && others.includes(outer);
     });
+    const holes: Vec2[][] = [];
+    // Triangles around holes that cross each other would cover what lies beside them.
+    for (const hole of inner) if (!holes.some(other => overlap(hole, other))) holes.push(hole);
     const [contour = [], ...inside] = [outer, ...holes].map(outline => outline.map(at => new Vector2(...at)));
     for (const corners of ShapeUtils.triangulateShape(contour, inside))
       triangles.push(...corners.map(corner => corner + points.length));
