@@ -9,11 +9,10 @@ import { ElementType } from '../../scene/enums.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
-import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
-import { type Inference, infer, type Purpose } from '../inference/infer.ts';
+import type { Inference, Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { typed } from '../kernel/SketchCommands.ts';
 import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
@@ -23,14 +22,13 @@ import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { keptDimension } from '../select/dimensions.ts';
+import { inferAt, ontoPiece } from './drawingOn.ts';
 import { joinEnds } from './joinEnds.ts';
 import type { Bonds, Piece } from './Piece.ts';
 import { pieces } from './pieces.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
-const { OnCurve } = PointOnCurveType;
-const { CONSTRAINT_LOGICAL_POINT_ON_CURVE: POINT_ON_CURVE, CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } =
-  ConstraintType;
+const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 
 type Points = readonly Vector3[];
@@ -167,20 +165,15 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return undefined;
   }
 
-  /** The user can draw on from a piece that the kernel has yet to make. */
   protected override meant(spot: Spot): Spot {
-    const { at, snap, reach, pointed } = spot;
+    const { at, reach, pointed } = spot;
     const own = this.ownPoint(spot);
     if (own) return { at: own, snap: 0, reach };
     const last = this.points.at(-1);
     // A small circle runs so close to its centre that the finger on its rim touches that too.
     if (pointed && last && isEqualPoint(last, at) && this.purpose(...this.points).isRim)
       return { at: pointed, snap: 0, reach };
-    const isPoint = snap !== 0 && snap !== OnCurve;
-    const joint = isPoint
-      ? undefined
-      : (pieces.pointAt(at, reach) ?? (snap ? undefined : pieces.rimAt(at, reach)));
-    return joint ? { at: joint.at, snap: 0, reach: spot.reach } : spot;
+    return ontoPiece(spot);
   }
 
   protected hover(spot: Spot): void {
@@ -242,15 +235,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   private place(spot: Spot): Inference {
     const own = this.ownPoint(spot);
     if (own) return { at: own, inferred: [], suggestions: [{ type: COINCIDENCE }] };
-    const purpose = this.purpose(...this.points);
-    const joint =
-      spot.element || purpose.isFree ? undefined : (pieces.pointAt(spot.at) ?? pieces.rimAt(spot.at));
-    if (!joint) return infer(spot, purpose);
-    const inferred = purpose.through
-      ? // Two round curves that meet somewhere don't hold together.
-        joint.inferred.flatMap(held => (held.snap === OnCurve ? [] : { ...held, type: POINT_ON_CURVE }))
-      : joint.inferred;
-    return { at: joint.at, inferred, suggestions: inferred };
+    return inferAt(spot, this.purpose(...this.points));
   }
 
   private async create(): Promise<void> {
