@@ -92,6 +92,36 @@ test('the web view shows the service alone, once its page is there', async ({ ap
   );
 });
 
+test('a document on the phone makes room for the sign-in when the session has lapsed', async ({ app }) => {
+  const shown: boolean[] = [];
+  const { page, emit } = await openOnPhone(app, 'android', {
+    InAppBrowser: {
+      openWebView: () => ({ id: 'view' }),
+      show: () => void shown.push(true),
+      hide: () => void shown.push(false),
+      updateDimensions() {},
+      executeScript() {},
+      setUrl() {},
+      clearAllCookies() {},
+    },
+    PhoneModule: { forgetPages() {} },
+  });
+  await signIn(page);
+  await button(page, '帮助').click();
+  await page.getByText('问题反馈').click();
+  await onScreen(page, 'ToWeb');
+  await soon(() => expect(app.server.log).toContain('GET /prod/account/appWebViewLoginToken'));
+  await emit('InAppBrowser', 'browserPageLoaded', { id: 'view' });
+  await soon(() => expect(shown).toEqual([true]));
+
+  for (const user of app.data.users) user.password = 'changed';
+  app.data.sessions.clear();
+  await page.clock.install({ time: Date.now() + 3_600_000 });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await onScreen(page, 'Login');
+  await soon(() => expect(shown).toEqual([true, false]));
+});
+
 test('what the user was at when the system ended the app is not lost, and goes with the sign-out', async ({
   app,
 }) => {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
-import { useBeforeRemove, useIsOnTop, useParams } from '../common/screen.ts';
+import { useBeforeRemove, useIsCovered, useIsOnTop, useParams } from '../common/screen.ts';
 import { isOwnHost } from '../common/settings.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
@@ -20,6 +20,9 @@ export function ToWebScreen() {
   const view = useRef<ReturnType<typeof openWebView>>(undefined);
   useBeforeRemove(event => view.current?.mayClose?.() === false && event.preventDefault());
 
+  const isCovered = useIsCovered();
+  useEffect(() => view.current?.setCovered?.(isCovered), [isCovered]);
+
   useEffect(() => {
     function show(address: string) {
       if (view.current) view.current.load(address);
@@ -29,6 +32,7 @@ export function ToWebScreen() {
           closed: () => isOpen.current() && navigation.goBack(),
           isOwn: isOwnHost,
         });
+      view.current?.setCovered?.(!isOpen.current());
     }
     let left = false;
     const unsigned = setTimeout(show, patience, url);

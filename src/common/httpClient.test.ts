@@ -3,6 +3,7 @@ import { startService } from '../../service/testing.ts';
 import { until } from '../../service/until.ts';
 import { eventBus } from './eventBus.ts';
 import { httpClient, OutcomeUnknown } from './httpClient.ts';
+import { failingAs } from './notice.ts';
 
 test('an envelope counts whatever its HTTP status; a cut connection fails', async () => {
   const { server } = await startService();
@@ -33,7 +34,8 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reread = vi.fn();
   const endListening = eventBus.on('outcomeUnknown', reread);
-  const answer = httpClient.change('/copy', {}).catch((error: unknown) => error);
+  // Dialogs recognise the lost answer, whatever they call their failures.
+  const answer = failingAs('复制失败', httpClient.change('/copy', {})).catch((error: unknown) => error);
   await until(() => expect(server.log).toHaveLength(1));
   vi.advanceTimersByTime(299_000);
   await new Promise(setImmediate);

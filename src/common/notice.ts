@@ -39,6 +39,6 @@ export async function failingAs<Answer>(words: string, request: Promise<Answer>)
     return await request;
   } catch (error) {
     console.warn(words, error);
-    throw new Refusal(reasonOf(error, words));
+    throw error instanceof Refusal && error.message ? error : new Refusal(words);
   }
 }

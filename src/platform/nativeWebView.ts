@@ -8,6 +8,8 @@ export type WebView = {
   load(url: string): void;
   /** The page may have to finish something first. It then goes back by itself. */
   mayClose?(): boolean;
+  /** Whether another screen of the app has to be seen in its place. */
+  setCovered?(isCovered: boolean): void;
   close(): void;
 };
 
@@ -82,16 +84,24 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
     await InAppBrowser.setUrl({ id, url: next });
   };
 
+  let isLoaded = false;
+  let isCovered = false;
   let isShown = false;
   const place = async () => {
     const { id } = await opened;
     if (isShown && device === 'android') await InAppBrowser.updateDimensions({ id, ...frame() });
   };
-  const show = async () => {
-    if (isShown) return;
-    isShown = true;
+  const settle = async () => {
+    const isWanted = isLoaded && !isCovered;
+    if (isShown === isWanted) return;
+    isShown = isWanted;
     const { id } = await opened;
-    await InAppBrowser.show({ id }).then(place).finally(loaded);
+    if (isWanted) await InAppBrowser.show({ id }).then(place).finally(loaded);
+    else await InAppBrowser.hide({ id });
+  };
+  const show = () => {
+    isLoaded = true;
+    return settle();
   };
 
   let lastOwn = url;
@@ -127,6 +137,10 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   resized.observe(box);
   return {
     load,
+    setCovered(given) {
+      isCovered = given;
+      settle();
+    },
     async close() {
       resized.disconnect();
       for (const listener of listeners) (await listener).remove();
