@@ -38,7 +38,8 @@ function makeBody(place: number): Body {
   return { patches, edges };
 }
 
-export function message(bodies: readonly Body[]): Uint8Array {
+/** The elements and entities as the kernel tells them. */
+export function recordsOf(bodies: readonly Body[]) {
   let id = 0;
   const Elements: Plain<'ElementData'>[] = [];
   const add = (element: Plain<'ElementData'>) => {
@@ -63,7 +64,11 @@ export function message(bodies: readonly Body[]): Uint8Array {
     const Attr = { Color: 'Default', Opacity: '1', Material: 'None' };
     return { ID: id, Type: 4, FID: 1, OFID: 1, Visible: true, Attr, TopoData: { Faces, Edges, Vertices } };
   });
-  const Data = { kind: 'AssemblyPartData' as const, Elements, Entities };
+  return { Elements, Entities };
+}
+
+export function message(bodies: readonly Body[]): Uint8Array {
+  const Data = { kind: 'AssemblyPartData' as const, ...recordsOf(bodies) };
   return writeFlatBuffer({ EntityType: 1, Mode: 'loadDoc', Status: 0, Data }).slice();
 }
 

@@ -67,6 +67,8 @@ export class WorkspaceScene {
     // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.
     this.scene.matrixWorldAutoUpdate = false;
     this.scene.add(...Object.values(this.groups));
+    // Otherwise whatever stands in them would have its place worked out anew each time.
+    for (const still of [this.scene, ...Object.values(this.groups)]) still.matrixAutoUpdate = false;
     new LightingRig(this.scene, this.camera).setupLighting();
     this.dragSelectHelper.enabled = false;
     this.listenToControl();

@@ -1,7 +1,7 @@
 // What the scene and the model objects know of each other. Types only: whoever needs the other side imports
 // these and gets the objects themselves from a registry or from `modelServices`.
 
-import type { BufferGeometry, Intersection, Matrix4, Object3D, Ray, Vector3 } from 'three';
+import type { Box3, BufferGeometry, Intersection, Matrix4, Object3D, Ray, Vector3 } from 'three';
 import type { ElementType, EntityType, GeomType, RenderMode, ViewState } from './enums.ts';
 
 /** Three numbers as the model messages carry a point or a direction. */
@@ -251,6 +251,8 @@ declare module 'three/src/core/Object3D.js' {
     elementRef?: ElementView;
     entityId?: EntityId;
     instanceRef?: Instance;
+    /** Around all of a body, in the world. Thousands are asked for it after each change. */
+    readonly bodyBox?: Box3;
     /** Shows an instance apart from the others of its part. */
     isolate?: boolean;
     /** Render modes pass it by: it keeps its own materials. */

@@ -1,4 +1,12 @@
-import { type Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
+import {
+  Box3,
+  type BufferGeometry,
+  Group,
+  type Intersection,
+  type Object3D,
+  type Ray,
+  type Raycaster,
+} from 'three';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import { rayTest } from '../../scene/picking/rayTest.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -21,17 +29,33 @@ export class Body extends Group {
   private pieces: readonly BodyPiece[] = [];
   private boxes: BoxIndex | null = null;
   private whole: BoxIndex | null = null;
+  private box: Box3 | null = null;
 
   constructor(elements: readonly Element[] = []) {
     super();
     this.elements = elements;
+    standStill(this);
+  }
+
+  override add(...objects: Object3D[]): this {
+    for (const object of objects) standStill(object);
+    return super.add(...objects);
+  }
+
+  override get bodyBox(): Box3 {
+    this.box ??= boxOfChildren(this);
+    return this.box;
+  }
+
+  override updateMatrixWorld(force = false): void {
+    if (force || this.matrixWorldNeedsUpdate) super.updateMatrixWorld(force);
   }
 
   /** Returns false, because everything below has been tested already. */
   override raycast(raycaster: Raycaster, hits: Intersection[]): false {
     const { ray, params } = raycaster;
     const near = Math.max(params.Line.threshold, params.Points.threshold);
-    this.whole ??= new BoxIndex(1, (_, box) => this.boxOfChildren(box));
+    this.whole ??= new BoxIndex(1, (_, box) => box.copy(this.bodyBox));
     this.whole.along(ray, near, () => {
       this.boxes ??= this.indexPieces();
       this.boxes.along(ray, near, i => {
@@ -49,13 +73,19 @@ export class Body extends Group {
     );
     return new BoxIndex(this.pieces.length, (i, box) => boxAround(this.pieces[i]?.points ?? [], box));
   }
+}
 
-  private boxOfChildren(box: Box3): void {
-    box.makeEmpty();
-    for (const { geometry } of this.children as (Group & { geometry?: BufferGeometry })[]) {
-      if (!geometry) continue;
-      if (!geometry.boundingBox) geometry.computeBoundingBox();
-      if (geometry.boundingBox) box.union(geometry.boundingBox);
-    }
+/** A body that moves comes with other points. Thousands of them would have their places worked out after each change. */
+function standStill(object: Object3D): void {
+  object.matrixAutoUpdate = false;
+}
+
+function boxOfChildren({ children }: Body): Box3 {
+  const box = new Box3();
+  for (const { geometry } of children as (Group & { geometry?: BufferGeometry })[]) {
+    if (!geometry) continue;
+    if (!geometry.boundingBox) geometry.computeBoundingBox();
+    if (geometry.boundingBox) box.union(geometry.boundingBox);
   }
+  return box;
 }

@@ -19,6 +19,7 @@ export class Member {
   readonly body: Object3D;
   readonly drawn: readonly Drawn[];
   private readonly geometries: readonly BufferGeometry[];
+  private readonly looks: Material[] = [];
   /** False for a part at several places, which is one object already. */
   readonly canJoin: boolean;
   /** It is drawn together with others. */
@@ -43,13 +44,23 @@ export class Member {
   follow(model: Object3D): void {
     const { body, drawn, geometries } = this;
     const { children } = body;
-    this.isGone =
-      body.parent !== model ||
-      children.length !== drawn.length ||
-      drawn.some((part, i) => part !== children[i] || part.geometry !== geometries[i]);
+    this.isGone = body.parent !== model || children.length !== drawn.length;
+    for (let i = 0; i < drawn.length && !this.isGone; i++)
+      this.isGone = drawn[i] !== children[i] || drawn[i]?.geometry !== geometries[i];
     const wasIn = this.isIn;
-    this.isIn = !this.isGone && isPlain(body);
+    this.isIn = !this.isGone && body.visible && (this.looksAsBefore() || isPlain(body));
     if (this.isJoined && this.isIn && !wasIn) this.release();
+  }
+
+  /** Spares thousands of bodies the longer look. */
+  private looksAsBefore(): boolean {
+    let isSame = this.isIn && !this.body.isolate;
+    for (let i = 0; i < this.drawn.length; i++) {
+      const { visible, material } = this.drawn[i] as Drawn;
+      isSame &&= visible && material === this.looks[i];
+      this.looks[i] = material;
+    }
+    return isSame;
   }
 
   join(): void {

@@ -29,6 +29,8 @@ export class MergedBodies {
   private readonly model: Group;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
+  /** All of the model that is no member. */
+  private others = new Set<Object3D>();
   private readonly fronts = new FrontLooks();
   private readonly curves = new JoinedCurves();
   private batches: Batch[] = [];
@@ -47,8 +49,14 @@ export class MergedBodies {
   constructor(model: Group, redraw: () => void) {
     this.model = model;
     this.redraw = redraw;
-    model.addEventListener('childadded', this.lookAgain);
-    model.addEventListener('childremoved', this.lookAgain);
+    model.addEventListener('childadded', ({ child }) => {
+      this.others.add(child);
+      this.lookAgain();
+    });
+    model.addEventListener('childremoved', ({ child }) => {
+      this.others.delete(child);
+      this.lookAgain();
+    });
   }
 
   /**
@@ -111,6 +119,7 @@ export class MergedBodies {
     this.places.clear();
     this.swaps = [];
     this.members.clear();
+    this.others = new Set(this.model.children);
     this.fronts.dispose();
     this.curves.dispose();
     this.lookAgain();
@@ -118,14 +127,15 @@ export class MergedBodies {
 
   private follow(): void {
     this.isChanged = false;
-    const { members, model, shown } = this;
-    for (const member of members.values()) member.follow(model);
-    if (this.batches.some(({ isSpent }) => isSpent)) this.dispose();
-    for (const [body, { isGone }] of members) if (isGone) members.delete(body);
-    for (const body of model.children)
-      if (!members.has(body) && isPlain(body)) members.set(body, new Member(body));
-    const alone = [...members.values()].filter(({ isIn, isJoined, canJoin }) => isIn && !isJoined && canJoin);
-    if (alone.length >= worthwhile) this.join(alone);
+    const { shown } = this;
+    const { alone, apart } = this.choose();
+    if (this.batches.some(({ isSpent }) => isSpent)) {
+      this.dispose();
+      this.follow();
+      return;
+    }
+    const joining = alone.filter(({ canJoin }) => canJoin);
+    if (joining.length >= worthwhile) this.join(joining);
 
     this.isUnsettled = !this.lookAtShapes();
     this.fronts.follow();
@@ -133,17 +143,41 @@ export class MergedBodies {
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
     this.swaps = [];
-    for (const child of model.children) {
-      const member = members.get(child);
-      if (!member?.isIn) shown.push(...this.curves.take(child));
-      else if (!member.isJoined) {
-        shown.push(child);
-        for (const face of member.drawn.filter(isFaceMesh))
-          this.swaps.push({ face, material: this.lookOf(face, member), renderOrder: facesFirst });
-      }
+    for (const member of alone) {
+      if (member.isJoined) continue;
+      shown.push(member.body);
+      for (const face of member.drawn.filter(isFaceMesh))
+        this.swaps.push({ face, material: this.lookOf(face, member), renderOrder: facesFirst });
     }
+    for (const object of apart) shown.push(...this.curves.take(object));
     shown.push(...this.curves.join());
     this.followPlaces();
+  }
+
+  /** Finds out who is a member now. Gives those that aren't joined yet, and all else that is seen. */
+  private choose(): { alone: Member[]; apart: Object3D[] } {
+    const { members, model, others } = this;
+    const alone: Member[] = [];
+    const apart: Object3D[] = [];
+    for (const member of members.values()) {
+      member.follow(model);
+      const { body, isGone, isIn, isJoined } = member;
+      if (isGone) {
+        members.delete(body);
+        if (body.parent === model) others.add(body);
+      } else if (isIn) {
+        if (!isJoined) alone.push(member);
+      } else if (body.visible) apart.push(body);
+    }
+    for (const body of others) {
+      if (isPlain(body)) {
+        const member = new Member(body);
+        others.delete(body);
+        members.set(body, member);
+        alone.push(member);
+      } else if (body.visible) apart.push(body);
+    }
+    return { alone, apart };
   }
 
   private followPlaces(): void {

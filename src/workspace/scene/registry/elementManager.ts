@@ -24,8 +24,7 @@ const kindNames: Partial<Record<ElementType, string>> = {
 /** The elements of the open part, with what a running command or feature edit shows beside them. */
 export class ElementManager implements KeyWatcher {
   readonly elementMap = new ElementMap();
-  /** What a tap can hit; rebuilt by `updateElementObj3dList` when a model message has been applied. */
-  elementObj3dList: Object3D[] = [];
+  private pickList: Object3D[] | null = null;
 
   previewElement: Element | null = null;
   middleElements: Element[] = [];
@@ -49,6 +48,12 @@ export class ElementManager implements KeyWatcher {
       }
       this.previewElement?.attenuateSize(camera);
     });
+  }
+
+  /** What a tap can hit. */
+  get elementObj3dList(): Object3D[] {
+    this.pickList ??= pickObjects(this.elementList);
+    return this.pickList;
   }
 
   /** In order of registration. */
@@ -111,8 +116,9 @@ export class ElementManager implements KeyWatcher {
     this.enter(element);
   }
 
+  /** To be called when elements have come or gone, or are shown or hidden. */
   updateElementObj3dList(): void {
-    this.elementObj3dList = pickObjects(this.elementList);
+    this.pickList = null;
   }
 
   /** Lets taps reach an element that has got its display object later than the others. */
@@ -203,7 +209,7 @@ export class ElementManager implements KeyWatcher {
     this.elementMap.clear();
     this.redoElementMap.clear();
     this.attenuateSizeElements.clear();
-    this.elementObj3dList = [];
+    this.pickList = null;
     this.middleElements = [];
     this.previewElement = null;
     this.list = null;

@@ -1,6 +1,6 @@
 import { Box3, Vector3 } from 'three';
 import { farther } from './reach.ts';
-import { visitShown } from './shownGeometries.ts';
+import { boxOfShown, visitShown } from './shownGeometries.ts';
 
 /** Shared by all empty scenes, so it is never changed in place. */
 const defaultBox = new Box3(new Vector3(-100, -100, -100), new Vector3(100, 100, 100));
@@ -11,9 +11,8 @@ export class SceneBox {
   private includesHidden = false;
 
   calcSceneBoundingBox(includeHidden = false): Box3 {
-    const box = new Box3();
     this.includesHidden = includeHidden;
-    visitShown(includeHidden, (_, __, shown) => box.union(shown));
+    const box = boxOfShown(includeHidden);
     // A sketch that holds a single point so far has no size to fit.
     if (box.min.equals(box.max)) box.expandByScalar(100);
     this.bbox = box.isEmpty() ? defaultBox : box;

@@ -15,15 +15,30 @@ type Visit = (geometry: BufferGeometry, place: Matrix4, box: Box3) => void;
 /** In millimetres: a thousand kilometres. */
 const farthest = 1e9;
 
+/** The box around all that the scene shows of the model. */
+export function boxOfShown(includeHidden: boolean): Box3 {
+  const shown = new Box3();
+  for (const child of scene?.entityGroup.children ?? []) {
+    const { bodyBox, visible } = child;
+    if (bodyBox) {
+      if (visible || includeHidden) shown.union(bodyBox);
+    } else if (counts(child, includeHidden)) visitObject(child, (_, __, box) => shown.union(box));
+  }
+  return shown;
+}
+
 /** Calls for each geometry that the scene shows of the model, at each of its places. */
 export function visitShown(includeHidden: boolean, visit: Visit): void {
   for (const child of scene?.entityGroup.children ?? []) {
-    if (!counts(child, includeHidden)) continue;
-    child.updateWorldMatrix(true, true);
-    child.traverse(object => {
-      if (object.children.length === 0) visitPlaces(object, visit);
-    });
+    if (counts(child, includeHidden)) visitObject(child, visit);
   }
+}
+
+function visitObject(root: Object3D, visit: Visit): void {
+  root.updateMatrixWorld();
+  root.traverse(object => {
+    if (object.children.length === 0) visitPlaces(object, visit);
+  });
 }
 
 function counts(object: Object3D, includeHidden: boolean): boolean {
