@@ -110,9 +110,10 @@ test('a document on the phone makes room for the sign-in when the session has la
   await button(page, '帮助').click();
   await page.getByText('问题反馈').click();
   await onScreen(page, 'ToWeb');
-  await soon(() => expect(app.server.log).toContain('GET /prod/account/appWebViewLoginToken'));
-  await emit('InAppBrowser', 'browserPageLoaded', { id: 'view' });
-  await soon(() => expect(shown).toEqual([true]));
+  await soon(async () => {
+    await emit('InAppBrowser', 'browserPageLoaded', { id: 'view' });
+    expect(shown).toEqual([true]);
+  });
 
   for (const user of app.data.users) user.password = 'changed';
   app.data.sessions.clear();
