@@ -105,7 +105,7 @@ export function WorkspaceScreen() {
   );
 }
 
-/** Opens the document while the screen is shown. `reload` closes what is shown by then and opens it anew, as it was seen. */
+/** Opens the document while the screen is shown. `reload` closes what is shown by then and opens it anew, as seen. */
 function useDocument(): { reload: () => void; seen?: KeptView | undefined } {
   const [opened, open] = useState<{ documentId: string; seen?: KeptView | undefined }>(
     useParams<'Workspace'>(),
