@@ -31,7 +31,8 @@ async function importFile(app: App, size = phone, chosen = file) {
 test('a file goes up with its true progress, is converted, stands first in the list and opens', async ({
   app,
 }) => {
-  const page = await importFile(app);
+  // The folders above it fill the screen.
+  const page = await importFile(app, { width: 360, height: 640 });
   const banner = page.getByRole('status').filter({ hasText: file.name });
   const shares = new Set<number>();
   while (!(await banner.getByText('正在转换中').isVisible())) {
@@ -43,7 +44,8 @@ test('a file goes up with its true progress, is converted, stands first in the l
   expect([...shares]).toEqual([...shares].sort((a, b) => a - b));
 
   await banner.getByText('转换完成！').waitFor();
-  await page.getByText('齿轮箱 端盖', { exact: true }).waitFor();
+  const project = page.getByText('齿轮箱 端盖', { exact: true });
+  await soon(async () => expect((await project.boundingBox())?.y).toBeLessThan(560));
   await banner.waitFor({ state: 'detached' });
   expect(app.data.imports.get('1')).toHaveLength(1);
 

@@ -65,8 +65,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   async showNew(): Promise<void> {
     const known = new Set(this.keys);
     await this.refresh();
-    const place = this.keys.findIndex(key => !known.has(key));
-    if (place >= 0) this.set({ sought: { place } });
+    this.seekNew(known);
   }
 
   /** Drops the rows and every answer under way. */
@@ -93,11 +92,13 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.set({ folders });
   }
 
-  /** Takes over rows that dialogs or imports have changed. */
+  /** Takes over rows that dialogs or imports have changed, and scrolls to one that has come in. */
   change(rows: readonly Item[]): void {
     this.changes += 1;
     for (const row of this.state.rows) if (!rows.some(({ id }) => id === row.id)) this.source.lose?.(row);
+    const known = new Set(this.keys);
     this.set({ rows });
+    this.seekNew(known);
   }
 
   /** The row may have got its picture, or have been loaded again, since the user chose it. */
@@ -135,6 +136,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
 
   get isAllLoaded(): boolean {
     return this.last;
+  }
+
+  private seekNew(known: ReadonlySet<string>): void {
+    const place = this.keys.findIndex(key => !known.has(key));
+    if (place >= 0) this.set({ sought: { place } });
   }
 
   private async begin(activity: 'opening' | 'refreshing', tell = say): Promise<void> {
