@@ -27,6 +27,10 @@ export class NearestSurface {
     return this.colors[pixel] ?? -1;
   }
 
+  depthAt(pixel: number): number {
+    return this.depths[pixel] ?? Number.NEGATIVE_INFINITY;
+  }
+
   /** The inside of an open surface is lit like its outside. */
   normalAt(pixel: number): Vec3 {
     const normal = unit(pointAt(this.normals, pixel));

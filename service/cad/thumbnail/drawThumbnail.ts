@@ -7,6 +7,7 @@ import {
   cross,
   dot,
   type Frame,
+  middle,
   place,
   pointAt,
   times,
@@ -16,7 +17,7 @@ import {
   WORLD,
   within,
 } from '../../model/vector.ts';
-import type { CadModel } from '../CadModel.ts';
+import type { CadFace, CadModel } from '../CadModel.ts';
 import { NearestSurface, type Seen } from './NearestSurface.ts';
 import { height, width } from './size.ts';
 
@@ -27,17 +28,28 @@ const background: Vec3 = [0xe9, 0xee, 0xf5];
 const edge: Vec3 = [0x26, 0x30, 0x3c];
 const plainBody = '#c4d0de';
 
-type Piece = { readonly mesh: Triangles; readonly color: string; readonly frame: Frame };
+type Piece = {
+  readonly mesh: Triangles;
+  readonly color: string;
+  readonly frame: Frame;
+  /** What is behind it can be seen. */
+  readonly isClear: boolean;
+};
+/** What is solid, and what stands before it like glass. */
+type Layers = Readonly<Record<'solid' | 'clear', NearestSurface>>;
 
 /** Curves alone give no picture. */
 export function drawThumbnail(model: CadModel): Uint8Array | undefined {
   const pieces = piecesOf(model);
   if (pieces.length === 0) return undefined;
-  const surface = new NearestSurface(width * fineness, height * fineness);
-  const view = fitting(pieces, surface);
-  for (const piece of pieces)
-    surface.draw(seen(view, piece), piece.mesh.I, Number.parseInt(piece.color.slice(1), 16));
-  return PNG.sync.write(pictureOf(surface), { colorType: 2 });
+  const surface = () => new NearestSurface(width * fineness, height * fineness);
+  const layers = { solid: surface(), clear: surface() };
+  const view = fitting(pieces, layers.solid);
+  for (const piece of pieces) {
+    const layer = piece.isClear ? layers.clear : layers.solid;
+    layer.draw(seen(view, piece), piece.mesh.I, Number.parseInt(piece.color.slice(1), 16));
+  }
+  return PNG.sync.write(pictureOf(layers), { colorType: 2 });
 }
 
 function piecesOf({ parts, instances }: CadModel): Piece[] {
@@ -48,10 +60,15 @@ function piecesOf({ parts, instances }: CadModel): Piece[] {
         .map(({ id, proto = '' }) => ({ proto, frame: tree.world(id) }))
     : Object.keys(parts).map(proto => ({ proto, frame: WORLD }));
   return placed.flatMap(({ proto, frame }) =>
-    (parts[proto]?.bodies ?? []).flatMap(({ faces, mesh, color: ofBody = plainBody }) => [
-      ...faces.map(({ mesh, color = ofBody }) => ({ mesh, color, frame })),
-      ...(mesh ? [{ mesh, color: ofBody, frame }] : []),
-    ]),
+    (parts[proto]?.bodies ?? []).flatMap(({ faces, mesh, color: ofBody = plainBody, opacity = 1 }) => {
+      const all = mesh ? [...faces, { mesh }] : faces;
+      return all.map(({ mesh, color = ofBody }: CadFace) => ({
+        mesh,
+        color,
+        frame,
+        isClear: opacity < 0.95,
+      }));
+    }),
   );
 }
 
@@ -92,7 +109,7 @@ function fitting(pieces: readonly Piece[], surface: NearestSurface): Frame {
   };
 }
 
-function pictureOf(surface: NearestSurface): PNG {
+function pictureOf({ solid, clear }: Layers): PNG {
   const picture = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)
     for (let x = 0; x < width; x += 1) {
@@ -100,7 +117,10 @@ function pictureOf(surface: NearestSurface): PNG {
       for (let at = 0; at < fineness ** 2; at += 1) {
         // The surface counts its rows from below, the picture from above.
         const row = (height - 1 - y) * fineness + Math.floor(at / fineness);
-        sum = add(sum, shadeAt(surface, row * surface.width + x * fineness + (at % fineness)));
+        const pixel = row * solid.width + x * fineness + (at % fineness);
+        const behind = shadeAt(solid, pixel);
+        const isBefore = clear.depthAt(pixel) > solid.depthAt(pixel);
+        sum = add(sum, isBefore ? middle(behind, shadeAt(clear, pixel)) : behind);
       }
       picture.data.set([...times(sum, 1 / fineness ** 2), 255], 4 * (y * width + x));
     }
