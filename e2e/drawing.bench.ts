@@ -53,6 +53,8 @@ export default async function (): Promise<Figure[]> {
     areCurves => page.evaluate(areCurves => benchStage.sketch(areCurves), areCurves),
     () => page.evaluate(() => benchStage.draw()),
   );
+  await page.evaluate(() => benchStage.sketch(true));
+  const calls = await page.evaluate(() => benchStage.calls());
   await leave();
   return [
     { name: 'turning a part with 100 dimensions, in turns without them', figure: dimensioned, limit: 1.5 },
@@ -67,5 +69,6 @@ export default async function (): Promise<Figure[]> {
       figure: sketched,
       limit: 2,
     },
+    { name: 'draw calls of a sketch with 800 curves', figure: calls, limit: 60 },
   ];
 }

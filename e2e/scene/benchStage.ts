@@ -2,12 +2,15 @@
 import { BufferGeometry, DoubleSide, Group, MeshBasicMaterial, Vector3 } from 'three';
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js';
 import { DimensionElement } from '../../src/workspace/model/annotations/DimensionElement.ts';
+import { ConstraintElement } from '../../src/workspace/model/elements/ConstraintElement.ts';
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';
+import { ConstraintType, constraintSymbol } from '../../src/workspace/model/elements/constraintTypes.ts';
 import { isFaceMesh } from '../../src/workspace/scene/effects/faceMesh.ts';
 import { GeomType } from '../../src/workspace/scene/enums.ts';
 import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
 import { materialStore } from '../../src/workspace/scene/materials/materialStore.ts';
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
+import type { Triple } from '../../src/workspace/scene/types.ts';
 import { part } from './partStage.ts';
 import { stage } from './stage.ts';
 
@@ -47,6 +50,17 @@ function makeCurve(id: number, way: readonly (readonly [number, number, number])
   curve.shapes = [new BufferGeometry().setFromPoints(way.map(place => new Vector3(...place)))];
   curve.buildObject3d();
   return curve;
+}
+
+const bonds = Object.values(ConstraintType).filter(type => constraintSymbol(type));
+
+/** Half of the curves are bound, in many ways. */
+function makeConstraint(id: number, position: Triple): ConstraintElement {
+  const constraint = new ConstraintElement();
+  constraint.id = id;
+  constraint.subType = bonds[id % bonds.length] ?? null;
+  Object.assign(constraint, { position, offsetVector: [0, 1, 0] });
+  return constraint;
 }
 
 /** Waits until the frame is on the screen. */
@@ -103,11 +117,17 @@ export const benchStage = {
   sketch(areCurves: boolean): void {
     sketchManager.dispose();
     const curves = areCurves ? way.slice(1).map((end, i) => [way[i] ?? end, end]) : [way];
-    for (const [i, steps] of curves.entries()) sketchManager.addElement(makeCurve(i + 1, steps));
+    for (const [i, steps] of curves.entries()) {
+      sketchManager.addElement(makeCurve(i + 1, steps));
+      if (i % 2) sketchManager.addElement(makeConstraint(1000 + i, steps[0] ?? [0, 0, 0]));
+    }
+    sketchManager.buildConstraintObj3ds();
     stage.scene.updateMatrixWorld();
     stage.scene.render(true);
     finish();
   },
+
+  calls: () => stage.renderer.info.render.calls,
 
   /** A finger draws a line. */
   draw(): void {

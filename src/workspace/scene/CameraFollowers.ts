@@ -30,7 +30,8 @@ export class CameraFollowers {
     this.groups = groups;
   }
 
-  update(): void {
+  /** Tells whether something in the model has another size or place now. */
+  update(): boolean {
     const { camera, groups } = this;
     // The renderer would do this only for the next frame.
     camera.updateMatrixWorld();
@@ -40,9 +41,10 @@ export class CameraFollowers {
     for (const { handleRef } of groups.handleGroup.children) handleRef?.update();
     for (const child of groups.tempGroup.children) this.fitPreview(child);
     const pixel = pixelSize(camera);
-    if (pixel === this.pixel) return;
+    if (pixel === this.pixel) return false;
     this.pixel = pixel;
     eventBus.emit('attenuateSize', camera);
+    return true;
   }
 
   private fitPreview(preview: Object3D): void {

@@ -146,7 +146,7 @@ export class WorkspaceScene {
   /** Fits the picture to the 3D view. */
   fitToLayout(): void {
     keepInSight(this.groups.selectGroup, this.cameraControl, () => this.resize());
-    this.followers.update();
+    this.followCamera();
     // Resizing a canvas empties it.
     drawNow(this.draw);
   }
@@ -281,6 +281,10 @@ export class WorkspaceScene {
     this.labels?.draw(this.camera);
   };
 
+  private followCamera(): void {
+    if (this.followers.update()) this.mergedBodies.lookAgain();
+  }
+
   private pointUnder(locationX: number, locationY: number): Vector3 | null {
     const objects = [...elementManager.elementObj3dList, ...modelServices.assemblyManager.instanceObj3dList];
     const hits = this.calcIntersections(objects, { locationX, locationY, touches: [] });
@@ -291,7 +295,7 @@ export class WorkspaceScene {
     const control = this.cameraControl;
     control.findPoint = (x, y) => this.pointUnder(x, y);
     control.addEventListener('change', () => {
-      this.followers.update();
+      this.followCamera();
       drawNow(this.draw);
       this.viewCube.render();
     });

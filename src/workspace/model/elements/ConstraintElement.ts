@@ -46,9 +46,10 @@ export class ConstraintElement extends Element implements ConstraintView {
   createConstraint(): void {
     const [symbol, back] = [this.getSymbolMaterial(), this.getBackMaterial(ViewState.Normal)];
     if (!symbol || !back) return;
-    // At one place the sprite that was made later is drawn over the other.
     this.back = sprite(back);
     this.symbol = sprite(symbol);
+    // The symbols of all constraints are drawn together, after all plates.
+    this.symbol.renderOrder += 0.01;
     this.display?.add(this.symbol, this.back);
   }
 

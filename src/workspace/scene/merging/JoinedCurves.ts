@@ -1,4 +1,4 @@
-// The edited sketch has hundreds of curves with some points each. They are drawn with one object for each look. Other
+// The edited sketch has hundreds of curves with some points and constraints each. They are drawn with one object for each look. Other
 // sketches are one object each: they lie among see-through bodies, which need an order.
 import {
   BufferAttribute,
@@ -18,7 +18,11 @@ import { ElementType } from '../enums.ts';
 /** A wide line, or a single point at its own place. */
 type Stroke = (LineSegments2 | Points) & { material: Material };
 
-const kinds: readonly (ElementType | undefined)[] = [ElementType.CURVE, ElementType.POINT];
+const kinds: readonly (ElementType | undefined)[] = [
+  ElementType.CURVE,
+  ElementType.POINT,
+  ElementType.CONSTRAINT,
+];
 const identity = new Matrix4();
 
 export class JoinedCurves {
