@@ -7,6 +7,7 @@ import {
   resolvePickingEntity,
   resolvePickingIntersect,
   withoutHidden,
+  withoutYielding,
 } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
@@ -43,6 +44,8 @@ export function pickElement(
   types?: readonly ElementType[],
 ): InstancePickResult | null {
   let hits = withoutHidden(hitsUnder(event));
+  // The border of a datum plane beside the finger would keep a tool from the face under it.
+  if (types) hits = withoutYielding(hits, types);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {

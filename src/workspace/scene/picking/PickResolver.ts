@@ -229,7 +229,7 @@ const isFingerOnEdge = ({ isByFinger, object, elementRef }: RayHit) =>
   isByFinger && (elementRef ?? ownerOf(object))?.type === EDGE;
 
 /** A finger between two edges means the face, unless only edges are asked for. */
-const withoutYielding = (hits: readonly RayHit[], order: Types) =>
+export const withoutYielding = (hits: readonly RayHit[], order: Types): RayHit[] =>
   hits.filter(({ yieldsTo }) => yieldsTo === undefined || !order.includes(yieldsTo));
 
 /** These would hide what lies behind them: an edge beside the finger is often nearer than the face under it. */
