@@ -313,6 +313,14 @@ it.each([[[true]], [[false, true]]])('draws all segments of curves in a part, co
   expect(lines.geometry.index?.count).toBe(6 * kinds.length);
 });
 
+it('calls the file that an assembly came from by its name, without the path', () => {
+  const Instances = [{ Id: 'Origin1', Name: '1', ProtoId: '', Status: 'Normal', Visible: true }];
+  const InstanceTree = [{ Id: 'Origin1', Name: 'pumps/2026.07/镜筒.v2.asm' }];
+  const Data = { kind: 'AssemblyPartData' as const, Instances, InstanceTree };
+  DocumentLoader.parseAssemblyTree(received({ EntityType: 2, Mode: 'loadDoc', Status: 0, Data }));
+  expect(instanceTreeView.state.instanceTree.map(({ name }) => name)).toEqual(['镜筒']);
+});
+
 it('takes the face under a finger or the nearest piece where a part is smaller than the finger', () => {
   open();
   for (const instance of assemblyManager.instances) {

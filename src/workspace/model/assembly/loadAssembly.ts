@@ -59,7 +59,12 @@ function buildTree(nodes: readonly Node<'InstanceNode'>[], parent = ''): void {
   for (const node of nodes) {
     const instance = assemblyManager.getInstance(ModelDataReader.getId(node) ?? '');
     if (!instance) continue;
+    if (instance.id.startsWith('Origin')) instance.name = nameOfFile(node) || instance.name;
     assemblyManager.placeInstance(instance, parent);
     buildTree(ModelDataReader.getChildrenObjArray(node) ?? [], instance.id);
   }
 }
+
+/** Such a node stands for the file that the assembly came from, and has its path for a name. */
+const nameOfFile = (node: Node<'InstanceNode'>) =>
+  ModelDataReader.getName(node)?.split('/').at(-1)?.split('.')[0];
