@@ -114,8 +114,11 @@ export class MoveFace extends LiveState<State> {
   }
 
   private refused(): void {
+    const { good, state } = this;
     this.handle.refuse();
-    this.put(this.good ?? { isRefused: true });
+    const hasStayed = good && String(transformOf(good)) === String(transformOf(noMove));
+    // The user goes on turning from 0. Otherwise the fields of the other way would come up under his finger.
+    this.put(good ? { ...good, turning: hasStayed ? state.turning : good.turning } : { isRefused: true });
   }
 
   confirm(): void {
