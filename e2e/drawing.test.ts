@@ -144,7 +144,7 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   await frame.getByRole('button', { name: '上视基准面' }).tap();
   await frame.getByRole('button', { name: '折线' }).tap();
   await page.waitForTimeout(1500);
-  app.server.faults.push({ path: '/executeCommands', delay: 1500 });
+  app.server.faults.push({ path: '/executeCommands', delay: 6000 });
   for (const point of chain) await slide(page, point);
   const [address = ''] = page.frames()[1]?.url().split('?') ?? [];
   await doubleTap(page, button(page, '返回'));

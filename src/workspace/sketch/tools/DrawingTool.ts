@@ -170,10 +170,18 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     const own = this.ownPoint(spot);
     if (own) return { at: own, snap: 0, reach };
     const last = this.points.at(-1);
+    const { isRim, isFree } = this.purpose(...this.points);
     // A small circle runs so close to its centre that the finger on its rim touches that too.
-    if (pointed && last && isEqualPoint(last, at) && this.purpose(...this.points).isRim)
-      return { at: pointed, snap: 0, reach };
+    if (pointed && last && isEqualPoint(last, at) && isRim) return { at: pointed, snap: 0, reach };
+    // The middle line of a slot gives it no width, though the finger on its rim touches that too.
+    if (pointed && isFree && !this.givesShape(at)) return { at: pointed, snap: 0, reach };
     return ontoPiece(spot);
+  }
+
+  /** False only for a last point that leaves nothing to draw. */
+  private givesShape(at: Vector3): boolean {
+    const points = [...this.points, at];
+    return points.length < this.steps.length || this.commands(...points).length > 0;
   }
 
   protected hover(spot: Spot): void {

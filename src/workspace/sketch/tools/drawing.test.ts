@@ -239,6 +239,19 @@ it('turns back where the user taps beside the end of a line', async () => {
   expect(drawn()).toEqual(['-200,100 -100,100', 'R30 -100,130 -100,100 -100,160']);
 });
 
+it('gives a slot the width that a finger shows beside a point of its middle line', async () => {
+  await openSketch();
+  begin('CenterStraightSlot');
+  for (const [x, y] of [
+    [0, 0],
+    [60, 0],
+    [2, 7],
+  ] as const)
+    tap(x, y, 'touch');
+  await pieces.made();
+  expect(drawn()).toContain('-60,7 60,7');
+});
+
 it('closes a spline where a finger comes back to its first point', async () => {
   await openSketch();
   begin('InterpolationSpline');
