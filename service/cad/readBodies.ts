@@ -1,7 +1,7 @@
 // The bodies of a part: solids, then shells, loose faces and curves.
 import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
-import { type Library, type Shape, shapesIn } from './library.ts';
+import { attempt, type Library, type Shape, shapesIn } from './library.ts';
 import { Outline } from './Outline.ts';
 import { readFace } from './readFace.ts';
 import { sewn } from './sewn.ts';
@@ -16,11 +16,11 @@ export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[]
   const whole = looks?.of(shape);
   return [
     ...shapesIn(occ, part, 'SOLID').map(solid => {
-      const mass = solidMass(occ, solid);
-      refine(occ, solid, mass.volume);
+      const mass = attempt(() => solidMass(occ, solid));
+      if (mass) attempt(() => refine(occ, solid, mass.volume));
       const body = readBody(occ, solid, whole, looks);
       const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
-      return { ...body, mass: { ...mass, area } };
+      return { ...body, mass: mass && { ...mass, area } };
     }),
     ...open.map(body => readBody(occ, body, whole, looks)),
     ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
@@ -30,7 +30,7 @@ export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[]
 function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {
   const outline = new Outline(occ);
   const faces = shapesIn(occ, shape, 'FACE').flatMap(face => {
-    const read = readFace(occ, face, outline);
+    const read = attempt(() => readFace(occ, face, outline));
     return read ? { ...read, color: looks?.of(face).color } : [];
   });
   const [shell] = shapesIn(occ, shape, 'SHELL');
