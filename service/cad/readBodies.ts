@@ -1,4 +1,6 @@
 // The bodies of a part: solids, then shells, loose faces and curves.
+import { roughMass } from '../model/measuring/roughMass.ts';
+import { times } from '../model/vector.ts';
 import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
 import { attempt, type Library, type Shape, shapesIn } from './library.ts';
@@ -15,16 +17,24 @@ export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[]
   const curves = shapesIn(occ, part, 'EDGE', 'FACE');
   const whole = looks?.of(shape);
   return [
-    ...shapesIn(occ, part, 'SOLID').map(solid => {
-      const mass = attempt(() => solidMass(occ, solid));
-      if (mass) attempt(() => refine(occ, solid, mass.volume));
-      const body = readBody(occ, solid, whole, looks);
-      const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
-      return { ...body, mass: mass && { ...mass, area } };
-    }),
+    ...shapesIn(occ, part, 'SOLID').map(solid => readSolid(occ, solid, whole, looks)),
     ...open.map(body => readBody(occ, body, whole, looks)),
     ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
   ];
+}
+
+function readSolid(occ: Library, solid: Shape, whole?: Look, looks?: Looks): CadBody {
+  const mass = attempt(() => solidMass(occ, solid));
+  if (mass) attempt(() => refine(occ, solid, mass.volume));
+  const body = readBody(occ, solid, whole, looks);
+  const [, volume, ...moment] = roughMass(body.faces.map(({ mesh }) => mesh));
+  // Where a file describes a face wrongly, the library counts what isn't there.
+  const isTrue = mass && Math.abs(volume / mass.volume - 1) < 0.05;
+  const area = body.faces.reduce((sum, face) => sum + (face.area ?? 0), 0);
+  return {
+    ...body,
+    mass: { area, ...(isTrue ? mass : { volume, center: times(moment, 1 / (volume || 1)) }) },
+  };
 }
 
 function readBody(occ: Library, shape: Shape, whole: Look = {}, looks?: Looks): CadBody {

@@ -1,33 +1,41 @@
 // One face: its triangles as the app draws them, its surface and its edges.
-import type { Handle_Poly_Triangulation } from '@bitbybit-dev/occt';
-import type { Triangles } from '../model/mesh.ts';
-import { type Frame, place, times, turn } from '../model/vector.ts';
+import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
+import { type Triangles, areaOf as triangleArea } from '../model/mesh.ts';
+import { place, times, turn } from '../model/vector.ts';
 import type { CadFace } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
-import type { Outline } from './Outline.ts';
+import type { Grid, Outline } from './Outline.ts';
+import { coverAll, fillPlane } from './patch.ts';
 import { isTurned, surfaceOf } from './surfaceOf.ts';
-import { trianglesOn } from './triangulate.ts';
+import { trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
-export function readFace(occ: Library, shape: Shape, outline: Outline): CadFace | undefined {
-  const face = occ.TopoDS.Face_1(shape);
+export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
   const location = new occ.TopLoc_Location_1();
-  const triangulation = trianglesOn(occ, shape, location);
-  if (!triangulation) return undefined;
-  attempt(() => occ.StdPrs_ToolTriangulatedShape.ComputeNormals_1(face, triangulation));
-  const isReversed = isTurned(occ, shape);
-  const mesh = trianglesOf(triangulation, frameOfLocation(location), isReversed);
-  const grid = { triangulation, location, points: mesh.V };
-  return {
-    mesh,
-    surface: surfaceOf(occ, shape),
-    area: areaOf(occ, shape),
-    loops: shapesIn(occ, shape, 'WIRE').map(wire =>
-      shapesIn(occ, wire, 'EDGE')
-        .filter(edge => isReal(occ, edge, shape))
-        .map(edge => outline.edge(edge, grid)),
-    ),
-  };
+  const known = { surface: surfaceOf(occ, face), area: areaOf(occ, face) };
+  const triangulation = trianglesOn(occ, face, location);
+  if (triangulation) {
+    const mesh = trianglesOf(occ, face, triangulation, location);
+    return {
+      ...known,
+      mesh,
+      loops: loopsOf(occ, face, outline, { triangulation, location, points: mesh.V }),
+    };
+  }
+  const loops = loopsOf(occ, face, outline);
+  const edges = loops.map(loop => loop.flatMap(place => outline.edges[place] ?? []));
+  const patch =
+    known.surface.kind === 'plane' ? fillPlane(known.surface.normal, edges) : coverAll(occ, face, known.area);
+  const copy = patch ? undefined : trianglesOnCopy(occ, face, location);
+  const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
+  return mesh && { ...known, area: triangleArea(mesh), mesh, loops };
 }
+
+const loopsOf = (occ: Library, face: Shape, outline: Outline, grid?: Grid): number[][] =>
+  shapesIn(occ, face, 'WIRE').map(wire =>
+    shapesIn(occ, wire, 'EDGE')
+      .filter(edge => isReal(occ, edge, face))
+      .map(edge => outline.edge(edge, grid)),
+  );
 
 /** Where a surface meets itself, or shrinks to a point, the library has an edge that nobody sees. */
 function isReal(occ: Library, edge: Shape, face: Shape): boolean {
@@ -35,7 +43,14 @@ function isReal(occ: Library, edge: Shape, face: Shape): boolean {
   return !occ.BRep_Tool.Degenerated(line) && !occ.BRep_Tool.IsClosed_2(line, occ.TopoDS.Face_1(face));
 }
 
-function trianglesOf(handle: Handle_Poly_Triangulation, frame: Frame, isReversed: boolean): Triangles {
+function trianglesOf(
+  occ: Library,
+  face: Shape,
+  handle: Handle_Poly_Triangulation,
+  location: TopLoc_Location,
+): Triangles {
+  attempt(() => occ.StdPrs_ToolTriangulatedShape.ComputeNormals_1(occ.TopoDS.Face_1(face), handle));
+  const [frame, isReversed] = [frameOfLocation(location), isTurned(occ, face)];
   const grid = handle.get();
   const [points, corners] = [grid.NbNodes(), grid.NbTriangles()];
   const mesh = {

@@ -32,27 +32,25 @@ const countIn = (occ: Library, solid: Shape): number =>
     return count + (triangulation?.get().NbTriangles() ?? 0);
   }, 0);
 
-/** The triangles of a face. What the library leaves out is tried alone, then as a free form. */
-export function trianglesOn(
-  occ: Library,
-  face: Shape,
-  location: TopLoc_Location,
-): Handle_Poly_Triangulation | undefined {
-  const found = () => {
-    const handle = occ.BRep_Tool.Triangulation(occ.TopoDS.Face_1(face), location, 0 as never);
-    return handle.IsNull() || handle.get().NbTriangles() === 0 ? undefined : handle;
-  };
-  const known = found();
+type Handle = Handle_Poly_Triangulation | undefined;
+
+/** The triangles of a face. One that the library has left out is tried alone. */
+export function trianglesOn(occ: Library, face: Shape, location: TopLoc_Location): Handle {
+  const known = found(occ, face, location);
   if (known) return known;
-  const size = distance * sizeOf(occ, face);
-  mesh(occ, face, size, angle);
-  const alone = found();
-  if (alone) return alone;
-  const free = attempt(() => new occ.BRepBuilderAPI_GTransform_2(face, new occ.gp_GTrsf_1(), true).Shape());
-  if (!free) return undefined;
-  mesh(occ, free, size, angle);
-  const handle = occ.BRep_Tool.Triangulation(occ.TopoDS.Face_1(free), location, 0 as never);
-  return handle.IsNull() ? undefined : handle;
+  mesh(occ, face, distance * sizeOf(occ, face), angle);
+  return found(occ, face, location);
+}
+
+/** The last resort: the same face as a free form. */
+export function trianglesOnCopy(occ: Library, face: Shape, location: TopLoc_Location): Handle {
+  const copy = attempt(() => new occ.BRepBuilderAPI_GTransform_2(face, new occ.gp_GTrsf_1(), true).Shape());
+  return copy && trianglesOn(occ, copy, location);
+}
+
+function found(occ: Library, face: Shape, location: TopLoc_Location): Handle {
+  const handle = occ.BRep_Tool.Triangulation(occ.TopoDS.Face_1(face), location, 0 as never);
+  return handle.IsNull() || handle.get().NbTriangles() === 0 ? undefined : handle;
 }
 
 const mesh = (occ: Library, shape: Shape, off: number, turn: number) =>
