@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
-import { type App, button, phone, signedIn, soon, test } from './app.ts';
+import { findDocument } from '../service/documents.ts';
+import { type App, addressOf, button, phone, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
 const plate = readFileSync('service/cad/plate.step');
@@ -54,6 +55,18 @@ test('a file goes up with its true progress, is converted, stands first in the l
   await page.getByText(file.name, { exact: true }).tap();
   await button(page, '特征面板').tap();
   await page.getByText('导入1').waitFor();
+});
+
+test('whoever opens a file before it is converted needs only ask again', async ({ app }) => {
+  const address = addressOf(app, '法兰连接组件');
+  const document = findDocument(app.data, address.split('/').pop() ?? '');
+  Object.assign(document ?? {}, { documentType: 'ToConvertDocument' });
+  const page = await signedIn(app);
+  await page.goto(address);
+  await page.getByText('无法打开').waitFor();
+  Object.assign(document ?? {}, { documentType: 'AssemblyDocument' });
+  await button(page, '刷新页面').tap();
+  await button(page, '装配面板').waitFor();
 });
 
 test('an upload that breaks off says so, and the next import can start at once', async ({ app }) => {

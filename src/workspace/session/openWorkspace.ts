@@ -26,7 +26,8 @@ export function openWorkspace(documentId: string): () => void {
   const endListening = eventBus.on('showRefreshTip', reason => opening.lose(reason));
   const known = documentController.getDocumentById(documentId);
   opening.begin(documentId, known);
-  if (known) connect(known, () => open);
+  // A file may have been converted since the list was loaded.
+  if (known && known.type !== DocumentType.ToConvertDocument) connect(known, () => open);
   else find(documentId, () => open);
   return () => {
     open = false;
@@ -35,7 +36,7 @@ export function openWorkspace(documentId: string): () => void {
   };
 }
 
-/** For a document whose project hasn't been loaded yet. */
+/** Loads the project first. */
 async function find(documentId: string, isOpen: IsOpen): Promise<void> {
   try {
     await loadProject(appManager.projectId);
