@@ -53,8 +53,11 @@ export function useEdgeSwipe(navigation: Navigation) {
   return {
     onPointerDown: begin,
     onPointerMove: pull,
-    onPointerUp: ({ currentTarget, pointerId, clientX }: PointerEvent<HTMLElement>) => {
+    onPointerUp: (event: PointerEvent<HTMLElement>) => {
+      // A busy phone tells of a quick swipe only at its end.
+      pull(event);
       const { current } = swipe;
+      const { currentTarget, pointerId, clientX } = event;
       if (pointerId === current?.finger) end(currentTarget, clientX - current.x > innerWidth / 3);
     },
     // The browser scrolls a list with this finger.
