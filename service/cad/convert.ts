@@ -9,7 +9,13 @@ export type Order = { readonly files: CadFiles; readonly name: string; readonly 
 export type Progress = 'DECOMPRESSION' | 'RUNNING';
 export type Answer = Converted | { readonly reason: string };
 
-const limits = { seconds: 300, megabytes: 3000 };
+type Limit = { readonly seconds: number; readonly megabytes: number };
+
+/** A small file that takes minutes is damaged, and others wait behind it. */
+function limitFor(files: CadFiles): Limit {
+  const bytes = [...files.values()].reduce((sum, content) => sum + content.length, 0);
+  return { seconds: 60 + 12 * (bytes / 2 ** 20), megabytes: 3000 };
+}
 
 /** When the last file that was handed in has been read. */
 let line: Promise<unknown> = Promise.resolve();
@@ -19,7 +25,7 @@ export function convert(
   files: CadFiles,
   name: string,
   tell: (progress: Progress) => void = () => {},
-  limit = limits,
+  limit = limitFor(files),
 ): Promise<Converted> {
   const result = line.then(() => {
     tell('RUNNING');
@@ -33,7 +39,7 @@ function readApart(
   files: CadFiles,
   name: string,
   tell: (progress: Progress) => void,
-  { seconds, megabytes }: typeof limits,
+  { seconds, megabytes }: Limit,
 ): Promise<Converted> {
   const reader = fork(fileURLToPath(new URL('./readingProcess.mjs', import.meta.url)), {
     serialization: 'advanced',

@@ -6,25 +6,25 @@ const most = 5000;
 
 type Follow = (old: Shape, sewn: Shape) => void;
 
-/** Joins the loose faces of a part where their edges meet. `follow` is told what became of each. */
+/** Joins the faces of a part that belong to no solid, where their edges meet. `follow` is told what became of each. */
 export function sewn(occ: Library, part: Shape, follow: Follow = () => {}): Shape {
-  const loose = shapesIn(occ, part, 'FACE', 'SHELL');
-  if (loose.length < 2 || loose.length > most) return part;
+  const pieces = [...shapesIn(occ, part, 'SHELL', 'SOLID'), ...shapesIn(occ, part, 'FACE', 'SHELL')];
+  const loose = shapesIn(occ, part, 'FACE', 'SOLID');
+  if (pieces.length < 2 || loose.length > most) return part;
   const sewing = new occ.BRepBuilderAPI_Sewing(0.01, true, true, true, false);
   for (const face of loose) sewing.Add(face);
   attempt(() => sewing.Perform(new occ.Message_ProgressRange_1()));
   const whole = sewing.SewedShape();
   if (whole.IsNull()) return part;
   for (const face of loose) follow(face, sewing.ModifiedSubShape(face));
-  const pieces = [
+  const bodies = [
     ...shapesIn(occ, part, 'SOLID'),
-    ...shapesIn(occ, part, 'SHELL', 'SOLID'),
     ...shapesIn(occ, whole, 'SHELL').map(shell => solidOf(occ, shell)),
     ...shapesIn(occ, whole, 'FACE', 'SHELL'),
     ...shapesIn(occ, part, 'EDGE', 'FACE'),
   ];
   const list = new occ.TopTools_ListOfShape_1();
-  for (const piece of pieces) list.Append_1(piece);
+  for (const body of bodies) list.Append_1(body);
   return occ.BitByBitDev.BitListOfShapesToCompound(list);
 }
 
