@@ -50,6 +50,12 @@ it('reads a part that lies metres from its origin, with its colours and exact fi
   ask('createMoveFace', { MoveFaces: [top], TransformMatrix: up });
   const { Volume = 0 } = mass() as Plain<'MassPropertyData'>;
   expect(Volume / (1.5 * volume)).toBeCloseTo(1, 3);
+  // Tilted about its own middle, the top leaves the volume as it was.
+  const [sine, cosine] = [Math.sin(0.1), Math.cos(0.1)];
+  const [x, z] = [3320 - cosine * 3320 - sine * 815, 815 + sine * 3320 - cosine * 815];
+  const turned = [cosine, 0, -sine, 0, 1, 0, sine, 0, cosine, x, 0, z];
+  ask('createMoveFace', { MoveFaces: [top], TransformMatrix: turned });
+  expect((mass() as Plain<'MassPropertyData'>).Volume).toBeCloseTo(Volume, 3);
   // The plate is so far from the axis that its top would end below its bottom.
   const tilted = [0.995, 0, -0.0998, 0, 1, 0, 0.0998, 0, 0.995, 0, 0, 0];
   expect(ask('createMoveFace', { MoveFaces: [top], TransformMatrix: tilted })).toBeUndefined();

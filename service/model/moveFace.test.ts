@@ -3,6 +3,7 @@ import { runOnPart } from './commands.ts';
 import { PartDocument } from './PartDocument.ts';
 import type { Plain } from './records.ts';
 import { bolt } from './samples/bolt.ts';
+import { flange } from './samples/flange.ts';
 import { pointsOf } from './vector.ts';
 
 it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {
@@ -43,4 +44,19 @@ it('moves the top of a bolt, moves it anew from where it was, and refuses what t
   expect(volume() - before).toBeCloseTo(5 * hexagon, 3);
   run('undo');
   expect(volume() - before).toBeCloseTo(2 * hexagon, 3);
+});
+
+it('takes roundings along with the face between them', () => {
+  const document = new PartDocument(flange);
+  const run = (Type: string, config: object) =>
+    runOnPart(document, [{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }]).Data;
+  const volume = () =>
+    (run('QueryMassProperties', { EntityIds: [], InstanceIds: [] }) as Plain<'MassPropertyData'>).Volume ?? 0;
+  const top = [...document.content.elements.values()].find(
+    ({ A }) => A?.Geometry?.Box?.MinCorner?.[1] === 16 && A.Geometry.Box.MaxCorner?.[1] === 16,
+  )?.ID;
+  const before = volume();
+  run('createMoveFace', { MoveFaces: [top], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 5, 0] });
+  const ring = Math.PI * (80 ** 2 - 42 ** 2 - 8 * 7 ** 2);
+  expect((volume() - before) / (5 * ring)).toBeCloseTo(1, 3);
 });
