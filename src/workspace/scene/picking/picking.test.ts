@@ -286,5 +286,6 @@ it('meets a plane only where the user can see it', () => {
       ?.toArray()
       .map(Math.round),
   ).toEqual([100, 0, 7]);
+  expect(meet(new Plane(new Vector3(0, 0, 1), -80_000))?.z).toBeCloseTo(80_000);
   expect(meet(new Plane(new Vector3(1, 0, 0), 0))).toBeNull();
 });

@@ -30,10 +30,12 @@ function aimAtTouch(camera: OrthographicCamera, event: ViewTouchEvent, around: n
   const reach = isFinger(event) ? fingerSearch(camera, around) : undefined;
   dynamicRaycaster.updateThreshold(camera, SceneBoundingBox.getBoundBoxSize(), reach);
   raycaster.setFromCamera(toDeviceCoordinates(locationX, locationY, pointer), camera);
-  // The camera stays near its target whatever the model's size: what the user sees may lie far behind it.
-  raycaster.ray.recast(-Math.max(10_000, camera.far));
+  raycaster.ray.recast(-reachBack(camera));
   return raycaster;
 }
+
+/** The camera stays near its target whatever the model's size: what the user sees may lie far behind it. */
+export const reachBack = ({ far }: OrthographicCamera): number => Math.max(10_000, far);
 
 function nearestFirst(
   camera: OrthographicCamera,
@@ -80,6 +82,6 @@ export function calcIntersectionsWithPlane(
   const { raycaster } = dynamicRaycaster;
   pointer.set(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
   raycaster.setFromCamera(pointer, camera);
-  raycaster.ray.recast(-SceneBoundingBox.getBoundBoxSize());
+  raycaster.ray.recast(-reachBack(camera));
   return raycaster.ray.intersectPlane(plane, new Vector3());
 }

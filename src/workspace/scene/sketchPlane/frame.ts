@@ -2,7 +2,6 @@
 // and the screen. Screen points are pixels of the 3D view, y downwards.
 
 import { Raycaster, Vector3 } from 'three';
-import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { scene } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
@@ -24,7 +23,7 @@ export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
   raycaster.setFromCamera(toDeviceCoordinates(point.x - left, point.y - top), scene.camera);
   const { ray } = raycaster;
   // A sketch plane behind the camera is still seen.
-  ray.origin.addScaledVector(ray.direction, -SceneBoundingBox.getBoundBoxSize());
+  ray.origin.addScaledVector(ray.direction, -scene.camera.far);
   return ray.intersectPlane(sketchManager.geoPlane, new Vector3());
 }
 
