@@ -6,9 +6,9 @@ import {
   elementOf,
   resolvePickingEntity,
   resolvePickingIntersect,
-  withoutHidden,
   withoutYielding,
 } from '../../scene/picking/PickResolver.ts';
+import { withoutHidden } from '../../scene/picking/withoutHidden.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
 import { assemblyManager } from './assemblyManager.ts';
@@ -70,11 +70,12 @@ export function pickElement(
  * open counts too.
  */
 export function pickBody(event: ViewTouchEvent): PickedBody | null {
-  for (const hit of hitsUnder(event)) {
-    const element = elementOf(hit);
-    if (element?.type === FACE || element?.type === EDGE) return { instance: instanceOf(hit), element };
-  }
-  return null;
+  const hits = hitsUnder(event);
+  const first = (type: ElementType) => hits.find(hit => elementOf(hit)?.type === type);
+  // Beside the finger there may be an edge of another body.
+  const hit = first(FACE) ?? first(EDGE);
+  const element = hit && elementOf(hit);
+  return element ? { instance: instanceOf(hit), element } : null;
 }
 
 function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {

@@ -77,7 +77,7 @@ const annotationOrder: readonly ElementType[] = [
   LABEL,
 ];
 
-const opaque: ReadonlySet<RenderMode> = new Set([
+export const opaque: ReadonlySet<RenderMode> = new Set([
   RenderMode.Shaded,
   RenderMode.ShadedWithoutEdges,
   RenderMode.NoHiddenLines,
@@ -185,22 +185,6 @@ export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = [
     ...others.filter(({ distance, isCap }) => distance < hiddenFrom && !isCap),
     ...planes.filter(({ distance }) => distance < nearest.distance),
   ];
-}
-
-const surfaces: Types = [FACE, MESH, SURFACE];
-const hideable: Types = [...surfaces, EDGE, VERTEX, SKETCHREGION, DATUMPLANE];
-
-/** Of all surfaces under the finger the user sees only the nearest, whatever it belongs to. */
-export function withoutHidden(hits: readonly RayHit[]): readonly RayHit[] {
-  const isOf = (hit: RayHit, types: Types) => types.includes(elementOf(hit)?.type as ElementType);
-  const isOpaque = scene && opaque.has(scene.renderMode);
-  const nearest = hits.find(hit => (isOpaque || hit.isCap) && isOf(hit, surfaces));
-  if (!nearest || !scene) return hits;
-  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
-  return hits.filter(hit => {
-    if (hit === nearest || !isOf(hit, hideable)) return true;
-    return !isOf(hit, surfaces) && hit.distance < hiddenFrom;
-  });
 }
 
 /** An object may be hit for one of many elements. The hit then names the element. */
