@@ -1,4 +1,5 @@
 import { eventBus } from './eventBus.ts';
+import { insist } from './insist.ts';
 import { get, post, type ReplyType } from './request.ts';
 
 /** What most endpoints answer. The code 200 is success; with any other, `message` is for the user. */
@@ -67,6 +68,11 @@ function isRefusal(reply: unknown): boolean {
 export const httpClient = {
   get<Reply = ApiReply>(url: string, replyType?: ReplyType): Promise<Reply> {
     return guarded(() => get(url, { replyType }));
+  },
+
+  /** For what a document is opened with, also right after sleep. */
+  insist<Reply = ApiReply>(url: string): Promise<Reply> {
+    return guarded(() => insist(patience => get<Reply>(url, { patience })));
   },
 
   post<Reply = ApiReply>(

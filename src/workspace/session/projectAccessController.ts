@@ -47,7 +47,7 @@ class ProjectAccessController extends LiveState<State> {
     for (const pause of pauses) {
       await new Promise(resolve => setTimeout(resolve, pause));
       if (!isNewest()) return;
-      const rights = await httpClient.get<unknown>(`/checkPermission/${projectId}`).catch(String);
+      const rights = await httpClient.insist<unknown>(`/checkPermission/${projectId}`).catch(String);
       if (!isNewest()) return;
       if (Array.isArray(rights)) return this.set({ accessRights: rights.map(String) });
       console.warn('access rights', rights);

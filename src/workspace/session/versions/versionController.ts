@@ -56,7 +56,7 @@ class VersionController extends LiveState<Shown> {
   }
 
   getActiveVersionOfDocument(documentId: string): Promise<VersionRecord | null> {
-    return httpClient.get(`/activeVersionOfDoc/${documentId}`);
+    return httpClient.insist(`/activeVersionOfDoc/${documentId}`);
   }
   getVersionNode(nodeId: string): Promise<ApiReply<VersionRecord | null>> {
     return httpClient.get(`/versionNode/${nodeId}`);
