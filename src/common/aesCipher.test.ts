@@ -1,7 +1,6 @@
 import { createCipheriv } from 'node:crypto';
-import { buffer } from 'node:stream/consumers';
-import { createDeflate, deflateSync } from 'node:zlib';
-import { expect, test, vi } from 'vitest';
+import { deflateSync } from 'node:zlib';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { AesCipher } from './aesCipher.ts';
 
 function seal(content: Buffer): Uint8Array<ArrayBuffer> {
@@ -25,9 +24,11 @@ test('messages are handed over in the order in which they came', async () => {
 });
 
 test('a message that inflates beyond what a phone holds is refused as such', async () => {
-  const zeros = Buffer.alloc(2 ** 26);
-  const deflate = createDeflate();
-  for (let i = 0; i < 9; i += 1) deflate.write(zeros);
-  deflate.end();
-  await expect(AesCipher.decrypt(seal(await buffer(deflate)))).rejects.toThrow(RangeError);
+  const { mostBytes } = AesCipher;
+  onTestFinished(() => void Object.assign(AesCipher, { mostBytes }));
+  AesCipher.mostBytes = 1_000_000;
+  const messages = [900_000, 1_100_000].map(size => seal(deflateSync(Buffer.alloc(size))));
+  const [small, large] = messages.map(message => AesCipher.decrypt(message));
+  await expect(large).rejects.toThrow(RangeError);
+  expect(await small).toHaveLength(900_000);
 });

@@ -17,11 +17,8 @@ function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
 }
 
-/** A message of some hundred kilobytes can inflate to more than any phone can hold. */
-const mostBytes = 512 * 1024 ** 2;
-
 function limited(): TransformStream<Uint8Array, Uint8Array> {
-  let left = mostBytes;
+  let left = AesCipher.mostBytes;
   return new TransformStream({
     transform(chunk, controller) {
       left -= chunk.length;
@@ -61,6 +58,9 @@ async function open(bytes: Uint8Array<ArrayBuffer>, mode: DataModeType): Promise
 let lastOpened: Promise<void> = Promise.resolve();
 
 export const AesCipher = {
+  /** A message of some hundred kilobytes can inflate to more than any phone can hold. */
+  mostBytes: 512 * 1024 ** 2,
+
   stringToBytes,
 
   /** The service compares cipher texts: the same text must always give the same one. */
