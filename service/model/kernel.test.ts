@@ -272,11 +272,22 @@ it('shows previews of every kind and changes nothing by them', () => {
   expect(document.state).toBe(before);
 });
 
+it('renames and deletes a body that is named by its topology id', () => {
+  const document = new PartDocument(fixture);
+  const names = () =>
+    [...document.content.entities.values()].flatMap(({ Name, TID }) => (TID === 'plate' ? Name : []));
+  runOnPart(document, [command('renameEntity', 0, { EntityId: 'plate', Name: '底板' })]);
+  expect(names()).toEqual(['底板']);
+  runOnPart(document, [command('deleteEntity', 0, { EntityIds: ['plate'] })]);
+  expect(names()).toEqual([]);
+});
+
 it('refuses what can not be done and changes nothing', () => {
   const document = new PartDocument(flange);
   const before = document.state;
   for (const list of [
     [command('deleteFeature', 1)],
+    [command('deleteEntity', 0, { EntityIds: ['noSuchBody'] })],
     [command('rollForward'), command('noSuchCommand')],
     [command('undo')],
   ])

@@ -64,6 +64,10 @@ const inWords = ({ element, snap }: Spot) =>
 
 /** What a drawing tool does with the points that a finger sets. */
 interface Drawing {
+  readonly steps: readonly string[];
+  preview(...points: readonly Vector3[]): unknown;
+  aids(...points: readonly Vector3[]): unknown;
+  measures(...points: readonly Vector3[]): unknown;
   pick(spot: Spot): void;
   commands(...points: readonly Vector3[]): readonly KernelCommand[];
   bonds(commands: readonly KernelCommand[]): Bonds | undefined;
@@ -101,6 +105,16 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
     }
   expect(sent).toBeGreaterThan(0);
   expect([...refusals]).toEqual([]);
+});
+
+it.each(Object.entries(toolGroups.绘制 ?? {}))('%s shows something from the second point on', (_, Tool) => {
+  const tool = new Tool() as unknown as Drawing;
+  const { length } = tool.steps;
+  for (let count = 2; count <= length; count += 1)
+    for (const part of ['preview', 'aids', 'measures'] as const) {
+      const show = () => tool[part](...free.slice(0, count));
+      expect(show, `${part}() with ${count} of ${length} points`).not.toThrow();
+    }
 });
 
 /** How many ends of curves lie on another one's end. */
