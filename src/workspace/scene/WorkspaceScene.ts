@@ -15,12 +15,13 @@ import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
 import { SelectionOutline } from './effects/SelectionOutline.ts';
-import { type RenderMode, ViewState } from './enums.ts';
+import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
+import { rimStrength } from './materials/MetalMaterial.ts';
 import { JoinedSelection } from './merging/JoinedSelection.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelLook } from './modelLook.ts';
@@ -252,6 +253,7 @@ export class WorkspaceScene {
 
   /** Draws what the camera sees of the scene, without the labels over it. */
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
+    rimStrength.value = this.renderMode === RenderMode.Shaded ? 1 : 0;
     this.lightPicture.draw(renderer, camera);
     withFittedDepth(camera, target, () =>
       this.mergedBodies.draw(camera, () => renderer.render(this.scene, camera)),
