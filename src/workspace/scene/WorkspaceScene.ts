@@ -21,6 +21,7 @@ import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
+import { halfPicture } from './materials/EdgeMaterial.ts';
 import { rimStrength } from './materials/MetalMaterial.ts';
 import { JoinedSelection } from './merging/JoinedSelection.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
@@ -253,6 +254,8 @@ export class WorkspaceScene {
 
   /** Draws what the camera sees of the scene, without the labels over it. */
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
+    halfPicture.value =
+      (renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(new Vector2()).y) / 2;
     rimStrength.value = this.renderMode === RenderMode.Shaded ? 1 : 0;
     this.lightPicture.draw(renderer, camera);
     withFittedDepth(camera, target, () =>

@@ -1,9 +1,11 @@
-import { BufferAttribute, BufferGeometry, type Ray, Vector3 } from 'three';
-import { setBounds } from './boxAround.ts';
+import { Box3, BufferAttribute, BufferGeometry, type Ray, Vector3 } from 'three';
+import { roomIn } from '../../scene/materials/EdgeMaterial.ts';
+import { boxAround, setBounds } from './boxAround.ts';
 import { type DisplayRecord, positionsOf } from './displayRecords.ts';
 import { indexArray } from './indexBuffers.ts';
 
 const [from, to] = [new Vector3(), new Vector3()];
+const line = new Box3();
 
 /** One drawn piece of an edge. Like `Triangles` it hands its points over to the body. */
 export class Polyline {
@@ -75,5 +77,19 @@ function segments(lines: readonly Polyline[], position: Float32Array): BufferGeo
   const geometry = new BufferGeometry();
   geometry.setAttribute('position', new BufferAttribute(position, 3));
   setBounds(geometry, position);
+  geometry.setAttribute('room', new BufferAttribute(roomsOf(drawn, geometry.boundingBox ?? new Box3()), 1));
   return geometry.setIndex(new BufferAttribute(index, 1));
+}
+
+/** A line has as much room as the body, or less if the line itself is small. */
+function roomsOf(lines: readonly Polyline[], body: Box3): Float32Array {
+  const rooms = new Float32Array(lines.reduce((sum, { length }) => sum + length / 3, 0));
+  const most = roomIn(body);
+  let at = 0;
+  for (const { position, length } of lines) {
+    const { min, max } = boxAround([position], line);
+    rooms.fill(Math.min(most, min.distanceTo(max)), at, at + length / 3);
+    at += length / 3;
+  }
+  return rooms;
 }

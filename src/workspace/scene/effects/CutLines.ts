@@ -1,19 +1,21 @@
 import {
+  type Box3,
+  BufferAttribute,
   BufferGeometry,
   InterleavedBuffer,
   InterleavedBufferAttribute,
-  LineBasicMaterial,
   type Plane,
   Vector4,
   type WebGLProgramParametersWithUniforms,
 } from 'three';
 import { Colors } from '../colors.ts';
+import { EdgeMaterial, roomIn } from '../materials/EdgeMaterial.ts';
 
 /**
  * Makes a line for each triangle. `CutLineMaterial` lays it where a plane cuts the triangle, so both ends of a line
  * know all three corners.
  */
-export function cutLines({ attributes, index, boundingSphere }: BufferGeometry): BufferGeometry {
+export function cutLines({ attributes, index, boundingBox, boundingSphere }: BufferGeometry): BufferGeometry {
   const points = attributes.position?.array ?? [];
   const order = index?.array ?? [];
   // The numbers of a corner follow each other. The corners of an end lie one after the other.
@@ -28,12 +30,26 @@ export function cutLines({ attributes, index, boundingSphere }: BufferGeometry):
   const lines = new BufferGeometry();
   for (const [place, corner] of ['position', 'second', 'third'].entries())
     lines.setAttribute(corner, new InterleavedBufferAttribute(numbers, 3, 3 * place));
+  lines.setAttribute('room', new BufferAttribute(roomsOf(order, attributes.room?.array, boundingBox), 1));
   lines.boundingSphere = boundingSphere;
   return lines;
 }
 
+/** Both ends of a line have the room of the body that is cut there. */
+function roomsOf(
+  order: ArrayLike<number>,
+  rooms: ArrayLike<number> | undefined,
+  whole: Box3 | null,
+): Float32Array {
+  const found = new Float32Array((2 * order.length) / 3);
+  if (!rooms) return found.fill(whole ? roomIn(whole) : 0);
+  for (let end = 0; end < found.length; end += 1)
+    found[end] = rooms[order[3 * (end >> 1)] as number] as number;
+  return found;
+}
+
 /** The graphics card finds the lines anew in each frame, so dragging the plane costs nothing extra. */
-export class CutLineMaterial extends LineBasicMaterial {
+export class CutLineMaterial extends EdgeMaterial {
   private readonly cut = { value: new Vector4() };
 
   constructor() {
@@ -45,6 +61,7 @@ export class CutLineMaterial extends LineBasicMaterial {
   }
 
   override onBeforeCompile(shader: WebGLProgramParametersWithUniforms): void {
+    super.onBeforeCompile(shader);
     shader.uniforms.cut = this.cut;
     shader.vertexShader = shader.vertexShader
       .replace(

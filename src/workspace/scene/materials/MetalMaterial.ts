@@ -14,7 +14,7 @@ export const rimStrength = { value: 1 };
  */
 const rim = `float turn = fwidth(normal.z);
   float left = abs(normal.z) / max(2.0 * turn, 1e-6);
-  float rim = rimStrength * clamp(1.6 - left, 0.0, 1.0) * (1.0 - smoothstep(0.25, 0.6, turn)) * step(1.0, diffuseColor.a);`;
+  float rim = rimStrength * clamp(1.6 - left, 0.0, 1.0) * (1.0 - smoothstep(0.2, 0.42, turn)) * step(1.0, diffuseColor.a);`;
 
 /** Where in the light picture a direction stands. All of them lie on a disc, those that face the viewer inside. */
 const toPicture = 'normal.xy * inversesqrt(8.0 * (1.0 + max(normal.z, -0.99))) + 0.5';

@@ -2,6 +2,7 @@
 import { CustomBlending, DstColorFactor, GreaterDepth, ZeroFactor } from 'three';
 import { Colors } from '../colors.ts';
 import {
+  edge,
   materialSet,
   noDepth,
   offset,
@@ -19,9 +20,9 @@ export const EdgeMaterials = materialSet(
   'EdgeMaterials',
   {
     preview: thinLine('EDGE.PREVIEW', { transparent: true, opacity: 0.5 }),
-    outwork: thinLine('EDGE.NORMAL'),
+    outwork: edge('EDGE.NORMAL'),
     silhouette: silhouette('EDGE.NORMAL'),
-    opaque: thinLine('EDGE.NORMAL'),
+    opaque: edge('EDGE.NORMAL'),
     fix: thinLine('EDGE.FIX', onTop),
     normal: thinLine('EDGE.OUTWORK', onTop),
     highlightNormal: thinLine('GENERAL.HIGHLIGHT', onTop),

@@ -18,6 +18,7 @@ import { LineMaterial, type LineMaterialParameters } from 'three/addons/lines/Li
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ColorName, colorOf, Effect } from '../colors.ts';
 import { DashedThinLineMaterial, DashedWideLineMaterial } from './dashedLines.ts';
+import { EdgeMaterial } from './EdgeMaterial.ts';
 import { MatInfo } from './MatInfo.ts';
 import { MetalMaterial } from './MetalMaterial.ts';
 import { SilhouetteMaterial } from './SilhouetteMaterial.ts';
@@ -75,6 +76,8 @@ export const flat = (paint: Paint, more: MeshBasicMaterialParameters = {}) =>
 
 export const thinLine = (paint: Paint, more: LineBasicMaterialParameters = {}) =>
   look(new LineBasicMaterial({ ...colored(paint), ...more }), paint);
+
+export const edge = (paint: Paint) => look(new EdgeMaterial(colored(paint)), paint);
 
 export const thinDashes = (paint: Paint, scale: number, more: LineDashedMaterialParameters = {}) =>
   look(new DashedThinLineMaterial({ ...colored(paint), scale, dashSize: 1, gapSize: 2, ...more }), paint);

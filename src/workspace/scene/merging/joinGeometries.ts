@@ -1,6 +1,6 @@
 import { Box3, BufferAttribute, BufferGeometry, Sphere } from 'three';
 
-/** Puts geometries of one kind one behind the other into a new one, with the named attributes of three numbers each. */
+/** Puts geometries of one kind one behind the other into a new one, with the named attributes. */
 export function joinGeometries(
   parts: readonly BufferGeometry[],
   names: readonly string[] = ['position'],
@@ -8,14 +8,15 @@ export function joinGeometries(
   const vertices = parts.reduce((sum, part) => sum + part.getAttribute('position').count, 0);
   const joined = new BufferGeometry();
   for (const name of names) {
-    const numbers = new Float32Array(3 * vertices);
+    const itemSize = parts[0]?.getAttribute(name).itemSize ?? 3;
+    const numbers = new Float32Array(itemSize * vertices);
     let at = 0;
     for (const part of parts) {
       const { array } = part.getAttribute(name);
       numbers.set(array, at);
       at += array.length;
     }
-    joined.setAttribute(name, new BufferAttribute(numbers, 3));
+    joined.setAttribute(name, new BufferAttribute(numbers, itemSize));
   }
   joined.boundingBox = boxOf(parts);
   joined.boundingSphere = joined.boundingBox.getBoundingSphere(new Sphere());
