@@ -222,3 +222,20 @@ function isDrawn(canvas: Element): boolean {
   const pixels = (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height).data;
   return pixels?.some((value, at) => at % 4 < 3 && value < 100 && pixels[at - (at % 4) + 3] === 255) ?? false;
 }
+
+test('a picture that the graphics processor has lost for good is offered anew', async ({ app }) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const canvas = page.locator('[data-testid=model-view] canvas');
+  await canvas.evaluate((canvas: HTMLCanvasElement) =>
+    canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext(),
+  );
+  await page.getByText('三维画面无法恢复').waitFor();
+  await button(page, '刷新页面').click();
+  await soon(async () => {
+    const isLost = await canvas.evaluate((canvas: HTMLCanvasElement) =>
+      canvas.getContext('webgl2')?.isContextLost(),
+    );
+    expect(isLost).toBe(false);
+  });
+});

@@ -28,7 +28,7 @@ export function StartUpScreen() {
   const later = useDelay();
 
   useEffect(() => {
-    hasConsent().then(given => (given ? later(splashTime, checkIsLogin) : setVisible(true)));
+    hasConsent().then(given => (given ? leaveAfterSplash(later) : setVisible(true)));
   }, [later]);
   useEffect(() => {
     hideStatusBar();
@@ -39,7 +39,7 @@ export function StartUpScreen() {
   async function agree() {
     setVisible(false);
     await setItem('isFirstLogin', 'IS_FIRST_LOGIN').catch(error => console.error('consent', error));
-    later(splashTime, checkIsLogin);
+    leaveAfterSplash(later);
   }
 
   if (documentAt(location.pathname)) return <LoadingCover />;
@@ -70,20 +70,29 @@ async function hasConsent(): Promise<boolean> {
   }
 }
 
-async function checkIsLogin(): Promise<void> {
-  tellOfLostPage();
+/** The session is asked for while the splash is shown. */
+function leaveAfterSplash(later: ReturnType<typeof useDelay>): void {
+  const isSignedIn = findSession();
+  later(splashTime, async () => leaveSplash(await isSignedIn));
+}
+
+async function findSession(): Promise<boolean> {
   try {
-    if (isSignedOut() || (await within(patience, renewSession())) === 'lapsed')
-      return navigation.reset('Login');
-    const address = documentAt(location.pathname);
-    if (address) openAlone(address);
-    else enterHome();
+    return !isSignedOut() && (await within(patience, renewSession())) !== 'lapsed';
   } catch (error) {
     console.warn('start-up', error);
     // A late answer must not sign anybody in while the sign-in screen is shown.
     userSession.end();
-    navigation.reset('Login');
+    return false;
   }
+}
+
+function leaveSplash(isSignedIn: boolean): void {
+  tellOfLostPage();
+  const address = documentAt(location.pathname);
+  if (!isSignedIn) navigation.reset('Login');
+  else if (address) openAlone(address);
+  else enterHome();
 }
 
 async function tellOfLostPage(): Promise<void> {

@@ -7,6 +7,7 @@ import styles from './ModelView.module.css';
 import { prepareSelection, takeRenderer } from './preparedRenderer.ts';
 import { selectOnTap } from './selectOnTap.ts';
 import { slideWithView } from './slideWithView.ts';
+import { watchPicture } from './watchPicture.ts';
 
 /** It begins with the whole model, unless the user has looked at it before. */
 export function ModelView({ seen }: { seen?: KeptView | undefined }) {
@@ -49,6 +50,7 @@ function showScene(view: HTMLElement): () => void {
   scene?.cameraTransition.arrive();
   scene?.setRenderer(renderer);
   const stopLoop = startFrameLoop();
+  const stopWatching = watchPicture(renderer.domElement);
   const stopPreparing = prepareSelection(renderer);
   const slide = slideWithView(view);
   const resizing = new ResizeObserver(() => slide(layOut));
@@ -56,6 +58,7 @@ function showScene(view: HTMLElement): () => void {
   return () => {
     renderer.domElement.remove();
     resizing.disconnect();
+    stopWatching();
     stopPreparing();
     stopLoop();
   };
