@@ -1,18 +1,14 @@
 // Circles and angles of the open sketch, for commands that have points of the world. Drawing tools reckon in the sketch's own
-// coordinates: `sketch/preview/rounds.ts`.
+// coordinates: `rounds.ts`.
 import { MathUtils, Vector3 } from 'three';
 import { scene } from '../sceneAccess.ts';
 import { fromXoy, toXoy } from './frame.ts';
+import { roundThrough } from './rounds.ts';
 
 /** The world centre of the circle through three world points. Points on one line give no finite centre. */
 export function computCenterForThreePnts(a: Vector3, b: Vector3, c: Vector3): Vector3 {
-  const [u, v, w] = [toXoy(a), toXoy(b), toXoy(c)];
-  const square = (point: Vector3) => point.x ** 2 + point.y ** 2;
-  const [l, h, P] = [2 * (v.x - u.x), 2 * (v.y - u.y), square(v) - square(u)];
-  const [f, g, V] = [2 * (w.x - v.x), 2 * (w.y - v.y), square(w) - square(v)];
-  const x = (h * V - g * P) / (h * f - g * l);
-  const y = (f * P - l * V) / (h * f - g * l);
-  return fromXoy(new Vector3(x, y, 0));
+  const round = roundThrough(toXoy(a), toXoy(b), toXoy(c));
+  return round ? fromXoy(round.center) : new Vector3(Infinity, Infinity, Infinity);
 }
 
 /** For a tool to ask before it sends a computed point to the service. */

@@ -8,8 +8,8 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
-import type { Round } from '../preview/rounds.ts';
 
 const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
 

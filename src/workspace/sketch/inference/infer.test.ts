@@ -6,7 +6,7 @@ import { emptyWorkspace, received } from '../../model/testPart.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import { roundThrough } from '../preview/rounds.ts';
+import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import { gatherCandidates, preferCandidate } from './candidates.ts';
 import { infer, type Purpose } from './infer.ts';
 import { turnAbout, turnThrough } from './turns.ts';

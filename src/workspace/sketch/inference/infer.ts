@@ -11,10 +11,10 @@ import {
   isEqualPoint,
 } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import type { Round } from '../preview/rounds.ts';
 import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
 import {

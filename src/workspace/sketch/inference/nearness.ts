@@ -4,8 +4,8 @@ import { MathUtils, type Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { computPerpendPnt, computTangentNearPnt, isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { isPntOnArc } from '../../scene/sketchPlane/membership.ts';
+import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { getCurAngletol, getCurDistol, PointTol } from '../../scene/sketchPlane/tolerances.ts';
-import type { Round } from '../preview/rounds.ts';
 import type { Candidate } from './candidates.ts';
 
 type Line = readonly [Vector3, Vector3];

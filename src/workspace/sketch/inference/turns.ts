@@ -2,7 +2,7 @@
 import { MathUtils, type Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { roundThrough } from '../preview/rounds.ts';
+import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import type { Inference } from './infer.ts';
 
 /** In degrees. It shrinks as the user zooms in, because he draws more exactly then. */

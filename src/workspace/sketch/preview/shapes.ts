@@ -1,7 +1,7 @@
 // What the drawing tools show while the user draws, in the sketch's own coordinates. A tool's preview is a list of these.
 import { EllipseCurve, Vector3 } from 'three';
+import { isClockwise, roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
-import { isClockwise, roundThrough } from './rounds.ts';
 
 type Points = readonly Vector3[];
 

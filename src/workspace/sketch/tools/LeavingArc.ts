@@ -5,11 +5,11 @@ import { GeomType } from '../../scene/enums.ts';
 import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { isBent } from '../../scene/sketchPlane/rounds.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { guidesAlong } from '../inference/guides.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { turnAbout } from '../inference/turns.ts';
-import { isBent } from '../preview/rounds.ts';
 import { arc, type Shape, turnLines } from '../preview/shapes.ts';
 
 const { Start, End, Center, OnCurve } = PointOnCurveType;

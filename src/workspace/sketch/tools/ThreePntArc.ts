@@ -1,10 +1,10 @@
 import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import { turnThrough } from '../inference/turns.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
-import { roundThrough } from '../preview/rounds.ts';
 import { arcThrough, quarterArc, turnLines } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 

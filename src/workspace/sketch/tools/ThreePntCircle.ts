@@ -1,8 +1,8 @@
 import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
-import { roundThrough } from '../preview/rounds.ts';
 import { circle } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
