@@ -11,8 +11,9 @@ export type Keeper = {
   /** How often changes have been taken back, because they couldn't be kept. */
   readonly losses: number;
   /**
-   * Call it before anybody is told of a change. If it throws, the change has been taken back. A request that takes its
-   * time gives the losses at its beginning, since its own changes may have been taken back with those of others.
+   * Call it before anybody is told of a change. It throws if the change couldn't be kept and has been taken back. That
+   * takes back the changes of all requests that are under way, so one that has waited in between hands in the `losses`
+   * that it read at its beginning.
    */
   keep(losses?: number): void;
 };

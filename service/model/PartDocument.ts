@@ -72,7 +72,10 @@ export class PartDocument {
     return this.contentOf(this.state);
   }
 
-  /** The part as it is measured. */
+  /**
+   * The part as clients draw it, and once more with finer chords. Measuring takes both to work out true areas and
+   * volumes.
+   */
   get twice(): Twice {
     return this.twiceOf(this.state);
   }
@@ -137,8 +140,8 @@ export class PartDocument {
   }
 
   /**
-   * An open sketch concerns its user alone: nobody else is led into it or out of his own. What that user takes back on
-   * his way, and the variables that he makes, are everybody's.
+   * What another user is told of an answer. He isn't led into the sender's sketch or out of his own: he hears only of
+   * what changes the part for everybody, such as variables and steps that an undo has taken back.
    */
   told(answer: PlainMessage, user: string): PlainMessage | undefined {
     const SketchWorkState = this.history.isSketching(user);
@@ -168,7 +171,8 @@ export class PartDocument {
     const { sent, content } = this;
     this.sent = content;
     if (!closed) return changes(sent, content);
-    // A new sketch that was left with nothing in it is known to the client that had it open.
+    // A new sketch that was left empty never came into the part, but its user's client shows it. It counts as known
+    // here, so that the client is told to remove it.
     const { id: ID, type: Type } = closed.feature;
     const known = { ...sent, features: [...sent.features.filter(other => other.ID !== ID), { ID, Type }] };
     return afterSketch(changes(known, content), content, closed, this.idOf(closed.feature.key));

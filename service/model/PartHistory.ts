@@ -11,9 +11,12 @@ export class PartHistory {
   user = '';
   private readonly part: History<State>;
   private readonly sketching = new Map<string, Steps>();
-  /** The way through the sketch by whose end a state came about. */
+  /** For a state that came about when a sketch was closed: the steps in that sketch. An undo leads back into them. */
   private readonly closed = new WeakMap<State, Steps>();
-  /** The ways through sketches that were taken back whole, by the state in which they began and by user. */
+  /**
+   * The steps of sketches that were undone down to their beginning, by the part's state at that time and by user. A
+   * redo leads into them again.
+   */
   private readonly undone = new WeakMap<State, Map<string, Steps>>();
   private readonly whole = new WeakMap<OpenSketch, State>();
 

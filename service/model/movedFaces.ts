@@ -26,7 +26,7 @@ export function moveFaces(
   const moving = new Set(faces);
   for (const id of moving) points.add(pointsIn(elements.get(id)));
   let stretched = 0;
-  // Each face that moves along may take others with it.
+  // A face that moves along may force its neighbours to do the same, so this goes on until no more join.
   for (let known = 0; known < moving.size; ) {
     known = moving.size;
     stretched = 0;

@@ -6,7 +6,7 @@ import type { Vec2 } from './profile.ts';
 export type SectionPoint = { readonly out: number; readonly z: number; readonly normal: Vec2 };
 export type Section = readonly SectionPoint[];
 
-/** The outer side of a body looks outward, the wall of a hole inward. */
+/** 1 for the outside of a body, -1 for the wall of a hole, whose surface looks inward. */
 type Side = 1 | -1;
 
 const STEPS = 6;

@@ -29,7 +29,8 @@ function evaluate(expression: string, variables: readonly Variable[]): number {
       variables,
     );
   }
-  // The last sign is applied last. A sign that follows another one belongs to its number.
+  // Splits the text at its last + or -, or at its last * or / if it has none of them: that is worked out last. In
+  // "2*-3" the minus belongs to the 3.
   const [, left = '', sign, right = ''] =
     /^(.*[^-+*/\s]\s*)([-+])(.+)$/.exec(text) ?? /^(.*[^-+*/\s]\s*)([*/])(.+)$/.exec(text) ?? [];
   if (!sign) throw new Refusal('表达式无效');

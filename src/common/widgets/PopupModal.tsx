@@ -14,7 +14,10 @@ import { useBackPress, useIsCovered } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
 import styles from './PopupModal.module.css';
 
-export type PopupModalHandle = { isShowModal(visible: boolean): void };
+export type PopupModalHandle = {
+  /** Opens the dialog, or closes it. */
+  isShowModal(visible: boolean): void;
+};
 
 type Props = {
   ref?: Ref<PopupModalHandle>;

@@ -12,8 +12,9 @@ export const undoFirst = new Set<() => boolean>();
 type Way = 'undo' | 'redo';
 
 /**
- * Asked before each step back or forth. Whoever has made one change in two steps tells afterwards whether only the first of
- * them was taken, so that the other one follows.
+ * For changes that take the kernel two steps, such as a shape and what holds it together. Each function is
+ * called before an undo or a redo. What it returns is called afterwards and tells whether only one of the two steps was
+ * taken: then the other follows.
  */
 export const halfSteps = new Set<(way: Way) => () => boolean>();
 

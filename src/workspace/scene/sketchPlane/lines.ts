@@ -64,8 +64,9 @@ export function computTangentPnts(point: Vector3, centre: Vector3, radius: numbe
 }
 
 /**
- * The point nearest to `near` on the tangent from `point` that passes nearer to it, unless none touches the circle where
- * it is drawn. Even a line that seems to touch it already is moved: otherwise it would jump once it is bound.
+ * Of the tangents from `point` to the circle, takes the one that passes nearest to `near`, and gives its nearest
+ * place. Null if none touches the circle where it is drawn. A line that seems to touch already is moved too: otherwise
+ * it would jump once it is bound.
  */
 export function computTangentNearPnt(
   point: Vector3,
@@ -84,7 +85,9 @@ export function computTangentNearPnt(
   return feet.sort((a, b) => near.distanceTo(a) - near.distanceTo(b))[0] ?? null;
 }
 
+/** The point at the height of `a`, straight above or below `b`. */
 export const computHorzonPnt = (a: Vector3, b: Vector3) => new Vector3(b.x, a.y, b.z);
+/** The point at the height of `b`, straight above or below `a`. */
 export const computVerticalPnt = (a: Vector3, b: Vector3) => new Vector3(a.x, b.y, b.z);
 
 /** The nearest place on a line that leads from point to point. */

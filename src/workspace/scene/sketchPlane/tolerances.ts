@@ -10,7 +10,7 @@ export function getScreenTol(): number {
   return MathUtils.clamp(Math.max(width, height) / 200, 1, 5);
 }
 
-/** The same distance in the world, at the present zoom. */
+/** How far a finger may miss a point in the model, in millimetres. It shrinks as the user zooms in. */
 export function getCurDistol(): number {
   if (!scene) return 0;
   const { camera } = scene;
@@ -21,7 +21,7 @@ export function getCurDistol(): number {
   return inWorld(0).distanceTo(inWorld(getScreenTol()));
 }
 
-/** In degrees. */
+/** How many degrees a line may be off a direction that the user means. It shrinks as he zooms in. */
 export function getCurAngletol(): number {
   const zoom = scene?.camera.zoom ?? 1;
   return zoom >= 1 ? 1 / zoom : 1.85 * Math.cos(zoom);

@@ -26,13 +26,13 @@ const [mostTouched, mostDrawn] = [12, 30];
 
 let touched: readonly ElementView[] = [];
 
-/** From now on it comes before others. */
+/** The user has touched this element, so inference tries it before all others. */
 export function preferCandidate(element: ElementView): void {
   if (touched[0] !== element)
     touched = [element, ...touched.filter(other => other !== element)].slice(0, mostTouched);
 }
 
-/** Until the result is called. */
+/** Collects what the user touches, until the returned function is called. */
 export function gatherCandidates(): () => void {
   // The many edges of a new polygon would crowd out its centre, which the user often needs next.
   const endListening = eventBus.on('updatePolygonParams', ({ id }) => {
@@ -45,7 +45,9 @@ export function gatherCandidates(): () => void {
   };
 }
 
-/** A changed element is a new object, so what was read of one stays true. */
+/**
+ * What was read of each element. It never gets out of date, because a change in the sketch makes a new element object.
+ */
 const read = new WeakMap<ElementView, Candidate>();
 
 /** The latest first, without what has been deleted or can't be seen. */

@@ -125,7 +125,7 @@ function onCurve(at: Vector3, element: ElementView, reach: number, purpose: Purp
   const inferred = { type: POINT_ON_CURVE, id: Number(element.id), snap: OnCurve };
   for (const finding of findAll(at, reach, purpose)) {
     const { from, target } = finding;
-    // Each point of a level line is level with the others.
+    // `from` lies on this line. If the line is level, all of it is level with `from`, and no place on it stands out.
     if (curve.line && !finding.inferred && isEqualPoint(nearestOn(curve, from), from)) continue;
     const place = crossingOf({ line: [from, target] }, curve, target);
     if (place.distanceTo(at) > 2 * reach || purpose.fits?.(place) === false) continue;
@@ -193,7 +193,10 @@ function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   return [way, height, side, onwards].filter(finding => finding !== undefined);
 }
 
-/** A level or upright line is in line with its ends anyway, and one that goes on from its end is parallel to itself. */
+/**
+ * Suggests a place that the line would reach if it were longer. Level and upright lines are left out, because their
+ * ends suggest the same places. So is a line from which the user draws straight on.
+ */
 function beyondEnd(at: Vector3, { line }: Candidate, reach: number, start?: Vector3): Finding | undefined {
   if (!line) return undefined;
   const [near, far] = at.distanceTo(line[0]) < at.distanceTo(line[1]) ? line : line.toReversed();
@@ -232,7 +235,7 @@ function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: numbe
   }
   const tangent = found(TANGENCY, alongTangent([from, at], candidate, reach));
   if (!tangent || !round || Math.abs(at.distanceTo(round.center) - round.radius) > reach) return tangent;
-  // The line ends on the circle, and can do so only where it touches it.
+  // A tangent meets its circle only where it touches it, so the line has to end there.
   const [touch] = computTangentPnts(from, round.center, round.radius)
     .filter(touch => touch !== from)
     .sort((a, b) => at.distanceTo(a) - at.distanceTo(b));
@@ -240,7 +243,7 @@ function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: numbe
   return touch ? { ...tangent, target: touch, inferred: [ends, ...(tangent.inferred ?? [])] } : tangent;
 }
 
-/** The point stays: the kernel makes the curves touch. */
+/** Suggests that the new circle touches a line. The point isn't moved, because the kernel brings the two together. */
 function touching(at: Vector3, own: Round, { element, line }: Candidate, reach: number): Finding | undefined {
   if (!line || !touchesLine(own, line, reach)) return undefined;
   const inferred = { type: TANGENCY, id: Number(element.id), snap: OnCurve };

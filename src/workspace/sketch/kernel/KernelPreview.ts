@@ -38,7 +38,7 @@ export class KernelPreview {
     this.next(this.asked);
   }
 
-  /** What is being made stays in sight. */
+  /** Takes the preview away, unless the kernel is making just that. */
   drop(): void {
     this.forget();
     if (this.making === 0) dropSketchPreview();

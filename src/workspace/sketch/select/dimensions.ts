@@ -29,14 +29,17 @@ export function editDimension({ id, dimensionType, params, variable, drawing }: 
     unit: dimensionType === 'ANGLE' ? '°' : 'mm',
     label: { getBoundingClientRect: () => new DOMRect(view.left + text.x, view.top + text.y) },
     accept: (value, variable) => {
-      // Otherwise the next undo would seem to do nothing.
+      // Typing the same value again would make a step of undo that changes nothing.
       if (variable === named && shown(value) === shown(before)) return;
       changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]);
     },
   });
 }
 
-/** Finds the dimension among what was created. One that others have decided is taken away: the sketch would contradict it. */
+/**
+ * Gives the dimension among the created elements. If its size follows from other constraints already, it is deleted
+ * again: another value for it could only contradict them.
+ */
 export async function keptDimension(created: readonly ElementId[]): Promise<DimensionElement | undefined> {
   const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
   if (!dimension?.isRedundant) return dimension;

@@ -39,7 +39,7 @@ function pointOut(spot?: Spot): void {
   scene?.render();
 }
 
-/** Until the result is called. */
+/** Lets taps select and drags move what is drawn, until the returned function is called. */
 export function selectInSketch(): () => void {
   let pressed: Spot | undefined;
   let start = { x: 0, y: 0 };

@@ -147,7 +147,8 @@ class SketchService extends LiveState<State> {
     const sketch = await ask(SketchCommands.getSketchData(2));
     if (sketch.outcome === 'accepted') ModelDataParser.parseModelData(sketch.reply);
     if (isSketching(sketch)) return;
-    // A busy kernel refuses too. Where the origin lies it tells with and without an open sketch.
+    // A refusal may only mean that the kernel is busy. Where the origin lies it tells with and without a sketch, so an
+    // answer to that question shows whether one is open.
     const answer = await ask(KernelCommands.getMeasureInfo([0]));
     if (answer.outcome !== 'accepted' || isSketching(answer)) return;
     const { isOwn } = this;

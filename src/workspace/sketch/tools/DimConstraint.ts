@@ -44,12 +44,15 @@ function sideOf({ x, y }: Vector3, line: Picked): number {
   return Math.sign((end.x - start.x) * (y - start.y) - (end.y - start.y) * (x - start.x));
 }
 
-/** A point alone measures nothing, nor does an edge of the model. */
+/** Whether it can be measured by itself. A point can't, nor can an edge of the model. */
 const hasSize = (pick: Picked) => isWhole(pick) && !isOutside(pick);
 /** Tells whether the distance from it to something else can be measured. */
 const isMeasurable = (pick: Picked) => isLine(pick) || !isWhole(fromCenter(pick));
 
-/** Whether a distance or an angle between them is meant. The text for one alone may stand on a round edge of the model. */
+/**
+ * Whether the user wants the distance or the angle between the two. If not, he measures the first one alone, and the
+ * second tap only says where the text stands, which may be on a round edge of the model.
+ */
 function areApart(first: Picked, second: Picked): boolean {
   if (![first, second].every(isMeasurable)) return false;
   if (first.element === second.element) return !(isWhole(first) || isWhole(second));

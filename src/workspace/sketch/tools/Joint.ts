@@ -22,7 +22,7 @@ export interface Place {
 
 /** What something else is drawn on to. Constraints name it by a number of its own until the kernel has given it an id. */
 export class Joint implements PickedPoint {
-  /** -1 and -2 stand for what the same command creates. */
+  /** In constraints -1 and -2 name what their own command creates, so the numbers of joints begin far below. */
   private static last = -100;
   readonly id = Joint.last--;
   readonly drawnAt: Vector3;
@@ -35,7 +35,10 @@ export class Joint implements PickedPoint {
     this.isOnCurve = isOnCurve;
   }
 
-  /** Takes the nearest of the places that it may be. */
+  /**
+   * The kernel has made the piece: the joint now belongs to the nearest of these places, or to nothing if there are
+   * none.
+   */
   find(places: readonly Place[]): void {
     this.state = nearest(places, this.drawnAt) ?? 'gone';
   }
@@ -63,7 +66,10 @@ export class Joint implements PickedPoint {
     return (this.found && sketchManager.getElementById(this.found.id)) ?? undefined;
   }
 
-  /** Does the same for a constraint that was written earlier. Gives nothing when there is nothing to hold to. */
+  /**
+   * Puts the kernel's id into a constraint that names this joint by its own number. Gives nothing if the kernel has
+   * made nothing there.
+   */
   bind(side: Side): Side | undefined {
     const { found } = this;
     const id = Number(found?.id);
@@ -84,7 +90,7 @@ export function pointsOf(id: ElementId): Place[] {
   const element = sketchManager.getElementById(id);
   if (!element) return [];
   const inner = isSpline(element) ? splinePoints(element).map(at => [Interpolation, toXoy(at)] as const) : [];
-  // An end of a spline is the end, not just one of its points.
+  // The ends of a spline are also among its inner points. They come first, so that they are found as ends.
   return [...candidateOf(element).points, ...inner].map(([snap, at]) => ({ id, snap, at }));
 }
 

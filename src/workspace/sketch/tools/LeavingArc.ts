@@ -44,7 +44,10 @@ export function endOf({ id, params }: ElementView, snap: number): CurveEnd | und
 
 export const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
 
-/** It leaves the curve straight on or across it, on the side to which the finger first goes. */
+/**
+ * An arc that begins at a curve's end, in the curve's direction or at right angles to it. The first move of the finger
+ * decides which.
+ */
 export class LeavingArc {
   private readonly from: CurveEnd;
   private heading?: Vector3;
@@ -59,7 +62,8 @@ export class LeavingArc {
     const way = end.clone().sub(at);
     if (way.length() < shortest) return undefined;
     this.heading ??= this.headingTo(way);
-    // Right beside its start an arc that leaves sideways would be straight. Whoever points there means a half turn.
+    // An arc that leaves at right angles would be a straight line if it ended right beside the curve. Whoever points
+    // there means a half turn.
     return this.bend(way, this.heading) ?? this.bend(way, this.from.along);
   }
 
@@ -83,7 +87,7 @@ export class LeavingArc {
     return [guidesAlong(at, along), ...(bend ? [turnLines(bend.center, at, end)] : [])];
   }
 
-  /** Its end may make a quarter or a half turn, and doesn't go straight on. */
+  /** The end snaps to a quarter or a half turn, and never to a place that no arc reaches. */
   readonly purpose: Purpose = {
     turn: end => {
       const bend = this.to(end);
@@ -97,14 +101,17 @@ export class LeavingArc {
     this.heading = undefined;
   }
 
-  /** Binds the arc, which the same command creates, to the curve's direction. `snap` stands for both curves. */
+  /**
+   * Keeps the arc in the direction in which it leaves the curve. The constraint names both curves with the same
+   * `snap`.
+   */
   constraints({ center }: Bend, snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
     const { id, at, along, isLine } = this.from;
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
     if (Math.abs(center.clone().sub(at).normalize().dot(along)) < 0.5)
       return [constraint(TANGENCY, { id: -1, snap }, { id, snap })];
-    // Across a line the arc has its centre on it.
+    // An arc that leaves a line at right angles has its centre on that line.
     return isLine ? [constraint(ON_CURVE, { id: -1, snap: Center }, { id, snap: OnCurve })] : [];
   }
 

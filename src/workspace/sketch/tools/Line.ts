@@ -100,7 +100,10 @@ export class Line extends DrawingTool {
     if (this.chainEnd) this.set({ picks: [this.chainEnd.bend(isBent)] });
   }
 
-  /** A chain that meets a point of the sketch ends there; at the origin only when something holds to that already. */
+  /**
+   * Whether the chain has met a point of the sketch, where it ends. The origin counts only if something is bound to it
+   * already.
+   */
   private endsOnPoint(): boolean {
     const { picks, done } = this.state;
     const isOrigin = ({ snap }: { snap: number }) => snap === SnapPoint;

@@ -31,7 +31,7 @@ export class Piece {
     this.commands = commands;
     this.bonds = bonds;
     const points = shapes.flatMap(({ points = [] }) => points);
-    // The centre of a polygon is also that of its circle.
+    // A polygon and its circle both show their centre, which is one point.
     const isFirst = (at: Vector3, i: number) =>
       points.findIndex(other => other.distanceTo(at) < tolerance) === i;
     this.points = points.filter(isFirst).map(at => new Joint(at));
@@ -64,8 +64,8 @@ export class Piece {
 
   end(created: Created): void {
     const ids = created ?? [];
-    // The kernel may have moved the piece. Its points are still nearest to where they were drawn, and a joint without a
-    // point of its own takes none of another's.
+    // The kernel may have moved the piece, so its points needn't lie where they were drawn. Each goes to the joint that
+    // was drawn nearest. A joint that gets none must not take one from its neighbour.
     const drawn = this.points.map(joint => ({ joint, at: joint.drawnAt }));
     const made = ids.flatMap(pointsOf).map(place => ({ place, joint: nearest(drawn, place.at)?.joint }));
     for (const joint of this.points)

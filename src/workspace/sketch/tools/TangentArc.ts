@@ -16,7 +16,10 @@ import { endOf, LeavingArc } from './LeavingArc.ts';
 const { Start, End } = PointOnCurveType;
 const closed: readonly unknown[] = [GeomType.CIRCLE, GeomType.ELLIPSE];
 
-/** An end of the touched curve or, where the centre of a hole lies on it, of another curve of the sketch. */
+/**
+ * Finds the curve that ends at the spot. The finger may have touched something else there, such as the centre of a
+ * hole, so all curves of the sketch are searched, the touched one first.
+ */
 function endAt(spot: Spot): Spot | undefined {
   const isOpen = ({ type, params }: ElementView) =>
     type === ElementType.CURVE && !closed.includes(params.type);

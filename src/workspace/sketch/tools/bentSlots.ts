@@ -17,7 +17,10 @@ import { DrawingTool } from './DrawingTool.ts';
 
 const { Center, Start, End, OnCurve } = PointOnCurveType;
 
-/** The sides run about the same centre. Whoever types the radius means that of the line between them. */
+/**
+ * Finds the centre line among the created arcs. The sides of the slot have the same centre, so only the radius tells
+ * them apart.
+ */
 const centerLine = (center: Vector3, start: Vector3) => (created: readonly ElementId[]) => {
   const off = (id: ElementId) => {
     const { type, centerPoint, radius = 0 } = sketchManager.getElementById(id)?.params ?? {};
@@ -31,7 +34,8 @@ const centerLine = (center: Vector3, start: Vector3) => (created: readonly Eleme
 abstract class BentSlot extends DrawingTool {
   protected abstract bow(...points: readonly Vector3[]): Bow | undefined;
   /**
-   * Where the centre line makes a quarter or a half turn, the radii of both its ends show, or only that of its start.
+   * Dashed radii show that the centre line makes exactly a quarter or a half turn. False shows only the one to its
+   * start.
    */
   protected readonly showsBoth: boolean = true;
   /** What shows until the centre line is known. */
@@ -56,7 +60,8 @@ abstract class BentSlot extends DrawingTool {
     const { center, start, end, clockwise } = bow;
     const radius = (rim: Vector3) => radiusOf(center, rim, { which: centerLine(center, start) });
     if (!width) return [radius(end)];
-    // The kernel's arcs run counter-clockwise, and it makes the round end at their start first.
+    // The kernel makes the round end at the start of its arcs first. They run counter-clockwise, so a clockwise line
+    // starts for it where the user ended.
     const tip = clockwise ? end : start;
     const { x, y } = tip.clone().sub(center).setLength(bentRadius(bow, width));
     const beyond = new Vector3(y, -x);

@@ -20,7 +20,8 @@ export function forgetShapes(): void {
 }
 
 function beforeStep(way: 'undo' | 'redo'): () => boolean {
-  // The user may have deleted what holds a shape. Then it doesn't come back by half.
+  // Only shapes that this step can take apart or bring back count. One whose bonds the user has deleted stays as he
+  // left it.
   const isWhole = ({ curves, bonds }: { curves: Ids; bonds: Ids }) =>
     way === 'undo' ? isThere(bonds) : !isThere(curves);
   const whole = shapes.filter(isWhole);
