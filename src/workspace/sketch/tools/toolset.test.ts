@@ -90,7 +90,7 @@ function asked(Tool: new () => unknown, spots: readonly Spot[]): (readonly Kerne
 }
 
 it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
-  const refusals = new Set<string>();
+  const refusals = new Map<string, Set<string>>();
   let sent = 0;
   for (const i of free.keys())
     for (const spot of spots()) {
@@ -98,13 +98,16 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
       for (const commands of asked(Tool, points)) {
         sent += 1;
         const reply = client.send(...commands, SketchCommands.getSketchData(2));
-        const why = reply.Error?.Description;
-        if (reply.Status) refusals.add(`${why}: point ${i + 1} on ${inWords(spot)}`);
+        const why = `${reply.Error?.Description}: point ${i + 1}`;
+        if (reply.Status) refusals.set(why, (refusals.get(why) ?? new Set()).add(inWords(spot)));
         else client.send(command('undo'));
       }
     }
   expect(sent).toBeGreaterThan(0);
-  expect([...refusals]).toEqual([]);
+  expect(
+    [...refusals].map(([why, spots]) => `${why} on ${[...spots].join(', ')}`),
+    'The kernel refuses these. If it names constraints, look at `purpose`, `drawn` and `constraints` of the tool',
+  ).toEqual([]);
 });
 
 it.each(Object.entries(toolGroups.绘制 ?? {}))('%s shows something from the second point on', (_, Tool) => {
