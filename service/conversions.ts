@@ -29,7 +29,7 @@ export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';
 }
 
-/** Has all models read again. They are kept as they were read, and that changes. */
+/** Has all imported files read again, for when a newer service reads more from them. */
 export function renewModels(data: Data): void {
   for (const task of data.tasks)
     if (task.type === 'CONVERTING' && findDocument(data, task.documentId ?? '')?.imported)

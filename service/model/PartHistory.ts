@@ -3,7 +3,7 @@ import { History } from './History.ts';
 import type { Step } from './memory.ts';
 import { type Feature, isSamePart, type OpenSketch, type State } from './state.ts';
 
-/** The first state is the part without the open sketch. */
+/** The states of one open sketch. The first is null: the sketch isn't open yet. */
 type Steps = History<OpenSketch | null>;
 
 export class PartHistory {

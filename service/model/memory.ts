@@ -1,5 +1,6 @@
-// What outlives the service of an open document: the ids of its pieces, and the steps that its history was told. The same
-// steps lead to the same states, with the same way back: whoever changes what a step does changes all documents.
+// What is kept of a document when the service ends: the ids of its pieces and the steps of its history. When the
+// document is opened again, the same steps are made again. So whoever changes what a step does changes every document
+// that has one.
 import { Ids } from './Ids.ts';
 
 export type Step<State> =

@@ -10,9 +10,9 @@ export type Figure = {
   readonly kind: 'point' | 'curve' | 'face';
   /** Points all over it, from which a search can begin. */
   readonly corners: readonly Vec3[];
-  /** Its point that is nearest to another one. */
+  /** Gives the point of the figure that lies nearest to the given one. */
   closest(point: Vec3): Vec3;
-  /** Its farthest point, if that may lie between the corners. */
+  /** Gives the point of the figure that lies farthest from the given one. Left out where that is always a corner. */
   farthest?(point: Vec3): Vec3;
   readonly center?: Vec3;
   /** A straight edge without its ends, or the axis of a round face. */

@@ -48,7 +48,10 @@ function tipsAt(knots: readonly Vec2[], closed: boolean): { back: Vec2; next: Ve
   });
   const last = steps.length;
   const step = (i: number) => steps[(i + last) % last] ?? { length: 1, mean: [0, 0] as Vec2 };
-  /** The nearer side counts more. At a loose end there is but one. */
+  /**
+   * The direction at a knot lies between those to its neighbours, closer to that of the nearer one. An end has only
+   * one.
+   */
   const blend = (i: number, back: Vec2, next: Vec2): Vec2 => {
     if (!closed && i === 0) return next;
     if (!closed && i === last) return back;

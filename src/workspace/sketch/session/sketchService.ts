@@ -99,7 +99,7 @@ class SketchService extends LiveState<State> {
   /** Enters sketch mode for a sketch that the kernel has opened. */
   initSketchOption(): void {
     if (sketchMode.active) return;
-    // From here on the end of a command leaves the edited feature open.
+    // From here on the end of a tool no longer ends the edit of the feature, which is this sketch.
     sketchMode.enter();
     sketchMarks.reset();
     this.axes = new SketchAxes();
