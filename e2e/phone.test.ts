@@ -16,6 +16,19 @@ test("a document opens on a phone, where the page isn't at the service's own add
   await page.locator('[data-route=Workspace] canvas').first().waitFor();
 });
 
+test('the projects are read while the splash is shown, once', async ({ app }) => {
+  const { page } = await openOnPhone(app, 'android');
+  await signIn(page);
+  app.server.log.length = 0;
+  await page.reload();
+  const requests = () => app.server.log.filter(request => request.includes('/myprojects/'));
+  await soon(() => expect(requests()).toHaveLength(1));
+  expect(await page.locator('[data-route=StartUp]').count()).toBe(1);
+  await onScreen(page, 'Home');
+  await page.getByText('减速器系列').waitFor();
+  expect(requests()).toHaveLength(1);
+});
+
 test('after a model was too large for the phone the app is back at the list and says so', async ({ app }) => {
   const { page } = await openOnPhone(app, 'android', {
     PhoneModule: { wasPageLost: () => ({ lost: true }) },

@@ -70,10 +70,21 @@ async function hasConsent(): Promise<boolean> {
   }
 }
 
-/** The session is asked for while the splash is shown. */
+/** The session and the first projects are asked for while the splash is shown. */
 function leaveAfterSplash(later: ReturnType<typeof useDelay>): void {
   const isSignedIn = findSession();
+  isSignedIn.then(found => {
+    if (found && !documentAt(location.pathname)) readProjects();
+  });
   later(splashTime, async () => leaveSplash(await isSignedIn));
+}
+
+async function readProjects(): Promise<void> {
+  try {
+    (await import('../projects/records/levels.ts')).readAhead();
+  } catch (error) {
+    console.warn('start-up', error);
+  }
 }
 
 async function findSession(): Promise<boolean> {

@@ -1,4 +1,5 @@
 // How the folders and projects of one folder level are read, for a `RowList`.
+import { userSession } from '../../common/userSession.ts';
 import { Pages, type Source } from '../list/Pages.ts';
 import type { RowList } from '../list/RowList.ts';
 import type { ProjectRecord } from './ProjectRecord.ts';
@@ -17,13 +18,40 @@ type LevelSource = Source<ProjectRecord, FolderRecord>;
 
 /** The user's own folders in one piece, the projects page by page. */
 export const loadOwn = (folderCode: string | number) => (): LevelSource =>
-  new Pages(pageSize, async page => {
-    const [folders, projects] = await Promise.all([
-      page === 0 ? getFolders(folderCode) : undefined,
-      getMyProjects(folderCode, page),
-    ]);
-    return { folders, ...projects };
-  });
+  new Pages(pageSize, page => (page === 0 && takeEarly(folderCode)) || readOwn(folderCode, page));
+
+async function readOwn(folderCode: string | number, page: number) {
+  const [folders, projects] = await Promise.all([
+    page === 0 ? getFolders(folderCode) : undefined,
+    getMyProjects(folderCode, page),
+  ]);
+  return { folders, ...projects };
+}
+
+const top = '0';
+let early: ReturnType<typeof readOwn> | undefined;
+let isTopRead = false;
+userSession.onEnd(() => {
+  early = undefined;
+});
+
+/**
+ * Asks for the first projects while the splash is shown. Their list takes them over when it first opens; later they
+ * would be out of date.
+ */
+export function readAhead(): void {
+  if (isTopRead) return;
+  early = readOwn(top, 0);
+  early.catch(error => console.warn('projects', error));
+}
+
+function takeEarly(folderCode: string | number): typeof early {
+  if (String(folderCode) !== top) return undefined;
+  isTopRead = true;
+  const taken = early?.catch(() => readOwn(top, 0));
+  early = undefined;
+  return taken;
+}
 
 /**
  * What others have shared comes in one piece. At the top level the service sends the latest share last, so the order
