@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { LongName } from '../../common/widgets/LongName.tsx';
 import styles from './Breadcrumbs.module.css';
 
 type Props<Folder> = {
@@ -26,13 +27,13 @@ export function Breadcrumbs<Folder extends { id: string | number }>(props: Props
     <nav className={styles.bar}>
       <div ref={strip} className={styles.strip}>
         <button type="button" onClick={gotoIndex}>
-          {projectName}
+          <LongName room={30}>{projectName}</LongName>
         </button>
         {folders.map(folder => (
           <Fragment key={folder.id}>
             <i>/</i>
             <button type="button" onClick={() => titleOnPress(folder)}>
-              {titleOf(folder)}
+              <LongName room={30}>{titleOf(folder)}</LongName>
             </button>
           </Fragment>
         ))}

@@ -1,4 +1,5 @@
 import { CircleCheck, CircleX } from 'lucide-react';
+import { LongName } from '../../common/widgets/LongName.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
 import type { Progress } from './currentImport.ts';
 import styles from './ImportBanner.module.css';
@@ -15,7 +16,9 @@ export function ImportBanner({ name, message, type, share }: Progress) {
   return (
     <div className={styles.banner} data-type={type} role="status">
       <span className={styles.icon}>{icons[type]}</span>
-      <span className={styles.name}>{name}</span>
+      <span className={styles.name}>
+        <LongName room={22}>{name}</LongName>
+      </span>
       <span className={styles.message}>{message}</span>
       {sent && <span className={styles.share}>{sent}</span>}
       {sent && <i className={styles.line} style={{ width: sent }} />}

@@ -1,5 +1,6 @@
 import { ChevronRight, Download, RefreshCw, Upload } from 'lucide-react';
 import { getFormatTime } from '../../common/time.ts';
+import { LongName } from '../../common/widgets/LongName.tsx';
 import styles from './TaskItem.module.css';
 import { TaskStatus, TaskType } from './TaskRecord.ts';
 import type { TaskRow } from './taskRequests.ts';
@@ -37,7 +38,9 @@ export function TaskItem({ task, open }: Props) {
         <Icon />
       </span>
       <span className={styles.texts}>
-        <span className={styles.name}>{name}</span>
+        <span className={styles.name}>
+          <LongName room={28}>{name}</LongName>
+        </span>
         <time>{createTime ? getFormatTime(createTime) : ''}</time>
       </span>
       <span className={styles.status} data-status={status}>

@@ -1,11 +1,12 @@
 // The three planes that cut any model in half, whether it shows its own standard planes or not.
-import { type Matrix4, Vector3 } from 'three';
+import { type Matrix4, Plane, Vector3 } from 'three';
 import type { PickedBody } from '../../model/assembly/pickElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { frameAlong } from './faceFrame.ts';
+import { hasFlatFaceIn } from './flatFaces.ts';
 
 /** The ids are those by which documents name their standard planes. */
 export const middlePlanes = [
@@ -24,14 +25,16 @@ export function middlePlaneOf({ element, instance }: PickedBody): MiddlePlane | 
 }
 
 /**
- * Goes through the origin where that lies well inside the model, and otherwise through the model's middle. What faces
- * the user is cut away, so that he looks into the model.
+ * Goes through the origin where that lies well inside the model, and otherwise through the model's middle. A flat face
+ * in the plane of the origin speaks against it, because what stands on that face would disappear uncut. What faces the
+ * user is cut away, so that he looks into the model.
  */
 export function frameOfMiddle({ normal }: MiddlePlane): Matrix4 {
   const box = SceneBoundingBox.calcSceneBoundingBox();
   const place = box.getCenter(new Vector3());
   const [fromOrigin, depth] = [place.dot(normal), box.getSize(new Vector3()).dot(normal)];
-  if (Math.abs(fromOrigin) < depth / 4) place.addScaledVector(normal, -fromOrigin);
+  const isInside = Math.abs(fromOrigin) < depth / 4;
+  if (isInside && !hasFlatFaceIn(new Plane(normal), depth / 1e4)) place.addScaledVector(normal, -fromOrigin);
   const { camera, cameraControl } = scene ?? {};
   const isFacing =
     !camera || !cameraControl || camera.position.clone().sub(cameraControl.target).dot(normal) >= 0;
