@@ -15,7 +15,8 @@ export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[]
   triangulate(occ, part);
   const open = [...shapesIn(occ, part, 'SHELL', 'SOLID'), ...shapesIn(occ, part, 'FACE', 'SHELL')];
   const curves = shapesIn(occ, part, 'EDGE', 'FACE');
-  const whole = looks?.of(shape);
+  // The part's name would be that of each of its bodies.
+  const whole = { ...looks?.of(shape), name: '' };
   return [
     ...shapesIn(occ, part, 'SOLID').map(solid => readSolid(occ, solid, whole, looks)),
     ...open.map(body => readBody(occ, body, whole, looks)),

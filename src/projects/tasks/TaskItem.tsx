@@ -39,7 +39,7 @@ export function TaskItem({ task, open }: Props) {
       </span>
       <span className={styles.texts}>
         <span className={styles.name}>
-          <LongName room={28}>{name}</LongName>
+          <LongName room={28}>{name ?? ''}</LongName>
         </span>
         <time>{createTime ? getFormatTime(createTime) : ''}</time>
       </span>
