@@ -7,9 +7,9 @@ import { userSession } from '../../common/userSession.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
-import { getThumbnails } from '../records/projectRequests.ts';
 import { TaskStatus, TaskType } from '../tasks/TaskRecord.ts';
 import { getTasksByPage } from '../tasks/taskRequests.ts';
+import { awaitPicture } from './awaitPicture.ts';
 import { currentImport } from './currentImport.ts';
 import { announce, type NoticeKind } from './notices.ts';
 import { countImport } from './quota.ts';
@@ -125,7 +125,7 @@ export class ChangeTypeController {
   private succeed(project?: ProjectRecord): void {
     if (project) {
       projectManager.addProject(project);
-      showPicture(project);
+      awaitPicture(project);
     }
     countImport();
     this.end('转换完成！', 'success');
@@ -142,13 +142,6 @@ export class ChangeTypeController {
     this.isChangeBusy = false;
     currentImport.end(text, kind);
   }
-}
-
-/** What the file looks like is known only now that it has been converted. */
-async function showPicture({ id }: ProjectRecord): Promise<void> {
-  const current = userSession.watch();
-  const { [id]: picture } = await getThumbnails([id]);
-  if (picture && current()) projectManager.showPicture(id, picture);
 }
 
 /** The document that the project's first unfinished conversion makes. */

@@ -12,6 +12,7 @@ import { ProjectRecord, type ServiceProject } from '../records/ProjectRecord.ts'
 import { projectManager } from '../records/projectManager.ts';
 import { TaskType } from '../tasks/TaskRecord.ts';
 import { taskManager } from '../tasks/taskManager.ts';
+import { awaitPicture } from './awaitPicture.ts';
 import { changeTypeController } from './changeTypeController.ts';
 import { busyText, currentImport } from './currentImport.ts';
 import { checkFormat, getFileType, getKind, importFileTypes, maxImportFileSize } from './fileTypes.ts';
@@ -77,6 +78,7 @@ async function becomeProject(file: File, folderCode: Code): Promise<void> {
   project.thumbnail = '';
   if (getKind(file.name).name === 'Model') return changeTypeController.goOnChangeType(project);
   projectManager.addProject(project);
+  awaitPicture(project);
   arrive();
 }
 
