@@ -143,7 +143,9 @@ test('back in the list a part shows as it was left, and the drawing that was mad
   await workspace.getByRole('button', { name: 'ISO_A3', pressed: true }).waitFor();
   await workspace.getByRole('button', { name: '创建' }).click();
   await card(page, 'Drawing').waitFor();
-  await expect.poll(() => picture.getAttribute('src')).toMatch(/^data:image/);
+  // Samples have a picture with a name until the app has drawn another one.
+  await expect.poll(() => picture.getAttribute('src')).toMatch(/thumbnails\/[\da-f-]{36}$/);
+  await picture.evaluate(image => (image as HTMLImageElement).decode());
   const { width, height, margin } = await picture.evaluate(shapeOf);
   // As it is seen from the corner of the room: neither stretched nor cut.
   expect(width / height).toBeCloseTo(1.4, 0);
