@@ -78,6 +78,22 @@ it('reads an assembly with Chinese names, whose instances share a part', async (
   });
 });
 
+it('shows the part of a sphere that belongs to the body where the file describes the rest of it', async () => {
+  const { model } = await read('halfBall.step');
+  const [body] = Object.values(model.parts).flatMap(({ bodies }) => bodies);
+  const round = body?.faces.filter(({ surface }) => surface?.kind === 'sphere') ?? [];
+  expect(round.map(({ area }) => area)).toEqual(
+    [100 * Math.PI, 100 * Math.PI].map(area => expect.closeTo(area, 6)),
+  );
+  expect(body?.mass).toMatchObject({
+    volume: expect.closeTo((2000 * Math.PI) / 3, 6),
+    area: expect.closeTo(300 * Math.PI, 6),
+    center: [0, 3.75, 0].map(value => expect.closeTo(value, 6)),
+  });
+  const drawn = body?.faces.reduce((sum, { mesh }) => sum + volumeOf(mesh), 0) ?? 0;
+  expect(drawn / ((2000 * Math.PI) / 3)).toBeCloseTo(1, 2);
+});
+
 it('ends a damaged or greedy file as a failure, and reads the next one', async () => {
   const content = readFileSync('service/cad/pins.step');
   const files = new Map([['pins.step', content]]);

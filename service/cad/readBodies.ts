@@ -5,20 +5,23 @@ import type { CadBody } from './CadModel.ts';
 import type { Look, Looks } from './Looks.ts';
 import { attempt, type Library, type Shape, shapesIn } from './library.ts';
 import { Outline } from './Outline.ts';
+import { withRightSides } from './otherSide.ts';
 import { readFace } from './readFace.ts';
 import { sewn } from './sewn.ts';
 import { solidMass } from './solidMass.ts';
 import { refine, triangulate } from './triangulate.ts';
 
 export function readBodies(occ: Library, shape: Shape, looks?: Looks): CadBody[] {
-  const part = sewn(occ, shape, (face, after) => looks?.follow(face, after));
+  const follow = (old: Shape, after: Shape) => looks?.follow(old, after);
+  const part = sewn(occ, shape, follow);
+  const solids = shapesIn(occ, part, 'SOLID').map(solid => withRightSides(occ, solid, follow));
   triangulate(occ, part);
   const open = [...shapesIn(occ, part, 'SHELL', 'SOLID'), ...shapesIn(occ, part, 'FACE', 'SHELL')];
   const curves = shapesIn(occ, part, 'EDGE', 'FACE');
   // The part's name would be that of each of its bodies.
   const whole = { ...looks?.of(shape), name: '' };
   return [
-    ...shapesIn(occ, part, 'SOLID').map(solid => readSolid(occ, solid, whole, looks)),
+    ...solids.map(solid => readSolid(occ, solid, whole, looks)),
     ...open.map(body => readBody(occ, body, whole, looks)),
     ...(curves.length > 0 ? [readCurves(occ, curves)] : []),
   ];

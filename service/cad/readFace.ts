@@ -6,7 +6,7 @@ import type { CadFace } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Grid, Outline } from './Outline.ts';
 import { coverAll, fillPlane } from './patch.ts';
-import { isTurned, surfaceOf } from './surfaceOf.ts';
+import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
 import { trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
@@ -73,12 +73,4 @@ function trianglesOf(
     triangle.delete();
   }
   return mesh;
-}
-
-function areaOf(occ: Library, face: Shape): number {
-  const figures = new occ.GProp_GProps_1();
-  occ.BRepGProp.SurfaceProperties_1(face, figures, false, false);
-  const area = figures.Mass();
-  figures.delete();
-  return area;
 }

@@ -1,4 +1,4 @@
-// What kind of surface a face lies on.
+// What kind of surface a face lies on, and how much of it the face covers.
 import type {
   Geom_CylindricalSurface,
   Geom_Plane,
@@ -39,4 +39,12 @@ function turnedKind(surface: Geom_Surface): 'cone' | 'sphere' | 'torus' | 'other
 export function isTurned(occ: Library, face: Shape): boolean {
   const orientations = occ.TopAbs_Orientation as unknown as TopAbs_Orientation;
   return face.Orientation_1() === orientations.TopAbs_REVERSED;
+}
+
+export function areaOf(occ: Library, face: Shape): number {
+  const figures = new occ.GProp_GProps_1();
+  occ.BRepGProp.SurfaceProperties_1(face, figures, false, false);
+  const area = figures.Mass();
+  figures.delete();
+  return area;
 }
