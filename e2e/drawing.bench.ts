@@ -40,6 +40,12 @@ export default async function (): Promise<Figure[]> {
     orbit,
   );
   await open('bodies');
+  const hasty = await ratioOf(
+    glTime,
+    [true, false],
+    isSlow => page.evaluate(isSlow => benchStage.slowDown(isSlow), isSlow),
+    orbit,
+  );
   const close = await ratioOf(
     glTime,
     [16, 1],
@@ -59,6 +65,7 @@ export default async function (): Promise<Figure[]> {
   return [
     { name: 'turning a part with 100 dimensions, in turns without them', figure: dimensioned, limit: 1.5 },
     { name: 'GL time of an orbit frame, in frames with unlit faces', figure: lit, limit: 1.5 },
+    { name: 'GL time of an orbit frame on a slow device, in smooth frames', figure: hasty, limit: 0.5 },
     {
       name: 'GL time close to a detail of 1,000 bodies, in that of the whole picture',
       figure: close,

@@ -115,7 +115,8 @@ test('frames are drawn only for changes', async ({ app }) => {
     return [stage.frames - before, moves];
   });
   expect(moves).toBeGreaterThan(0);
-  expect(drawn).toBe(moves);
+  // After a movement that was too slow for smooth edges, one more frame has them.
+  expect([moves, moves + 1]).toContain(drawn);
 });
 
 test('one finger turns the model, two shift and zoom it, and the last finger of a pinch does nothing', async ({

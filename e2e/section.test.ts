@@ -6,10 +6,12 @@ import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
+import type { Stage } from './scene/stage.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 
 declare const part: Part;
+declare const stage: Stage;
 declare const tools: Tools;
 
 const picture = (page: Page) => page.screenshot({ clip: { x: 0, y: 250, width: 390, height: 350 } });
@@ -36,6 +38,34 @@ test('an assembly is drawn in six ways, and is afterwards what it was', async ({
   const again = await look([4, 2, 4, 0], () => {});
   expect(again).toEqual(counts);
   expect(difference(before, await picture(page)).count).toBe(0);
+});
+
+test('a movement that would stutter shows the same without smooth edges, and has them once it rests', async ({
+  app,
+}) => {
+  const page = await openStage(app, undefined, 'partStage');
+  await openSample(page, servePart(app, 'joint'));
+  await page.evaluate(() => part.cut([['x', 0]]));
+  await page.waitForTimeout(500);
+  const smooth = await picture(page);
+  const [before, moving] = await page.evaluate(() => {
+    const { scene, renderer } = stage;
+    const { position } = scene.camera;
+    const look = () => renderer.domElement.toDataURL().split(',')[1] ?? '';
+    scene.render(true);
+    const before = look();
+    const start = performance.now() - 10_000;
+    for (let second = 0; second < 8; second += 1) {
+      position.x += second % 2 ? -1 : 1;
+      scene.update(start + 1000 * second);
+    }
+    return [before, look()];
+  });
+  expect(moving).not.toBe(before);
+  const { count, picture: whole } = difference(Buffer.from(before, 'base64'), Buffer.from(moving, 'base64'));
+  expect(count).toBeLessThan((whole.width * whole.height) / 200);
+  await page.waitForTimeout(500);
+  expect(difference(smooth, await picture(page)).count).toBe(0);
 });
 
 test('planes cut turned instances open and close them, together or all that any of them reaches', async ({

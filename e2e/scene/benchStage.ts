@@ -12,7 +12,7 @@ import { materialStore } from '../../src/workspace/scene/materials/materialStore
 import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
 import type { Triple } from '../../src/workspace/scene/types.ts';
 import { part } from './partStage.ts';
-import { stage } from './stage.ts';
+import { stage, stopLoop } from './stage.ts';
 
 const kinds = ['Horizontal', 'Radius', 'Diameter', 'ANGLE'];
 const frames = 10;
@@ -69,6 +69,11 @@ function finish(): void {
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
 }
 
+// Frames have the time that a bench gives them, because the machine's own would decide how they are drawn.
+stopLoop();
+let time = 0;
+let interval = 10;
+
 export const benchStage = {
   async open(address: string): Promise<void> {
     part.leave();
@@ -78,11 +83,24 @@ export const benchStage = {
 
   /** Turns the part by some frames. */
   orbit(): void {
-    const { camera, cameraControl } = stage.scene;
+    const { scene } = stage;
     for (let i = 0; i < frames; i += 1) {
-      camera.position.applyAxisAngle(camera.up, 0.01);
-      cameraControl.update();
+      scene.camera.position.applyAxisAngle(scene.camera.up, 0.01);
+      time += interval;
+      scene.update(time);
       finish();
+    }
+  },
+
+  /** Whether frames seem to take long. */
+  slowDown(isSlow: boolean): void {
+    interval = isSlow ? 100 : 10;
+    this.orbit();
+    if (isSlow) return;
+    // The camera rests.
+    for (let i = 0; i < 2; i += 1) {
+      time += 200;
+      stage.scene.update(time);
     }
   },
 

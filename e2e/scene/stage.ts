@@ -134,5 +134,5 @@ eventBus.on('beforeFrame', () => {
   stage.frames += 1;
 });
 stage.open();
-startFrameLoop();
+export const stopLoop = startFrameLoop();
 Object.assign(window, { stage });

@@ -14,6 +14,7 @@ import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
+import { PlainPicture } from './effects/PlainPicture.ts';
 import { SelectionOutline } from './effects/SelectionOutline.ts';
 import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
@@ -21,6 +22,7 @@ import { canvasGestures } from './gestures/canvasGestures.ts';
 import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
+import { MovementPace } from './MovementPace.ts';
 import { halfPicture } from './materials/EdgeMaterial.ts';
 import { rimStrength } from './materials/MetalMaterial.ts';
 import { JoinedSelection } from './merging/JoinedSelection.ts';
@@ -63,6 +65,8 @@ export class WorkspaceScene {
   private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
   private readonly joinedSelection = new JoinedSelection(this.groups.selectGroup);
   private readonly lightPicture = new LightPicture(this.camera);
+  private readonly pace = new MovementPace();
+  private readonly plainPicture = new PlainPicture();
   private labels?: LabelLayer;
 
   constructor() {
@@ -140,6 +144,7 @@ export class WorkspaceScene {
     this.mergedBodies.dispose();
     this.joinedSelection.dispose();
     this.lightPicture.dispose();
+    this.plainPicture.dispose();
     this.selectionOutline.dispose();
     this.labels?.dispose();
     this.labels = undefined;
@@ -246,6 +251,15 @@ export class WorkspaceScene {
     this.drawChanged(drawLater);
   }
 
+  /** Moves the camera on. To be called in every frame, with its time. */
+  update(time: number): void {
+    if (this.pace.next(time)) {
+      this.plainPicture.dispose();
+      drawLater(this.draw);
+    }
+    this.cameraControl.update();
+  }
+
   private drawChanged(draw: typeof drawNow): void {
     this.mergedBodies.lookAgain();
     this.joinedSelection.lookAgain();
@@ -279,10 +293,14 @@ export class WorkspaceScene {
 
   private readonly draw = (renderer: WebGLRenderer): void => {
     eventBus.emit('beforeFrame');
-    this.joinedSelection.draw(() => {
-      this.drawFrom(this.camera, this.cameraControl.target, renderer);
-      this.selectionOutline.draw(renderer, this.camera);
-    });
+    const draw = () =>
+      this.joinedSelection.draw(() => {
+        this.drawFrom(this.camera, this.cameraControl.target, renderer);
+        this.selectionOutline.draw(renderer, this.camera);
+      });
+    if (this.pace.isHasty) this.plainPicture.draw(renderer, draw);
+    else draw();
+    eventBus.emit('afterFrame');
     this.labels?.draw(this.camera);
   };
 
@@ -301,6 +319,7 @@ export class WorkspaceScene {
     control.findPoint = (x, y) => this.pointUnder(x, y);
     control.addEventListener('change', () => {
       this.followCamera();
+      this.pace.move();
       drawNow(this.draw);
       this.viewCube.render();
     });

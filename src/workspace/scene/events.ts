@@ -13,6 +13,8 @@ declare module '../../common/eventBus.ts' {
 
     /** Emitted before every frame. Objects that draw many others together renew themselves then. */
     beforeFrame: [];
+    /** The canvas holds the picture until this turn is over. */
+    afterFrame: [];
     /** Before the frame that shows the camera's new place. */
     cameraChangeUpdate: [camera: OrthographicCamera];
     /** After that frame. */

@@ -4,11 +4,11 @@ import { scene } from './currentScene.ts';
 /** Moves camera and tweens on in every frame until the function that it returns is called. It draws nothing. */
 export function startFrameLoop(): () => void {
   let request = 0;
-  const step = () => {
+  const step = (time: number) => {
     request = requestAnimationFrame(step);
-    scene?.cameraControl.update();
+    scene?.update(time);
     tweens.update();
   };
-  step();
+  step(performance.now());
   return () => cancelAnimationFrame(request);
 }

@@ -4,15 +4,14 @@ import {
   type Group,
   Mesh,
   type Object3D,
-  PlaneGeometry,
   Scene,
-  ShaderMaterial,
   Vector2,
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
 import { Colors } from '../colors.ts';
 import { LightingRig } from '../LightingRig.ts';
+import { PictureCover } from './PictureCover.ts';
 
 /** In pixels of the screen. */
 const thickness = 3;
@@ -54,7 +53,7 @@ export class SelectionOutline {
     const faces = facesIn(object);
     if (faces.length === 0) return;
     this.line.color.set(color);
-    const { autoClear } = renderer;
+    const target = renderer.getRenderTarget();
     const clearAlpha = renderer.getClearAlpha();
     const { width, height } = renderer.getSize(this.size);
     this.shapes.setSize(width, height);
@@ -65,11 +64,9 @@ export class SelectionOutline {
     camera.layers.enable(outlineLayer);
     renderer.render(this.stage, camera);
     camera.layers.disable(outlineLayer);
-    renderer.setRenderTarget(null);
+    renderer.setRenderTarget(target);
     renderer.setClearAlpha(clearAlpha);
-    renderer.autoClear = false;
-    renderer.render(this.line.stage, camera);
-    renderer.autoClear = autoClear;
+    this.line.draw(renderer);
     this.stage.children = [];
   }
 
@@ -79,51 +76,32 @@ export class SelectionOutline {
   }
 }
 
-/** Covers the whole picture, and is seen only beside the shapes' rim. */
-class LineAround extends ShaderMaterial {
+/** Is seen only beside the shapes' rim. */
+class LineAround extends PictureCover {
   readonly color = new Color();
-  readonly stage = bareScene();
-  private readonly picture = new PlaneGeometry(2, 2);
 
   constructor({ texture }: WebGLRenderTarget) {
-    super({
-      uniforms: { shapes: { value: texture } },
-      transparent: true,
-      depthTest: false,
-      depthWrite: false,
-      vertexShader: `
-        varying vec2 place;
-        void main() {
-          place = uv;
-          gl_Position = vec4(position.xy, 0.0, 1.0);
-        }`,
-      fragmentShader: `
-        uniform sampler2D shapes;
-        uniform vec3 color;
-        varying vec2 place;
-        float shape(float x, float y) {
-          vec2 step = ${(thickness / 2).toFixed(1)} / vec2(textureSize(shapes, 0));
-          return min(1.0, 2.0 * texture2D(shapes, place + step * vec2(x, y)).a);
-        }
-        void main() {
-          vec4 straight = vec4(shape(1.0, 0.0), shape(-1.0, 0.0), shape(0.0, 1.0), shape(0.0, -1.0));
-          vec4 across = vec4(shape(0.7, 0.7), shape(-0.7, 0.7), shape(0.7, -0.7), shape(-0.7, -0.7));
-          vec4 most = max(straight, across);
-          vec4 least = min(straight, across);
-          float inside = max(max(most.x, most.y), max(most.z, most.w));
-          float outside = 1.0 - min(min(least.x, least.y), min(least.z, least.w));
-          gl_FragColor = vec4(color, inside * outside);
-        }`,
-    });
+    super(
+      { shapes: texture },
+      `uniform sampler2D shapes;
+      uniform vec3 color;
+      varying vec2 place;
+      float shape(float x, float y) {
+        vec2 step = ${(thickness / 2).toFixed(1)} / vec2(textureSize(shapes, 0));
+        return min(1.0, 2.0 * texture2D(shapes, place + step * vec2(x, y)).a);
+      }
+      void main() {
+        vec4 straight = vec4(shape(1.0, 0.0), shape(-1.0, 0.0), shape(0.0, 1.0), shape(0.0, -1.0));
+        vec4 across = vec4(shape(0.7, 0.7), shape(-0.7, 0.7), shape(0.7, -0.7), shape(-0.7, -0.7));
+        vec4 most = max(straight, across);
+        vec4 least = min(straight, across);
+        float inside = max(max(most.x, most.y), max(most.z, most.w));
+        float outside = 1.0 - min(min(least.x, least.y), min(least.z, least.w));
+        gl_FragColor = vec4(color, inside * outside);
+      }`,
+    );
+    this.transparent = true;
     this.uniforms.color = { value: this.color };
-    const cover = new Mesh(this.picture, this);
-    cover.frustumCulled = false;
-    this.stage.add(cover);
-  }
-
-  override dispose(): void {
-    super.dispose();
-    this.picture.dispose();
   }
 }
 

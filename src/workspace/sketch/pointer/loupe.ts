@@ -1,5 +1,6 @@
 // A finger hides the point that it sets, so what lies under it shows beside it, enlarged.
 import type { Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import styles from './loupe.module.css';
@@ -15,6 +16,7 @@ const numberRoom = 36;
 
 class Loupe {
   private canvas?: HTMLCanvasElement;
+  private stopCopying?: () => void;
   private finger = { x: 0, y: 0 };
   /** -1 stands left of the finger, where the right hand hides nothing. */
   private side = -1;
@@ -42,7 +44,8 @@ class Loupe {
   hide(): void {
     this.canvas?.remove();
     this.canvas = undefined;
-    if (scene) scene.scene.onAfterRender = () => {};
+    this.stopCopying?.();
+    this.stopCopying = undefined;
   }
 
   private open(view: HTMLCanvasElement): HTMLCanvasElement {
@@ -51,8 +54,7 @@ class Loupe {
     canvas.width = size * devicePixelRatio;
     canvas.height = canvas.width;
     view.parentElement?.append(canvas);
-    // The picture is gone once the turn that drew it is over.
-    if (scene) scene.scene.onAfterRender = () => this.copy(view);
+    this.stopCopying = eventBus.on('afterFrame', () => this.copy(view));
     return canvas;
   }
 
