@@ -39,13 +39,14 @@ export default async function (): Promise<Figure[]> {
     isLit => page.evaluate(isLit => benchStage.light(isLit), isLit),
     orbit,
   );
-  await open('bodies');
+  await page.evaluate(() => benchStage.light(true));
   const hasty = await ratioOf(
     glTime,
     [true, false],
     isSlow => page.evaluate(isSlow => benchStage.slowDown(isSlow), isSlow),
     orbit,
   );
+  await open('bodies');
   const close = await ratioOf(
     glTime,
     [16, 1],
