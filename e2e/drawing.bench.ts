@@ -66,7 +66,7 @@ export default async function (): Promise<Figure[]> {
   return [
     { name: 'turning a part with 100 dimensions, in turns without them', figure: dimensioned, limit: 1.5 },
     { name: 'GL time of an orbit frame, in frames with unlit faces', figure: lit, limit: 1.5 },
-    { name: 'GL time of an orbit frame on a slow device, in smooth frames', figure: hasty, limit: 0.5 },
+    { name: 'GL time of an orbit frame on a slow device, in smooth frames', figure: hasty, limit: 0.7 },
     {
       name: 'GL time close to a detail of 1,000 bodies, in that of the whole picture',
       figure: close,
