@@ -45,6 +45,8 @@ import { getLayout } from './viewportLayout.ts';
 /** Half the height of the picture at zoom 1, in world units. */
 const halfHeight = 500;
 
+const drawnSize = new Vector2();
+
 /** Wires the 3D view together. Whoever changes the picture asks it to `render`; it draws nothing by itself. */
 export class WorkspaceScene {
   readonly scene = new Scene();
@@ -254,7 +256,7 @@ export class WorkspaceScene {
   /** Moves the camera on. To be called in every frame, with its time. */
   update(time: number): void {
     if (this.pace.next(time)) {
-      this.plainPicture.dispose();
+      this.plainPicture.rest();
       drawLater(this.draw);
     }
     this.cameraControl.update();
@@ -269,7 +271,7 @@ export class WorkspaceScene {
   /** Draws what the camera sees of the scene, without the labels over it. */
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
     halfPicture.value =
-      (renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(new Vector2()).y) / 2;
+      (renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(drawnSize).y) / 2;
     rimStrength.value = this.renderMode === RenderMode.Shaded ? 1 : 0;
     this.lightPicture.draw(renderer, camera);
     withFittedDepth(camera, target, () =>

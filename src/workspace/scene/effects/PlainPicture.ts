@@ -26,6 +26,11 @@ export class PlainPicture {
     this.copy.draw(renderer);
   }
 
+  /** Frees the memory of the picture. The program stays, or the next movement would begin with compiling it. */
+  rest(): void {
+    this.target.dispose();
+  }
+
   dispose(): void {
     this.target.dispose();
     this.copy.dispose();
