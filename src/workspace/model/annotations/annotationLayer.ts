@@ -7,7 +7,7 @@ import { scene } from '../../scene/currentScene.ts';
 import { RenderOrder } from '../../scene/enums.ts';
 import { type Dash, inkMaterials } from '../../scene/text/inkMaterials.ts';
 import { PaintGeometry } from '../../scene/text/PaintGeometry.ts';
-import { StrokeGeometry } from '../../scene/text/StrokeGeometry.ts';
+import { StrokeSheet } from '../../scene/text/StrokeSheet.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
 import type { Ink } from './Ink.ts';
 
@@ -28,7 +28,7 @@ interface Drawn extends Object3D {
 class Sheet extends Group {
   override renderOrder = RenderOrder.annotation;
   private readonly paint = new PaintGeometry();
-  private readonly lines = new Map<string, StrokeGeometry>();
+  private readonly lines = new Map<string, StrokeSheet>();
 
   constructor() {
     super();
@@ -47,11 +47,11 @@ class Sheet extends Group {
     for (const strokes of this.lines.values()) strokes.end();
   }
 
-  private linesOf({ width, dash }: Look): StrokeGeometry {
+  private linesOf({ width, dash }: Look): StrokeSheet {
     const key = `${width} ${dash}`;
     let strokes = this.lines.get(key);
     if (!strokes) {
-      strokes = new StrokeGeometry();
+      strokes = new StrokeSheet();
       this.lines.set(key, strokes);
       this.show(new LineSegments2(strokes, inkMaterials.line(width, dash)));
     }

@@ -2,6 +2,7 @@ import {
   type Color,
   DynamicDrawUsage,
   InstancedInterleavedBuffer,
+  type InterleavedBuffer,
   InterleavedBufferAttribute,
   type Matrix4,
   type Vector2Like,
@@ -16,7 +17,18 @@ export type Point = Vector2Like & { z?: number };
  * which dashes need.
  */
 const layout = { start: 0, end: 3, color: 6, distance: 9 } as const;
-const perSegment = 11;
+export const perSegment = 11;
+
+/** Lets the material for wide lines find the numbers. */
+export function setSegments(geometry: LineSegmentsGeometry, numbers: InterleavedBuffer): void {
+  const part = (size: number, offset: number) => new InterleavedBufferAttribute(numbers, size, offset);
+  geometry.setAttribute('instanceStart', part(3, layout.start));
+  geometry.setAttribute('instanceEnd', part(3, layout.end));
+  geometry.setAttribute('instanceColorStart', part(3, layout.color));
+  geometry.setAttribute('instanceColorEnd', part(3, layout.color));
+  geometry.setAttribute('instanceDistanceStart', part(1, layout.distance));
+  geometry.setAttribute('instanceDistanceEnd', part(1, layout.distance + 1));
+}
 
 /** Coloured lines, written anew from `begin` to `end` into the same buffer as long as it is large enough. */
 export class StrokeGeometry extends LineSegmentsGeometry {
@@ -40,18 +52,6 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     for (const to of points) {
       if (from) length = this.segment(from, to, length);
       from = to;
-    }
-  }
-
-  /** Adds a copy of another geometry, which stands at `place`. */
-  add(other: StrokeGeometry, place: Matrix4): void {
-    while ((this.count + other.count) * perSegment > this.numbers.length) this.grow();
-    const first = this.count * perSegment;
-    this.numbers.set(other.numbers.subarray(0, other.count * perSegment), first);
-    this.count += other.count;
-    for (let at = first; at < this.count * perSegment; at += perSegment) {
-      transform(this.numbers, at + layout.start, place);
-      transform(this.numbers, at + layout.end, place);
     }
   }
 
@@ -87,14 +87,7 @@ export class StrokeGeometry extends LineSegmentsGeometry {
     this.dispose();
     const buffer = new InstancedInterleavedBuffer(this.numbers, perSegment, 1);
     this.buffer = buffer;
-    buffer.setUsage(DynamicDrawUsage);
-    const part = (size: number, offset: number) => new InterleavedBufferAttribute(buffer, size, offset);
-    this.setAttribute('instanceStart', part(3, layout.start));
-    this.setAttribute('instanceEnd', part(3, layout.end));
-    this.setAttribute('instanceColorStart', part(3, layout.color));
-    this.setAttribute('instanceColorEnd', part(3, layout.color));
-    this.setAttribute('instanceDistanceStart', part(1, layout.distance));
-    this.setAttribute('instanceDistanceEnd', part(1, layout.distance + 1));
+    setSegments(this, buffer.setUsage(DynamicDrawUsage));
   }
 }
 
