@@ -108,7 +108,7 @@ export class Entity implements EntityView {
       if (row) row.visible = visible;
     }
     if (this.obj3d) {
-      this.obj3d.visible = visible;
+      this.show(visible);
       const [first] = this.obj3d.children;
       if (first && scene?.renderer?.localClippingEnabled)
         sceneEffects.clippingManager.setCoverVisible(first, visible);
@@ -121,19 +121,20 @@ export class Entity implements EntityView {
   /** Faces with a look of their own keep it. */
   setEntityColor({ hex, a }: { hex: string | null; a: string | number | null }): void {
     for (const mesh of this.plainMeshes())
-      show(mesh, hex ?? Colors.ENTITY.DEFAULT, a === null ? 1 : Number(a), mesh.material0.map?.name);
+      paint(mesh, hex ?? Colors.ENTITY.DEFAULT, a === null ? 1 : Number(a), mesh.material0.map?.name);
   }
 
   setEntitiesMaterial(texture: { name: string } | null): void {
     for (const mesh of this.plainMeshes()) {
       const { color, opacity } = mesh.material0;
-      show(mesh, color.getHex(), opacity, texture?.name);
+      paint(mesh, color.getHex(), opacity, texture?.name);
     }
   }
 
   setTransparent(transparent: boolean): void {
-    if (!isBody(this.type)) return;
-    this.obj3d?.traverse(object => {
+    if (!isBody(this.type) || !this.obj3d) return;
+    scene?.entityGroup.bodyChanged(this.obj3d);
+    this.obj3d.traverse(object => {
       if (object instanceof BodyMesh) {
         const { color, map } = object.material0;
         object.material = transparent
@@ -146,11 +147,11 @@ export class Entity implements EntityView {
   }
 
   deactivate(): void {
-    if (this.obj3d) this.obj3d.visible = false;
+    this.show(false);
   }
 
   activate(): void {
-    if (this.obj3d) this.obj3d.visible = true;
+    this.show(true);
   }
 
   dispose(): void {
@@ -162,6 +163,12 @@ export class Entity implements EntityView {
   viewInfo(): EntityViewInfo {
     const { id, orgFeatureId, name, type, elementList, visible } = this;
     return { id, orgFeatureId, name, type, elementList, visible, renaming: false, selected: false };
+  }
+
+  private show(visible: boolean): void {
+    if (!this.obj3d) return;
+    this.obj3d.visible = visible;
+    scene?.entityGroup.bodyChanged(this.obj3d);
   }
 
   private parseLook(look: Node<'AttributeData'> | undefined): void {
@@ -200,8 +207,9 @@ export class Entity implements EntityView {
   }
 }
 
-function show(mesh: BodyMesh, color: string | number, opacity: number, texture?: string): void {
+function paint(mesh: BodyMesh, color: string | number, opacity: number, texture?: string): void {
   if (texture) assignUV(mesh.geometry);
   mesh.material0 = entityMaterialStore.tryGetMaterial(color, opacity, texture);
   mesh.material = mesh.material0;
+  if (mesh.parent) scene?.entityGroup.bodyChanged(mesh.parent);
 }

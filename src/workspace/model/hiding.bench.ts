@@ -6,7 +6,7 @@ import { ModelDataParser } from './ModelDataParser.ts';
 import { bodies, load, message, recordsOf } from './testBodies.ts';
 import { emptyWorkspace, received } from './testPart.ts';
 
-const HIDDEN = 100;
+const HIDDEN = 240;
 
 /** The script of hiding one body: the kernel's answer, and the frame that follows. In milliseconds. */
 function hide(count: number): number {

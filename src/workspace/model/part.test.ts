@@ -14,6 +14,7 @@ import { entityManager } from '../scene/registry/entityManager.ts';
 import { SceneBoundingBox } from '../scene/registry/sceneBoundingBox.ts';
 import type { WorkspaceScene } from '../scene/WorkspaceScene.ts';
 import { DocumentLoader } from './DocumentLoader.ts';
+import { bodies, load, message } from './testBodies.ts';
 import { emptyWorkspace, received } from './testPart.ts';
 
 let scene: WorkspaceScene;
@@ -119,6 +120,21 @@ it('shows and picks a part that lies far away from its origin', () => {
   lookFromAbove(away);
   expect(tap(new Vector3(away + 37, 16, 37))?.type).toBe(ElementType.FACE);
   expect(tap(new Vector3(away + 21.213, 60, 21.213))?.type).toBe(ElementType.EDGE);
+});
+
+it('measures what is shown, whoever is hidden, shown again or replaced', () => {
+  load(message(bodies(130)));
+  const reach = () => SceneBoundingBox.calcSceneBoundingBox().max.y;
+  const whole = reach();
+  const top = entityManager.entityList.slice(-10);
+  for (const body of top) body.setVisible(false);
+  expect(reach()).toBe(whole - 60);
+  top[0]?.setVisible(true);
+  expect(reach()).toBe(whole);
+  for (const { id } of top) entityManager.removeEntity(id);
+  expect(reach()).toBe(whole - 60);
+  for (const body of top) entityManager.addEntity(body);
+  expect(reach()).toBe(whole);
 });
 
 it('shows and picks a part of which one point has no place', () => {

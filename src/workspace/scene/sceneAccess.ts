@@ -2,13 +2,14 @@
 // its class; the rooms above take the whole scene from `currentScene.ts`.
 import type { Group, Object3D, OrthographicCamera, Plane, Vector3 } from 'three';
 import type { RenderMode } from './enums.ts';
+import type { ModelGroup } from './ModelGroup.ts';
 import type { PointerLike } from './picking/pointer.ts';
 import type { RayHit, ViewTouchEvent } from './types.ts';
 
 export interface SceneAccess {
   readonly camera: OrthographicCamera;
   readonly renderMode: RenderMode;
-  readonly entityGroup: Group;
+  readonly entityGroup: ModelGroup;
   readonly selectGroup: Group;
   readonly clipHelpGroup: Group;
   readonly stencilGroup: Group;

@@ -1,11 +1,12 @@
 import { Group, type Object3D } from 'three';
 import { RenderOrder } from './enums.ts';
+import { ModelGroup } from './ModelGroup.ts';
 
 /** The groups of a scene, in the order in which they stand in it. */
 export function createSceneGroups() {
   return {
     /** The model. */
-    entityGroup: named(new Group(), 'entityGroup'),
+    entityGroup: named(new ModelGroup(), 'entityGroup'),
     /** Guides of section planes. */
     clipHelpGroup: new Group(),
     /** Caps of section planes. */
@@ -25,7 +26,7 @@ export function createSceneGroups() {
 }
 export type SceneGroups = ReturnType<typeof createSceneGroups>;
 
-function named(group: Group, name: string): Group {
+function named<T extends Group>(group: T, name: string): T {
   group.name = name;
   return group;
 }

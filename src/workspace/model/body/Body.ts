@@ -1,12 +1,4 @@
-import {
-  Box3,
-  type BufferGeometry,
-  Group,
-  type Intersection,
-  type Object3D,
-  type Ray,
-  type Raycaster,
-} from 'three';
+import { Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
 import { rayTest } from '../../scene/picking/rayTest.ts';
 import type { Element } from '../../scene/registry/Element.ts';
@@ -34,21 +26,11 @@ export class Body extends Group {
   constructor(elements: readonly Element[] = []) {
     super();
     this.elements = elements;
-    standStill(this);
-  }
-
-  override add(...objects: Object3D[]): this {
-    for (const object of objects) standStill(object);
-    return super.add(...objects);
   }
 
   override get bodyBox(): Box3 {
     this.box ??= boxOfChildren(this);
     return this.box;
-  }
-
-  override updateMatrixWorld(force = false): void {
-    if (force || this.matrixWorldNeedsUpdate) super.updateMatrixWorld(force);
   }
 
   /** Returns false, because everything below has been tested already. */
@@ -73,11 +55,6 @@ export class Body extends Group {
     );
     return new BoxIndex(this.pieces.length, (i, box) => boxAround(this.pieces[i]?.points ?? [], box));
   }
-}
-
-/** A body that moves comes with other points. Thousands of them would have their places worked out after each change. */
-function standStill(object: Object3D): void {
-  object.matrixAutoUpdate = false;
 }
 
 function boxOfChildren({ children }: Body): Box3 {

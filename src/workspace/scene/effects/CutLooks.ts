@@ -1,4 +1,5 @@
 import { LineBasicMaterial, type Material, type Object3D, type Plane, ShaderChunk } from 'three';
+import { scene } from '../sceneAccess.ts';
 
 // Without `centroid`, a pixel that a triangle covers only in part would be judged by a place beside the triangle.
 for (const part of ['clipping_planes_pars_vertex', 'clipping_planes_pars_fragment'] as const)
@@ -41,11 +42,17 @@ export class CutLooks {
   }
 
   cut(object: Drawn): void {
-    object.material = replaced(object.material, material => this.twinOf(material));
+    this.paint(object, material => this.twinOf(material));
   }
 
   restore(object: Drawn): void {
-    object.material = replaced(object.material, material => this.originals.get(material) ?? material);
+    this.paint(object, material => this.originals.get(material) ?? material);
+  }
+
+  private paint(object: Drawn, by: (material: Material) => Material): void {
+    const { material, parent } = object;
+    object.material = Array.isArray(material) ? material.map(by) : by(material);
+    if (parent) scene?.entityGroup.bodyChanged(parent);
   }
 
   private twinOf(material: Material): Material {
@@ -66,6 +73,3 @@ export class CutLooks {
     return twin;
   }
 }
-
-const replaced = (material: Drawn['material'], by: (material: Material) => Material) =>
-  Array.isArray(material) ? material.map(by) : by(material);

@@ -19,6 +19,7 @@ export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] =
     for (const child of object.children)
       if (isEdges(child) && !child.noRenderMode) showEdges(child, edges, hasSilhouettes(mode) ? faces : null);
     for (const face of faces) face.material = faceLook(mode, face.material0);
+    scene?.entityGroup.bodyChanged(object);
   }
 }
 

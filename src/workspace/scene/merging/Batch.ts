@@ -10,6 +10,8 @@ export class Batch {
   /** How much of the index each part takes. */
   private readonly lengths: readonly number[];
   private readonly spheres: readonly Sphere[];
+  /** Set when one of its bodies may look different. */
+  isChanged = true;
 
   constructor(parts: readonly (readonly [Drawn, Member])[]) {
     const [first] = parts[0] ?? [];
@@ -34,7 +36,9 @@ export class Batch {
   show(frustum: Frustum): void {
     const { geometry } = this.object;
     let [start, end] = [0, Number.POSITIVE_INFINITY];
-    if (geometry.boundingSphere && !isWholeIn(frustum, geometry.boundingSphere)) {
+    const { boundingSphere } = geometry;
+    if (boundingSphere && !frustum.intersectsSphere(boundingSphere)) end = 0;
+    else if (boundingSphere && !isWholeIn(frustum, boundingSphere)) {
       [start, end] = [end, start];
       for (let i = 0, at = 0; i < this.lengths.length; i++) {
         const next = at + (this.lengths[i] as number);
@@ -50,11 +54,13 @@ export class Batch {
 
   /** True when most of its parts are gone. */
   get isSpent(): boolean {
-    return 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
+    return this.isChanged && 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
   }
 
   /** Draws each part with its present material and leaves out bodies that don't look plain. */
   follow(lookOf: (part: Drawn, member: Member) => Material): void {
+    if (!this.isChanged) return;
+    this.isChanged = false;
     const { geometry, material } = this.object;
     geometry.clearGroups();
     material.length = 0;

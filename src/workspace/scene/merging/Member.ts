@@ -19,11 +19,10 @@ export class Member {
   readonly body: Object3D;
   readonly drawn: readonly Drawn[];
   private readonly geometries: readonly BufferGeometry[];
-  private readonly looks: Material[] = [];
   /** False for a part at several places, which is one object already. */
   readonly canJoin: boolean;
-  /** It is drawn together with others. */
-  isJoined = false;
+  /** What draws it together with others. */
+  readonly batches: { isChanged: boolean }[] = [];
   /** True as long as it looks plain. Otherwise it is drawn by itself. */
   isIn = true;
   /** True once it was deleted or has got another shape. */
@@ -48,28 +47,17 @@ export class Member {
     for (let i = 0; i < drawn.length && !this.isGone; i++)
       this.isGone = drawn[i] !== children[i] || drawn[i]?.geometry !== geometries[i];
     const wasIn = this.isIn;
-    this.isIn = !this.isGone && body.visible && (this.looksAsBefore() || isPlain(body));
+    this.isIn = !this.isGone && isPlain(body);
+    for (const batch of this.batches) batch.isChanged = true;
     if (this.isJoined && this.isIn && !wasIn) this.release();
   }
 
-  /** Spares thousands of bodies the longer look. */
-  private looksAsBefore(): boolean {
-    let isSame = this.isIn && !this.body.isolate;
-    for (let i = 0; i < this.drawn.length; i++) {
-      const { visible, material } = this.drawn[i] as Drawn;
-      isSame &&= visible && material === this.looks[i];
-      this.looks[i] = material;
-    }
-    return isSame;
-  }
-
-  join(): void {
-    this.isJoined = true;
-    this.release();
+  get isJoined(): boolean {
+    return this.batches.length > 0;
   }
 
   /** The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself. */
-  private release(): void {
+  release(): void {
     for (const geometry of this.geometries) geometry.dispose();
   }
 
@@ -92,6 +80,7 @@ export class Member {
 
   findOut(): void {
     this.isClosed = isClosed(this.drawn.filter(isFaceMesh).map(({ geometry }) => geometry));
+    for (const batch of this.batches) batch.isChanged = true;
   }
 }
 

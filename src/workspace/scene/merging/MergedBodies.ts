@@ -1,16 +1,9 @@
 // Each body costs script time in every frame, so a thousand are slow. Those that look plain are therefore drawn
 // together from copies. Only the renderer sees the copies: for the scene and for picking nothing changes.
-import {
-  DoubleSide,
-  Frustum,
-  type Group,
-  type Material,
-  Matrix4,
-  type Object3D,
-  type OrthographicCamera,
-} from 'three';
+import { DoubleSide, Frustum, type Material, Matrix4, type Object3D, type OrthographicCamera } from 'three';
 import { BodyMerging } from '../displayToggles.ts';
 import { isFaceMesh } from '../effects/faceMesh.ts';
+import type { ModelGroup } from '../ModelGroup.ts';
 import { Batch } from './Batch.ts';
 import { FrontLooks } from './FrontLooks.ts';
 import { JoinedCurves } from './JoinedCurves.ts';
@@ -26,9 +19,15 @@ const rest = 500;
 const turn = 300_000;
 
 export class MergedBodies {
-  private readonly model: Group;
+  private readonly model: ModelGroup;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
+  /** Members that are drawn by themselves. */
+  private readonly alone = new Set<Member>();
+  /** Joined bodies that don't look plain at the moment. */
+  private readonly apart = new Set<Object3D>();
+  /** Members whose shapes nobody has looked at yet. */
+  private readonly unknown = new Set<Member>();
   /** All of the model that is no member. */
   private others = new Set<Object3D>();
   private readonly fronts = new FrontLooks();
@@ -46,23 +45,12 @@ export class MergedBodies {
   private isUnsettled = false;
   private timer?: ReturnType<typeof setTimeout>;
 
-  constructor(model: Group, redraw: () => void) {
+  constructor(model: ModelGroup, redraw: () => void) {
     this.model = model;
     this.redraw = redraw;
-    model.addEventListener('childadded', ({ child }) => {
-      this.others.add(child);
-      this.lookAgain();
-    });
-    model.addEventListener('childremoved', ({ child }) => {
-      this.others.delete(child);
-      this.lookAgain();
-    });
   }
 
-  /**
-   * To be called when a body may look different. While only the camera moves nobody calls it, and the bodies cost
-   * nothing.
-   */
+  /** To be called when something may look different. While only the camera moves nobody calls it. */
   readonly lookAgain = () => {
     this.isChanged = true;
   };
@@ -72,7 +60,7 @@ export class MergedBodies {
    * missing.
    */
   draw(camera: OrthographicCamera, render: () => void): void {
-    if (this.isChanged && BodyMerging) this.follow();
+    if (BodyMerging && (this.isChanged || this.model.hasChanged)) this.follow();
     if (this.isUnsettled) {
       clearTimeout(this.timer);
       this.timer = setTimeout(this.settle, rest);
@@ -118,7 +106,7 @@ export class MergedBodies {
     for (const places of this.places.values()) places.dispose();
     this.places.clear();
     this.swaps = [];
-    this.members.clear();
+    for (const known of [this.members, this.alone, this.apart, this.unknown]) known.clear();
     this.others = new Set(this.model.children);
     this.fronts.dispose();
     this.curves.dispose();
@@ -127,14 +115,14 @@ export class MergedBodies {
 
   private follow(): void {
     this.isChanged = false;
-    const { shown } = this;
-    const { alone, apart } = this.choose();
+    const { alone, apart, curves, shown } = this;
+    this.lookAtMembers();
     if (this.batches.some(({ isSpent }) => isSpent)) {
       this.dispose();
       this.follow();
       return;
     }
-    const joining = alone.filter(({ canJoin }) => canJoin);
+    const joining = [...alone].filter(({ canJoin, isIn }) => canJoin && isIn);
     if (joining.length >= worthwhile) this.join(joining);
 
     this.isUnsettled = !this.lookAtShapes();
@@ -144,40 +132,47 @@ export class MergedBodies {
     for (const { object } of this.batches) shown.push(object);
     this.swaps = [];
     for (const member of alone) {
-      if (member.isJoined) continue;
-      shown.push(member.body);
+      if (member.body.visible) shown.push(member.body);
+      if (!member.isIn) continue;
       for (const face of member.drawn.filter(isFaceMesh))
         this.swaps.push({ face, material: this.lookOf(face, member), renderOrder: facesFirst });
     }
-    for (const object of apart) shown.push(...this.curves.take(object));
-    shown.push(...this.curves.join());
+    for (const object of [...apart, ...this.others]) if (object.visible) shown.push(...curves.take(object));
+    shown.push(...curves.join());
     this.followPlaces();
   }
 
-  /** Finds out who is a member now. Gives those that aren't joined yet, and all else that is seen. */
-  private choose(): { alone: Member[]; apart: Object3D[] } {
-    const { members, model, others } = this;
-    const alone: Member[] = [];
-    const apart: Object3D[] = [];
-    for (const member of members.values()) {
-      member.follow(model);
-      const { body, isGone, isIn, isJoined } = member;
-      if (isGone) {
-        members.delete(body);
-        if (body.parent === model) others.add(body);
-      } else if (isIn) {
-        if (!isJoined) alone.push(member);
-      } else if (body.visible) apart.push(body);
+  /** Finds out who is a member now, and who of them looks plain. */
+  private lookAtMembers(): void {
+    const { alone, members, model, others, unknown } = this;
+    for (const member of alone) this.look(member);
+    for (const object of model.takeChanged()) {
+      const member = members.get(object);
+      if (member) this.look(member);
+      else if (object.parent === model) others.add(object);
+      else others.delete(object);
     }
     for (const body of others) {
-      if (isPlain(body)) {
-        const member = new Member(body);
-        others.delete(body);
-        members.set(body, member);
-        alone.push(member);
-      } else if (body.visible) apart.push(body);
+      if (!isPlain(body)) continue;
+      const member = new Member(body);
+      others.delete(body);
+      members.set(body, member);
+      alone.add(member);
+      unknown.add(member);
     }
-    return { alone, apart };
+  }
+
+  private look(member: Member): void {
+    const { alone, apart, members, model, others, unknown } = this;
+    member.follow(model);
+    const { body, isGone, isIn, isJoined } = member;
+    if (isJoined && !isGone && !isIn) apart.add(body);
+    else apart.delete(body);
+    if (!isGone) return;
+    members.delete(body);
+    alone.delete(member);
+    unknown.delete(member);
+    if (body.parent === model) others.add(body);
   }
 
   private followPlaces(): void {
@@ -195,7 +190,6 @@ export class MergedBodies {
   private join(bodies: readonly Member[]): void {
     const looks = new Map<Material, [Drawn, Member][]>();
     for (const member of sortByPlace(bodies, ({ box }) => box)) {
-      member.join();
       for (const part of member.drawn) {
         const same = looks.get(part.material) ?? [];
         looks.set(part.material, same);
@@ -203,8 +197,15 @@ export class MergedBodies {
       }
     }
     for (const parts of looks.values())
-      for (const cell of cutIntoCells(parts, ([{ geometry }]) => geometry))
-        this.batches.push(new Batch(cell));
+      for (const cell of cutIntoCells(parts, ([{ geometry }]) => geometry)) {
+        const batch = new Batch(cell);
+        this.batches.push(batch);
+        for (const [, member] of cell) member.batches.push(batch);
+      }
+    for (const member of bodies) {
+      member.release();
+      this.alone.delete(member);
+    }
   }
 
   private readonly lookOf = ({ material }: Drawn, { isClosed }: Member) =>
@@ -213,7 +214,8 @@ export class MergedBodies {
   private readonly settle = () => {
     this.isUnsettled = false;
     // One body at a time, however large it is.
-    [...this.members.values()].find(({ isClosed }) => isClosed === undefined)?.findOut();
+    const [first] = this.unknown;
+    if (first) this.findOut(first);
     if (this.lookAtShapes()) this.redraw();
     else this.timer = setTimeout(this.settle);
   };
@@ -221,12 +223,16 @@ export class MergedBodies {
   /** Finds out which bodies are closed, as long as that is quick. Tells whether all are known. */
   private lookAtShapes(): boolean {
     let left = turn;
-    for (const member of this.members.values()) {
-      if (member.isClosed !== undefined) continue;
+    for (const member of this.unknown) {
       left -= member.size;
       if (left < 0) return false;
-      member.findOut();
+      this.findOut(member);
     }
     return true;
+  }
+
+  private findOut(member: Member): void {
+    this.unknown.delete(member);
+    member.findOut();
   }
 }

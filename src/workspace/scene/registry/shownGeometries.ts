@@ -17,13 +17,11 @@ const farthest = 1e9;
 
 /** The box around all that the scene shows of the model. */
 export function boxOfShown(includeHidden: boolean): Box3 {
-  const shown = new Box3();
-  for (const child of scene?.entityGroup.children ?? []) {
-    const { bodyBox, visible } = child;
-    if (bodyBox) {
-      if (visible || includeHidden) shown.union(bodyBox);
-    } else if (counts(child, includeHidden)) visitObject(child, (_, __, box) => shown.union(box));
-  }
+  if (!scene) return new Box3();
+  const { entityGroup } = scene;
+  const shown = entityGroup.boxOfBodies(includeHidden);
+  for (const child of entityGroup.others)
+    if (counts(child, includeHidden)) visitObject(child, (_, __, box) => shown.union(box));
   return shown;
 }
 
