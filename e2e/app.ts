@@ -21,7 +21,7 @@ let browser: Promise<Browser> | undefined;
 
 export const test = base.extend<{ app: App }>({
   app: async ({ task }, use) => {
-    browser ??= chromium.connect(inject('browser'));
+    browser ??= chromium.connect(ownBrowser());
     const service = createService();
     const address = await service.server.listen();
     service.server.next = serveBuiltApp;
@@ -49,6 +49,12 @@ export const test = base.extend<{ app: App }>({
     await service.server.close();
   },
 });
+
+/** The test files that run at once are numbered from 1. */
+function ownBrowser(): string {
+  const browsers = inject('browsers');
+  return browsers[Number(process.env.VITEST_POOL_ID) % browsers.length] ?? '';
+}
 
 /** Signs the demo account in without the sign-in screen; the page starts with a live session. */
 export function signedIn(app: App, size?: typeof phone): Promise<Page> {

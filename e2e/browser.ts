@@ -1,4 +1,4 @@
-// Before all tests: the app is built and one browser started, which the test files share.
+// Before all tests: the app is built, and a browser started for each of the test files that run at once.
 import { chromium } from 'playwright-core';
 import { build } from 'vite';
 import type { TestProject } from 'vitest/node';
@@ -6,20 +6,32 @@ import { findChromium } from '../scripts/chromium.mjs';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    browser: string;
+    browsers: readonly string[];
   }
 }
 
-export default async function setup({ provide }: TestProject) {
+export default async function setup({ config, provide }: TestProject) {
   await build({
     logLevel: 'error',
     build: { rolldownOptions: { input: ['index.html', 'e2e/tools/index.html'] } },
   });
-  const browser = await chromium.launchServer({
-    executablePath: findChromium(),
-    // GL without a graphics card, and no calls to the outside.
-    args: ['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--disable-quic'],
-  });
-  provide('browser', browser.wsEndpoint());
-  return () => browser.close();
+  const browsers = await Promise.all(
+    Array.from({ length: Number(config.maxWorkers) || 1 }, () =>
+      chromium.launchServer({
+        executablePath: findChromium(),
+        args: [
+          // GL without a graphics card, for the model alone: the page would take longer with it.
+          ...['--use-gl=angle', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'],
+          '--disable-gpu-compositing',
+          // No calls to the outside.
+          '--disable-quic',
+        ],
+      }),
+    ),
+  );
+  provide(
+    'browsers',
+    browsers.map(browser => browser.wsEndpoint()),
+  );
+  return () => Promise.all(browsers.map(browser => browser.close()));
 }

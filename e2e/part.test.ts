@@ -68,6 +68,5 @@ test('a part shows its bodies, threads, meshes, sketches and datums', async ({ a
   const page = await openStage(app, undefined, 'partStage');
   await page.evaluate(from => part.open(from), address);
   await page.waitForLoadState('networkidle');
-  await page.waitForTimeout(1200);
   expectPicture(await page.screenshot({ clip: { x: 0, y: 250, width: 390, height: 350 } }), 'fixture');
 });

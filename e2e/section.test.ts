@@ -16,10 +16,13 @@ declare const tools: Tools;
 
 const picture = (page: Page) => page.screenshot({ clip: { x: 0, y: 250, width: 390, height: 350 } });
 
+/** The last movement may still be on its way to the screen. */
+const looksLike = (page: Page, before: Buffer) =>
+  soon(async () => expect(difference(before, await picture(page)).count).toBe(0));
+
 async function openSample(page: Page, address: string): Promise<void> {
   await page.evaluate(from => part.open(from), address);
   await page.waitForLoadState('networkidle');
-  await page.waitForTimeout(1200);
 }
 
 test('an assembly is drawn in six ways, and is afterwards what it was', async ({ app }) => {
@@ -37,7 +40,7 @@ test('an assembly is drawn in six ways, and is afterwards what it was', async ({
   const counts = await look([1, 2, 3, 4, 5, 0], (bytes, mode) => expectPicture(bytes, `renderMode${mode}`));
   const again = await look([4, 2, 4, 0], () => {});
   expect(again).toEqual(counts);
-  expect(difference(before, await picture(page)).count).toBe(0);
+  await looksLike(page, before);
 });
 
 test('a movement that would stutter shows the same without smooth edges, and has them once it rests', async ({
@@ -64,8 +67,7 @@ test('a movement that would stutter shows the same without smooth edges, and has
   expect(moving).not.toBe(before);
   const { count, picture: whole } = difference(Buffer.from(before, 'base64'), Buffer.from(moving, 'base64'));
   expect(count).toBeLessThan((whole.width * whole.height) / 200);
-  await page.waitForTimeout(500);
-  expect(difference(smooth, await picture(page)).count).toBe(0);
+  await looksLike(page, smooth);
 });
 
 test('planes cut turned instances open and close them, together or all that any of them reaches', async ({
@@ -90,8 +92,7 @@ test('planes cut turned instances open and close them, together or all that any 
     expectPicture(await picture(page), intersection ? 'sectionOfBoth' : 'section');
   }
   await page.evaluate(() => part.cut([]));
-  await page.waitForTimeout(100);
-  expect(difference(before, await picture(page)).count).toBe(0);
+  await looksLike(page, before);
 });
 
 async function cutAtFace(page: Page): Promise<void> {
@@ -151,21 +152,18 @@ test('a section follows a finger or a number, is kept, hidden and dropped', asyn
   const kept = await picture(page);
   expect(difference(kept, whole).count).toBeGreaterThan(1000);
   await button(page, '剖视图').tap();
-  await page.waitForTimeout(100);
-  expect(difference(whole, await picture(page)).count).toBe(0);
+  await looksLike(page, whole);
   await button(page, '剖视图').tap();
   await row.tap();
   expect(await depth.inputValue()).toBe('10');
   expect(await button(page, '反向剖切').getAttribute('aria-pressed')).toBe('true');
   await button(page, '确认').tap();
-  await page.waitForTimeout(500);
-  expect(difference(kept, await picture(page)).count).toBe(0);
+  await looksLike(page, kept);
 
   await button(page, '剖视图').tap();
   await button(page, '剖视图').tap();
   await button(page, '取消').tap();
-  await page.waitForTimeout(500);
-  expect(difference(whole, await picture(page)).count).toBe(0);
+  await looksLike(page, whole);
   expect(await page.evaluate(() => tools.counts())).toEqual(start);
 
   // The standard planes cut too, though the model hides them.

@@ -27,6 +27,7 @@ export const part = {
     stage.open();
     DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
     stage.scene.cameraTransition.zoomToFit();
+    stage.scene.cameraTransition.arrive();
     stage.scene.render(true);
   },
 

@@ -10,6 +10,7 @@ import { ConstraintElement } from '../../src/workspace/model/elements/Constraint
 import { ConstraintType } from '../../src/workspace/model/elements/constraintTypes.ts';
 import { FaceElement } from '../../src/workspace/model/elements/FaceElement.ts';
 import { featureManager } from '../../src/workspace/model/features/featureManager.ts';
+import { tweens } from '../../src/workspace/scene/camera/tweens.ts';
 import { scene } from '../../src/workspace/scene/currentScene.ts';
 import { ElementType, GeomType } from '../../src/workspace/scene/enums.ts';
 import { modelLook } from '../../src/workspace/scene/modelLook.ts';
@@ -143,6 +144,8 @@ const tools = {
     renderMode: modelLook.state.renderMode,
     selected: selectionManager.selectedElements.map(({ id }) => id),
   }),
+  /** The camera has arrived, and everything else that moves by itself. */
+  isStill: () => tweens.getAll().length === 0,
   /** What a tool that has ended may not raise. */
   counts: () => ({ ...scene?.renderer?.info.memory, handlers: eventBus.size }),
 };

@@ -15,9 +15,13 @@ export async function openWith(app: App, size?: typeof tablet): Promise<Page> {
   const page = await signedIn(app, size);
   await page.goto(addressOf(app, '法兰盘 DN80'));
   await page.waitForSelector('[data-testid=model-view]');
-  // The camera moves until the part fits.
-  await page.waitForTimeout(1500);
+  await untilStill(page);
   return page;
+}
+
+export async function untilStill(page: Page): Promise<void> {
+  await nextPicture(page);
+  await page.waitForFunction(() => tools.isStill());
 }
 
 /** Where the user sees a planar face, beside a panel that he has just opened. */

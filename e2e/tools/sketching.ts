@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { type App, button } from '../app.ts';
 import { fingers } from '../fingers.ts';
-import { openWith } from './openWith.ts';
+import { openWith, untilStill } from './openWith.ts';
 
 export type Place = [x: number, y: number];
 
@@ -15,7 +15,7 @@ export async function sketchWith(app: App): Promise<Page> {
   await button(page, '上视基准面').tap();
   await bar(page).waitFor();
   // The camera turns to the plane.
-  await page.waitForTimeout(1500);
+  await untilStill(page);
   return page;
 }
 

@@ -32,8 +32,13 @@ export class PictureCover extends ShaderMaterial {
     renderer.autoClear = autoClear;
   }
 
+  /** The next call of `draw` uploads anew what it needs. */
+  rest(): void {
+    this.picture.dispose();
+  }
+
   override dispose(): void {
     super.dispose();
-    this.picture.dispose();
+    this.rest();
   }
 }

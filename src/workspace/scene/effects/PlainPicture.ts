@@ -26,9 +26,10 @@ export class PlainPicture {
     this.copy.draw(renderer);
   }
 
-  /** Frees the memory of the picture. The program stays, or the next movement would begin with compiling it. */
+  /** Frees the graphics card's memory. The program stays, or the next movement would begin with compiling it. */
   rest(): void {
     this.target.dispose();
+    this.copy.rest();
   }
 
   dispose(): void {
