@@ -1,3 +1,4 @@
+import { closeGap } from './closeGap.ts';
 import styles from './LongName.module.css';
 
 // Widths are counted in halves of a Chinese character, which is as wide as two others.
@@ -17,8 +18,8 @@ export function LongName({ children: name, room = 2 * tail }: Props) {
   if (widthFrom(0) <= Math.max(room, tail)) return name;
   const end = characters.findIndex((_, start) => widthFrom(start) <= tail);
   return (
-    <span className={styles.name}>
-      <span>{characters.slice(0, end).join('')}</span>
+    <span key={name} className={styles.name}>
+      <span ref={closeGap}>{characters.slice(0, end).join('')}</span>
       <span>{characters.slice(end).join('')}</span>
     </span>
   );
