@@ -183,6 +183,14 @@ describe('the scene box', () => {
     expect(SceneBoundingBox.getBoundBoxSize()).toBeCloseTo(200 * Math.sqrt(3));
   });
 
+  it('leaves out the icons of constraints, which stand far outside of what is seen from afar', () => {
+    const icon = new Points(new BufferGeometry().setFromPoints([new Vector3(9000, 0, 0)]));
+    scene.entityGroup.add(new Mesh(new BoxGeometry(2, 2, 2)), icon);
+    expect(SceneBoundingBox.calcSceneBoundingBox().max.x).toBe(9000);
+    new TestElement(1, ElementType.CONSTRAINT, icon);
+    expect(SceneBoundingBox.calcSceneBoundingBox().max.x).toBe(1);
+  });
+
   it('leaves hidden bodies out unless asked', () => {
     const cube = new Mesh(new BoxGeometry(2, 2, 2));
     cube.position.x = 50;

@@ -43,6 +43,8 @@ function counts(object: Object3D, includeHidden: boolean): boolean {
   const element = object.elementRef ?? object.children[0]?.elementRef;
   // The model may lie far away from its origin, from that of an open sketch, and from the standard planes and axes.
   if (element?.id === originId || standardAxes.includes(object.entityId)) return false;
+  // Icons stand off by pixels. Seen from afar that is far outside the model, and no fit would find back to it.
+  if (element?.type === ElementType.CONSTRAINT) return false;
   if (element?.type === ElementType.DATUMPLANE) {
     const feature =
       element instanceof Element && element.hi !== undefined
