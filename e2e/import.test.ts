@@ -78,6 +78,18 @@ test('an upload that breaks off says so, and the next import can start at once',
   await page.getByText('今日剩余导入次数').waitFor();
 });
 
+test.for(['项目', '任务', '我的'])(
+  'a file that cannot be converted is told of once, also under "%s"',
+  async (tab, { app }) => {
+    const page = await importFile(app, phone, { ...file, buffer: Buffer.from('x') });
+    await page.getByRole('tab', { name: tab }).tap();
+    const told = page.getByText('转换失败').filter({ visible: true });
+    await told.waitFor();
+    expect(await told.count()).toBe(1);
+    expect(await page.getByRole('status').filter({ has: told }).textContent()).toContain(file.name);
+  },
+);
+
 test('an upload that stands still ends after a minute', async ({ app }) => {
   app.server.faults.push({ path: '/importModelAsProject', delay: 20_000 });
   const page = await importFile(app);

@@ -5,6 +5,7 @@ import { say } from '../../common/notice.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { onFileShared } from '../../platform/sharedFiles.ts';
+import { useIsInSight } from '../bars/TabPanes.tsx';
 import { busyText, currentImport } from './currentImport.ts';
 import { ImportBanner } from './ImportBanner.tsx';
 import { ImportQuota } from './ImportQuota.tsx';
@@ -26,6 +27,8 @@ export function ImportPanel({ ref, sharedFileComes }: Props) {
   const modal = useRef<PopupModalHandle>(null);
   const chosen = useRef<StartImport>(undefined);
   const { progress } = useLive(currentImport);
+  const isInSight = useLatest(useIsInSight());
+  useEffect(() => currentImport.showIn(() => isInSight.current()), [isInSight]);
   const close = () => modal.current?.isShowModal(false);
 
   function checkImport(importDoc: StartImport) {

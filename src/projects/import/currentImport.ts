@@ -18,6 +18,8 @@ const linger = 2000;
 
 class CurrentImport extends LiveState<{ progress?: Progress }> {
   isRunning = false;
+  /** Each tells whether the user sees its banner now. */
+  private readonly banners = new Set<() => boolean>();
   private hiding?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -30,6 +32,12 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
   /** Still set for a moment after the import has ended. */
   get progress(): Progress | undefined {
     return this.state.progress;
+  }
+
+  /** Adds a place that shows the progress, until the result is called. */
+  showIn(isInSight: () => boolean): () => void {
+    this.banners.add(isInSight);
+    return () => this.banners.delete(isInSight);
   }
 
   begin(name: string): void {
@@ -50,6 +58,9 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
   end(text?: string, kind: NoticeKind = 'error'): void {
     this.isRunning = false;
     if (text) announce(text, kind);
+    // The user has gone elsewhere meanwhile, and nothing in the lists would tell him.
+    const isSeen = [...this.banners].some(isInSight => isInSight());
+    if (this.progress && text && kind === 'error' && !isSeen) say(`“${this.progress.name}”：${text}`);
     clearTimeout(this.hiding);
     this.hiding = setTimeout(
       () => this.set({ progress: undefined }),
