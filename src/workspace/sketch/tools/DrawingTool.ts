@@ -222,6 +222,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (isPoint) this.step({ picks: picks.slice(0, -1) });
     // The sketch's own undo takes the piece, and the chain goes on from where that began.
     else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });
+    // It takes the shape whose sizes are offered, or will be when the kernel has made it.
+    else this.step({});
     this.leave();
     return isPoint;
   }

@@ -4,9 +4,11 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { appToast } from '../../../common/notice.ts';
+import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { scene } from '../../scene/currentScene.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
@@ -105,6 +107,20 @@ it('goes on from where a piece began that is taken back', async () => {
   begin('Undo');
   tap(-40, 300);
   await until(() => expect(drawn()).toEqual([second, first, '-90,205 -40,300']));
+});
+
+it.each([0, 150])('offers no size of a shape that is taken back, answered after %i ms', async delay => {
+  const service = await openSketch();
+  const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel);
+  begin('CenterCircle');
+  service.server.faults.push({ path: '/executeCommands', delay });
+  tap(100, -100);
+  tap(140, -100);
+  if (!delay) await until(() => expect(sizes()).toHaveLength(1));
+  begin('Undo');
+  await pieces.made();
+  await until(() => expect(drawn()).toEqual([]));
+  expect(sizes()).toEqual([]);
 });
 
 it('keeps what was tapped just before the document is left', async () => {
