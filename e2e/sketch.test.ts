@@ -225,6 +225,20 @@ test('a kernel that refuses keeps nobody in a sketch, nor out of the model', asy
   await bar(page).waitFor({ state: 'detached' });
 });
 
+test('a tool says what it waits for below the sign of a busy kernel', async ({ app }) => {
+  const page = await sketchWith(app);
+  app.server.faults.push({ path: '/executeCommands', delay: 5000, times: 1 });
+  await button(page, '中心圆').tap();
+  for (const [x, y] of [
+    [198, 360],
+    [260, 380],
+  ] as const)
+    await slide(page, [x, y]);
+  const sign = await page.getByText('正在处理').boundingBox();
+  const prompt = await page.getByRole('status').filter({ hasText: '圆心' }).boundingBox();
+  expect((sign?.y ?? Number.NaN) + (sign?.height ?? 0)).toBeLessThan(prompt?.y ?? 0);
+});
+
 test('a mouse selects more with "Ctrl" or a box, and the way back leads through tool and sketch', async ({
   app,
 }) => {

@@ -76,7 +76,7 @@ export function WorkspaceScreen() {
               {hasTree && !sketching && (
                 <TreePanel>{type === DocumentType.PartDocument && <DrawingButton />}</TreePanel>
               )}
-              <div className={styles.view} data-following={Boolean(following)}>
+              <div className={styles.view} data-following={Boolean(following)} data-sketching={sketching}>
                 <Suspense>
                   {pages ? <PdfView id={documentId} type={type} /> : <ModelView seen={seen} />}
                 </Suspense>
