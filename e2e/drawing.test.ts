@@ -160,6 +160,21 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   await soon(async () => expect(await again.evaluate(() => tools.joints())).toBe(2));
 });
 
+test('the size of a line at the upper edge can be read', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '拐角矩形').tap();
+  for (const [x, y] of [
+    [60, 106],
+    [160, 200],
+  ] as const)
+    await slide(page, [x, y]);
+  const sizes = page.getByRole('button', { name: /^[\d.]+$/ });
+  await soon(async () => expect(await sizes.count()).toBe(2));
+  const view = await page.getByTestId('model-view').boundingBox();
+  for (const size of await sizes.all())
+    expect((await size.boundingBox())?.y).toBeGreaterThanOrEqual(view?.y ?? Number.NaN);
+});
+
 test('a touch right beside the number of a size sets the next point', async ({ app }) => {
   const page = await sketchWith(app);
   await button(page, '折线').tap();

@@ -10,6 +10,9 @@ const tapSlack = 8;
 const roomBeside = 10;
 /** In pixels: about what most numbers take, with some room beside them. */
 const usualWidth = 72;
+const labelHeight = 24;
+/** In pixels: a number whose place lies further outside leaves the view with it. */
+const farthest = 36;
 const place = new Vector3();
 
 /** A number in the 3D view. With `edit` a tap on it lets the user type another one: see `valueEntry`. */
@@ -32,11 +35,12 @@ export class ValueLabel extends CSS2DObject {
 
   /** At the edges of the view it moves in from its place, so that it can be read and tapped. */
   override onBeforeRender = (_renderer: unknown, _scene: unknown, camera: Camera) => {
-    const { width } = getLayout() ?? { width: 0 };
-    const { x } = place.setFromMatrixPosition(this.matrixWorld).project(camera);
-    const left = ((x + 1) * width - usualWidth) / 2;
-    const beyond = (pixels: number) => MathUtils.clamp(pixels / usualWidth, 0, 1);
-    this.center.x = 0.5 + beyond(left + usualWidth - width) - beyond(-left);
+    const view = getLayout() ?? { width: 0, height: 0 };
+    const { x, y } = place.setFromMatrixPosition(this.matrixWorld).project(camera);
+    this.center.set(
+      shareBefore(((1 + x) * view.width) / 2, usualWidth, view.width),
+      shareBefore(((1 - y) * view.height) / 2, labelHeight, view.height),
+    );
   };
 
   show(text: string, edit?: (label: HTMLElement) => void): void {
@@ -68,6 +72,12 @@ export class ValueLabel extends CSS2DObject {
     this.pressed = undefined;
     passOn(event, pressed);
   };
+}
+
+/** How much of something of this size stands before its place: half of it, but where it would reach out of the room. */
+function shareBefore(place: number, size: number, room: number): number {
+  const beyond = (pixels: number) => MathUtils.clamp(pixels, 0, size / 2 + farthest) / size;
+  return 0.5 + beyond(place + size / 2 - room) - beyond(size / 2 - place);
 }
 
 /** The view takes the finger as if it had come down there. */
