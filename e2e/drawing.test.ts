@@ -171,8 +171,9 @@ test('the size of a line at the upper edge can be read', async ({ app }) => {
   const sizes = page.getByRole('button', { name: /^[\d.]+$/ });
   await soon(async () => expect(await sizes.count()).toBe(2));
   const view = await page.getByTestId('model-view').boundingBox();
+  // Labels stand at whole pixels.
   for (const size of await sizes.all())
-    expect((await size.boundingBox())?.y).toBeGreaterThanOrEqual(view?.y ?? Number.NaN);
+    expect((await size.boundingBox())?.y).toBeGreaterThan((view?.y ?? Number.NaN) - 1);
 });
 
 test('a touch right beside the number of a size sets the next point', async ({ app }) => {
