@@ -57,6 +57,26 @@ test('a distance is dragged away from the face that was picked', async ({ app })
   await soon(async () => expect(Number(await distance.inputValue())).toBeGreaterThan(30));
 });
 
+test('whoever says no to what a tool asks finds it as he left it', async ({ app }) => {
+  const page = await openWith(app);
+  const before = await features(page);
+  await page.evaluate(() => tools.start('DatumLine'));
+  await pickFace(page);
+  const question = page.getByRole('dialog', { name: '警告' });
+  // The second one lies around the question.
+  for (const no of ['取消', '关闭']) {
+    await button(panel(page), '确认').tap();
+    await button(question, no).tap({ position: { x: 5, y: 5 } });
+    await question.waitFor({ state: 'detached' });
+    expect(await panel(page).getByText('的面[').count()).toBe(1);
+  }
+  expect(await features(page)).toEqual(before);
+  await button(panel(page), '确认').tap();
+  await button(question, '确定').tap();
+  await soon(async () => expect(await features(page)).toEqual([...before, '基准面1']));
+  expect(await panel(page).count()).toBe(0);
+});
+
 test('a kernel that takes its time shows that it works', async ({ app }) => {
   const page = await openWith(app);
   const sign = page.getByText('正在处理');

@@ -78,3 +78,16 @@ export function DatumPlanePanel({ command }: { command: DatumPlane }) {
     </CommandSheet>
   );
 }
+
+/** The same tool, but it asks first. */
+export function CarefulPanel({ command }: { command: DatumPlane }) {
+  return (
+    <CommandSheet
+      title="基准面"
+      question={{ title: '警告', text: '是否继续？' }}
+      onConfirm={() => command.confirm()}
+    >
+      <PickField picks={command.picks} slot="plane" />
+    </CommandSheet>
+  );
+}

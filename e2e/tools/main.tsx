@@ -25,11 +25,12 @@ import { openPlace } from '../../src/workspace/session/openPlace.ts';
 import { switchVersionNode } from '../../src/workspace/session/switchDocument.ts';
 import { versionController } from '../../src/workspace/session/versions/versionController.ts';
 import { drawn as outline } from '../../src/workspace/sketch/sketchInWords.ts';
-import { DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
+import { CarefulPanel, DatumPlane, DatumPlanePanel } from './DatumPlane.tsx';
 import { type HandleKind, showHandle } from './showHandle.ts';
 import '../../src/main.tsx';
 
 panels.DatumPlane = () => <DatumPlanePanel command={new DatumPlane()} />;
+panels.DatumLine = () => <CarefulPanel command={new DatumPlane()} />;
 
 let shown: ReturnType<typeof showHandle> | undefined;
 
@@ -42,7 +43,8 @@ function onPage(point?: Vector3): [x: number, y: number] {
 const nameOf = (type: GeomType) => Object.entries(GeomType).find(([, code]) => code === type)?.[0];
 
 const tools = {
-  start: () => toolbarController.handleClick(toolbarController.getTool('DatumPlane')),
+  start: (tool: 'DatumPlane' | 'DatumLine' = 'DatumPlane') =>
+    toolbarController.handleClick(toolbarController.getTool(tool)),
   planarFace: () => tools.face('PLANE'),
   /** Where a tap hits a face of this kind, once the view has made room for a panel. */
   face(kind: keyof typeof GeomType): [x: number, y: number] | undefined {

@@ -1,6 +1,8 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
+import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
+import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { runningCommand } from '../runningCommand.ts';
 import { cacheVariableManager } from '../variables/cacheVariableManager.ts';
 import styles from './CommandSheet.module.css';
@@ -11,12 +13,15 @@ type Props = {
   onConfirm?: () => unknown;
   /** True greys out the confirmation. */
   incomplete?: boolean;
+  /** Asked before `onConfirm`. Whoever says no finds the command as he left it. */
+  question?: { title: string; text: string } | undefined;
   children: ReactNode;
 };
 
 /** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
-export function CommandSheet({ title, onConfirm, incomplete = false, children }: Props) {
+export function CommandSheet({ title, onConfirm, incomplete = false, question, children }: Props) {
   const heading = useId();
+  const dialog = useRef<PopupModalHandle>(null);
   const close = () => runningCommand.end();
   useBackPress(true, close);
   async function confirm() {
@@ -34,7 +39,10 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
         )}
         <h2 id={heading}>{title}</h2>
         {onConfirm ? (
-          <BusyButton disabled={incomplete} onPress={confirm}>
+          <BusyButton
+            disabled={incomplete}
+            onPress={question ? () => dialog.current?.isShowModal(true) : confirm}
+          >
             确认
           </BusyButton>
         ) : (
@@ -44,6 +52,11 @@ export function CommandSheet({ title, onConfirm, incomplete = false, children }:
         )}
       </header>
       <div className={styles.content}>{children}</div>
+      {question && (
+        <ConfirmDialog ref={dialog} title={question.title} onAccept={confirm}>
+          {question.text}
+        </ConfirmDialog>
+      )}
     </section>
   );
 }
