@@ -99,7 +99,7 @@ test('each drawing tool draws its shape, and undo takes it away', async ({ app }
   }
 });
 
-test('the second tap on a button that has gone draws nothing, a point elsewhere counts at once', async ({
+test('the second tap on a button neither ends its tool nor draws when that has gone, a point elsewhere counts at once', async ({
   app,
 }) => {
   const page = await sketchWith(app);
@@ -107,7 +107,7 @@ test('the second tap on a button that has gone draws nothing, a point elsewhere 
     for (const point of points) await slide(page, point);
     await button(page, '完成').waitFor();
   };
-  await button(page, '折线').tap();
+  await doubleTap(page, button(page, '折线'));
   await draw([40, 180], [100, 210]);
   await doubleTap(page, button(page, '完成'));
   await page.getByText('指定起点').waitFor();

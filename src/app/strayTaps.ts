@@ -1,5 +1,6 @@
 // The second tap of a quick double tap is meant for what the first one hit. If that has disappeared or been covered,
-// the second tap would press whatever has just appeared there. So it is dropped.
+// the second tap would press whatever has just appeared there. If it was switched on, the second tap would switch it off
+// again. So it is dropped.
 
 /** Milliseconds between the taps, and pixels. */
 const soon = 350;
@@ -8,6 +9,8 @@ const near = 30;
 export function dropStrayTaps(): () => void {
   let last: MouseEvent | undefined;
   let lastTime = 0;
+  /** What the last tap hit was on before. */
+  let wasOn = false;
   /** The finger whose touch is dropped. */
   let stray: number | undefined;
 
@@ -15,7 +18,7 @@ export function dropStrayTaps(): () => void {
     last !== undefined &&
     event.timeStamp - lastTime < soon &&
     Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < near &&
-    !isStillThere(last);
+    (!isStillThere(last) || (isOn(last) && !wasOn));
 
   // The 3D view reacts as soon as a finger comes down, so the press itself has to be dropped.
   function judgePress(event: PointerEvent) {
@@ -37,7 +40,10 @@ export function dropStrayTaps(): () => void {
     if (isDropped) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else last = event;
+    } else {
+      last = event;
+      wasOn = isOn(event);
+    }
   }
 
   const listeners = {
@@ -53,6 +59,9 @@ export function dropStrayTaps(): () => void {
     for (const type of types) removeEventListener(type, listeners[type], { capture: true });
   };
 }
+
+const isOn = ({ target }: MouseEvent) =>
+  target instanceof Element && target.closest('[aria-pressed=true]') !== null;
 
 function isStillThere({ target, clientX, clientY }: MouseEvent): boolean {
   return target instanceof Node && target.contains(document.elementFromPoint(clientX, clientY));
