@@ -1,5 +1,6 @@
 import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
+import { say } from '../../../common/notice.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -30,10 +31,12 @@ function chooseView(canSave: boolean): void {
     chosen: view === viewManager.active,
     handle: () => viewManager.setActive(view),
   }));
-  const save = {
-    name: '保存当前视图',
-    handle: () => attempt(() => createCustomView(`视图${viewManager.getViewIndex()}`)),
+  const saveView = async () => {
+    const name = `视图${viewManager.getViewIndex()}`;
+    await createCustomView(name);
+    say(`${name}保存成功`);
   };
+  const save = { name: '保存当前视图', handle: () => attempt(saveView) };
   showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
 }
 
