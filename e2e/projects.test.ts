@@ -57,6 +57,24 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').waitFor();
 });
 
+test('a hasty finger makes one project, however often it presses', async ({ app }) => {
+  const page = await signedIn(app);
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  // A message's turn comes before the next picture, so one press falls between the answer and the closing.
+  await button(page, '确定').evaluate((press: HTMLElement) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      if (!press.isConnected) return port1.close();
+      press.click();
+      port2.postMessage('again');
+    };
+    port2.postMessage('first');
+  });
+  await row(page, '新建项目').first().waitFor();
+  expect(app.data.projects.filter(({ projectName }) => projectName === '新建项目')).toHaveLength(1);
+});
+
 test('keys reach what a swipe uncovers, and the row stands in its place afterwards', async ({ app }) => {
   const page = await signedIn(app);
   const name = page.getByText('泵与阀门');

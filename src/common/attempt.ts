@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Refusal } from './httpClient.ts';
 import { reasonOf, say } from './notice.ts';
 import { userSession } from './userSession.ts';
@@ -22,14 +22,17 @@ export function useAttempt<Given extends unknown[]>(
   action: (...given: Given) => unknown,
 ): [press: (...given: Given) => Promise<void>, busy: boolean] {
   const running = useRef(false);
-  const [busy, setBusy] = useState(false);
+  const [shown, show] = useState({ busy: false });
+  // A dialog that the action has closed can be pressed until the next picture, and would do everything twice.
+  useLayoutEffect(() => {
+    running.current = shown.busy;
+  }, [shown]);
   async function press(...given: Given) {
     if (running.current) return;
     running.current = true;
-    setBusy(true);
+    show({ busy: true });
     await attempt(() => action(...given));
-    running.current = false;
-    setBusy(false);
+    show({ busy: false });
   }
-  return [press, busy];
+  return [press, shown.busy];
 }
