@@ -74,7 +74,10 @@ function passwordPaths(server: LocalServer, data: Data): void {
 function profilePaths(server: LocalServer, data: Data): void {
   const { onForm } = userPaths(server, data);
 
-  onForm('setNickName', (user, { nickname = '' }) => void Object.assign(user, { nickname }));
+  onForm('setNickName', (user, { nickname = '' }) => {
+    if (!nickname.trim()) return refuse(400, '昵称不能为空');
+    user.nickname = nickname;
+  });
 
   onForm('account/bindphonenumber', (user, { phoneNumber = '', verificationCode }) => {
     if (!redeemCode(data, 'phonenumberbind', phoneNumber, verificationCode)) return wrongCode();

@@ -115,6 +115,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/createDocument', async call => {
     const { projectId = '', docName = '', docType = '', folderCode = '0' } = await fieldsOf(call);
+    if (!docName.trim()) return refuse(400, '名称不能为空');
     const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
     documentsOf(data, projectId).push(document);
     return shown(document, call.request.url);
@@ -124,6 +125,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
     const { documentId = '', documentName } = await fieldsOf(call);
     const document = findDocument(data, documentId);
     if (!document) return refuse(404, '文档不存在');
+    if (!documentName?.trim()) return refuse(400, '名称不能为空');
     document.aliasName = documentName;
     touch(data, document);
     return ok();

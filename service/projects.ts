@@ -47,6 +47,7 @@ export function projectPaths(server: LocalServer, data: Data): void {
     onForm(path, (user, fields) => {
       const item = findItem(data, kind, fields.ids ?? fields.id);
       if (item?.ownerId !== user.id) return refuse(403, '没有权限');
+      if (fields.newName?.trim() === '') return refuse(400, '名称不能为空');
       change(item, fields);
     });
   for (const kind of ['p', 'f'] as const) {

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { request } from 'node:http';
 import { expect, test, vi } from 'vitest';
+import { documentsOf } from './documents.ts';
 import { signedInService } from './testing.ts';
 
 test('neither a malformed address nor a broken message to the hub ends the service', async () => {
@@ -20,4 +21,23 @@ test('neither a malformed address nor a broken message to the hub ends the servi
   await new Promise(resolve => socket.addEventListener('message', resolve));
   socket.close();
   expect((await fetch(`http://127.0.0.1:${port}/prod/account/info`)).status).toBe(200);
+});
+
+test.each([
+  ['newfolder', 'folderName'],
+  ['renamefolder', 'newName'],
+  ['renameproject', 'newName'],
+  ['createDocument', 'docName'],
+  ['document/rename', 'documentName'],
+  ['setNickName', 'nickname'],
+])('%s takes no name of blanks', async (path, field) => {
+  const { data } = await signedInService();
+  const isOwn = ({ ownerId }: { ownerId: string }) => ownerId === '1';
+  const item = (path === 'renamefolder' ? data.folders : data.projects).find(isOwn);
+  const body = new FormData();
+  body.set('id', item?.id ?? '');
+  body.set('documentId', documentsOf(data, item?.id ?? '')[0]?.id ?? '');
+  body.set(field, '  ');
+  const reply = await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body });
+  expect(await reply.json()).toMatchObject({ code: 400, message: expect.stringContaining('不能为空') });
 });
