@@ -1,9 +1,13 @@
 import type { Page } from 'playwright-core';
+import { PNG } from 'pngjs';
 import { expect } from 'vitest';
+import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
+import { PartDocument } from '../service/model/PartDocument.ts';
 import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
+import { crowd } from './scene/crowd.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';
 import type { Stage } from './scene/stage.ts';
@@ -41,6 +45,30 @@ test('an assembly is drawn in six ways, and is afterwards what it was', async ({
   const again = await look([4, 2, 4, 0], () => {});
   expect(again).toEqual(counts);
   await looksLike(page, before);
+});
+
+test('far away, many bodies are no black blot and can still be seen, however they are drawn', async ({
+  app,
+}) => {
+  const page = await openStage(app, undefined, 'partStage');
+  const body = Buffer.from(writeFlatBuffer(new PartDocument(crowd).load()));
+  await page.route('**/crowd', route => route.fulfill({ body }));
+  await openSample(page, '/crowd');
+  for (const mode of [0, 2, 3, 4, 5]) {
+    await page.evaluate(mode => {
+      part.showRenderMode(mode as 0);
+      const { camera, cameraTransition } = stage.scene;
+      camera.zoom = 0.15 * cameraTransition.calcScaleOfModel();
+      camera.updateProjectionMatrix();
+      stage.scene.render(true);
+    }, mode);
+    await page.waitForTimeout(100);
+    const { data } = PNG.sync.read(await picture(page));
+    const greens = data.filter((_, i) => i % 4 === 1);
+    const drawn = greens.filter(green => green < 235).length;
+    expect(drawn, `what is seen in mode ${mode}`).toBeGreaterThan(2000);
+    expect(greens.filter(green => green < 45).length / drawn, `black in mode ${mode}`).toBeLessThan(0.1);
+  }
 });
 
 test('a movement that would stutter shows the same without smooth edges, and has them once it rests', async ({

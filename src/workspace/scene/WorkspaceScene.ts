@@ -15,6 +15,7 @@ import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
 import { PlainPicture } from './effects/PlainPicture.ts';
+import { hasFaces } from './effects/renderModes.ts';
 import { SelectionOutline } from './effects/SelectionOutline.ts';
 import { RenderMode, ViewState } from './enums.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
@@ -23,8 +24,9 @@ import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
 import { LightPicture } from './LightPicture.ts';
 import { MovementPace } from './MovementPace.ts';
-import { halfPicture } from './materials/EdgeMaterial.ts';
+import { halfPicture, leastStrength } from './materials/EdgeMaterial.ts';
 import { rimStrength } from './materials/MetalMaterial.ts';
+import { sinking } from './materials/SilhouetteMaterial.ts';
 import { JoinedSelection } from './merging/JoinedSelection.ts';
 import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelLook } from './modelLook.ts';
@@ -272,7 +274,10 @@ export class WorkspaceScene {
   drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
     halfPicture.value =
       (renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(drawnSize).y) / 2;
-    rimStrength.value = this.renderMode === RenderMode.Shaded ? 1 : 0;
+    const { renderMode } = this;
+    rimStrength.value = renderMode === RenderMode.Shaded ? 1 : 0;
+    leastStrength.value = hasFaces(renderMode) ? 0 : 0.25;
+    sinking.value = renderMode === RenderMode.Translucent ? 1 : 0;
     this.lightPicture.draw(renderer, camera);
     withFittedDepth(camera, target, () =>
       this.mergedBodies.draw(camera, () => renderer.render(this.scene, camera)),

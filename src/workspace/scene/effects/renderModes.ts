@@ -28,7 +28,7 @@ const shownObjects = () => scene?.entityGroup.children ?? [];
 /** Wide lines are meshes. */
 const isEdges = (object: Object3D): object is LineSegments => object instanceof LineSegments;
 
-const hasFaces = (mode: RenderMode) => mode !== NotShaded && mode !== NoHiddenLines;
+export const hasFaces = (mode: RenderMode) => mode !== NotShaded && mode !== NoHiddenLines;
 
 /** Modes in which the shades of faces don't tell the shape of a body, or not enough. */
 const hasSilhouettes = (mode: RenderMode) => mode !== Shaded && mode !== ShadedWithoutEdges;

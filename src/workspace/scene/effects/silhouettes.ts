@@ -1,7 +1,8 @@
 // A cylinder has no edges along its side, so where faces are see-through or not drawn, only its two circles would be
 // left. There the edges are joined by all lines in which triangles meet at an angle. Of those, `SilhouetteMaterial`
 // shows the ones where the model turns away from the viewer.
-import { BufferAttribute, BufferGeometry } from 'three';
+import { Box3, BufferAttribute, BufferGeometry } from 'three';
+import { roomIn } from '../materials/EdgeMaterial.ts';
 import { joinGeometries } from '../merging/joinGeometries.ts';
 import { type Bends, findBends } from './bends.ts';
 import type { FaceMesh } from './faceMesh.ts';
@@ -16,17 +17,23 @@ export function withSilhouettes(edges: BufferGeometry, faces: readonly FaceMesh[
   const position = edges.getAttribute('position').array as Float32Array;
   const none = new Float32Array(position.length);
   const own = linesOf({ position, leftNormal: none, rightNormal: none }, edges).setIndex(edges.index);
-  const joined = joinGeometries([own, ...faces.map(bendsOf)], ['position', 'leftNormal', 'rightNormal']);
+  const room = edges.attributes.room as BufferAttribute | undefined;
+  if (room) own.setAttribute('room', room);
+  const joined = joinGeometries(
+    [own, ...faces.map(bendsOf)],
+    ['position', 'leftNormal', 'rightNormal', 'room'],
+  );
   plain.set(joined, edges);
   return joined;
 }
 
-/** They lie where the other geometry does. */
+/** They lie where the other geometry does, and have as much room as that. */
 function linesOf(numbers: Bends, { boundingBox }: BufferGeometry): BufferGeometry {
   const geometry = Object.assign(new BufferGeometry(), { boundingBox });
   for (const [name, array] of Object.entries(numbers))
     geometry.setAttribute(name, new BufferAttribute(array, 3));
-  return geometry;
+  const rooms = new Float32Array(numbers.position.length / 3).fill(roomIn(boundingBox ?? new Box3()));
+  return geometry.setAttribute('room', new BufferAttribute(rooms, 1));
 }
 
 function bendsOf({ geometry }: FaceMesh): BufferGeometry {

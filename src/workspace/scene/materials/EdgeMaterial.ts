@@ -13,6 +13,9 @@ import {
 /** Half the height of the picture in pixels. */
 export const halfPicture = { value: 500 };
 
+/** What is left of lines that fade. Where no faces are drawn, nothing else shows a small body. */
+export const leastStrength = { value: 0 };
+
 const size = new Vector3();
 
 /** How much room the lines of a body have: its thickness if it is long, its width if it is flat. */
@@ -42,16 +45,21 @@ export class EdgeMaterial extends LineBasicMaterial {
   }
 
   override onBeforeCompile(shader: WebGLProgramParametersWithUniforms): void {
-    shader.uniforms.halfPicture = halfPicture;
+    Object.assign(shader.uniforms, { halfPicture, leastStrength });
     shader.vertexShader = shader.vertexShader
       .replace(
         'void main() {',
-        'attribute float room;\nuniform float halfPicture;\nvarying float strength;\nvoid main() {',
+        `attribute float room;
+        uniform float halfPicture;
+        uniform float leastStrength;
+        varying float strength;
+        void main() {`,
       )
       .replace(
         '#include <project_vertex>',
-        `#include <project_vertex>
-        strength = room > 0.0 ? smoothstep(3.0, 14.0, room * projectionMatrix[1][1] * halfPicture) : 1.0;`,
+        `float pixels = room * projectionMatrix[1][1] * halfPicture;
+        strength = room > 0.0 ? mix(leastStrength, 1.0, smoothstep(3.0, 14.0, pixels)) : 1.0;
+        #include <project_vertex>`,
       );
     shader.fragmentShader = shader.fragmentShader
       .replace('void main() {', 'varying float strength;\nvoid main() {')
