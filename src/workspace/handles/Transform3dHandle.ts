@@ -35,7 +35,7 @@ export class Transform3dHandle extends TransformHandle {
       const label = this.numbers[axis];
       if (!label) continue;
       label.visible = this.obj3d.visible && this.shown.includes(axis);
-      const side = this.grips[axis]?.shape.scale.x ?? 1;
+      const [side] = this.grips[axis]?.side ?? [1];
       label.position
         .set(0, 0, 0)
         .setComponent(axis, 140 * side)

@@ -77,3 +77,19 @@ test('the arrow of a section points where it did, also near the border of the vi
   expect(tip(right)).toBeLessThan(inMiddle);
   expect(tip(-right)).toBeCloseTo(inMiddle);
 });
+
+test('the arrows that move a face point where a positive number leads, on either side of it', () => {
+  const handle = HandleFactory.moveFace(() => {});
+  handle.setVisible(true);
+  scene.camera.position.set(100, 150, 300);
+  scene.cameraControl.update();
+  const right = (scene.camera.right / scene.camera.zoom) * 0.9;
+  const sides = [-right, right].map(x => {
+    handle.place(new Matrix4().setPosition(x, 0, 0));
+    const [{ shape, spine, middle }] = handle.grips as [AxisGrip];
+    const [from, to] = spine.map(point => shape.localToWorld(point.clone()).x) as [number, number];
+    expect(to).toBeGreaterThan(from);
+    return Math.sign(middle.x - x);
+  });
+  expect(sides).toEqual([1, -1]);
+});

@@ -31,14 +31,19 @@ const lengths = [
   [0.7, 1],
   [0.45, 1],
 ] as const;
+/** How far an arrow moves to the other side. Its head is then the inner end, which needs room for the finger. */
+const behind = -163;
 // Kept for reuse, because every frame of an orbit needs one.
 const shownAxis = new Vector3();
 /** Brings the x axis to another one, y to the next and so on. */
 const diagonal = new Vector3(1, 1, 1).normalize();
 
+type Side = (typeof sides | typeof lengths)[number];
+
 export class AxisGrip extends Grip {
   readonly way: Way;
   readonly axis: Axis;
+  side: Side = sides[0];
 
   constructor(way: Way, axis: Axis) {
     super(...shapes[way](), colors[axis]);
@@ -47,6 +52,16 @@ export class AxisGrip extends Grip {
     // An arrow lies along x, all else across z.
     const steps = way === 'move' ? axis : axis + 1;
     this.shape.quaternion.setFromAxisAngle(diagonal, (steps * 2 * Math.PI) / 3);
+  }
+
+  /** An arrow points along its axis from either side, because that is where a positive number leads. */
+  standOn(side: Side): void {
+    const { shape } = this;
+    const isBehind = this.way === 'move' && side[0] < 0;
+    this.side = side;
+    shape.scale.set(isBehind ? 1 : side[0], side[1], 1);
+    shape.position.set(isBehind ? behind : 0, 0, 0).applyQuaternion(shape.quaternion);
+    this.locate();
   }
 }
 
@@ -96,20 +111,17 @@ export class TransformHandle extends HandleBase<AxisGrip> {
 
   /** Seen from some sides two grips would lie on each other. One of them then stands on the other side of an axis. */
   private makeRoom(grip: AxisGrip): void {
-    const { scale } = grip.shape;
-    const { x, y } = scale;
-    const choice = this.doArrowsTell && grip.way === 'move' ? lengths : sides;
-    let [best, most]: [(typeof choice)[number], number] = [choice[0], Number.NEGATIVE_INFINITY];
+    const present = grip.side;
+    const choice: readonly Side[] = this.doArrowsTell && grip.way === 'move' ? lengths : sides;
+    let [best, most] = [present, Number.NEGATIVE_INFINITY];
     for (const side of choice) {
-      scale.set(side[0], side[1], 1);
-      grip.locate();
+      grip.standOn(side);
       // The present place counts for more. Otherwise a grip would jump to and fro when the view trembles.
-      const favour = side[0] === x && side[1] === y ? 4 : 0;
+      const favour = side === present ? 4 : 0;
       const room = Math.min(enough, this.roomOf(grip) + favour);
       if (room > most) [best, most] = [side, room];
     }
-    scale.set(best[0], best[1], 1);
-    grip.locate();
+    grip.standOn(best);
   }
 
   /** The free space around a grip, up to the edges of the view and the grips that are placed already. */
