@@ -9,6 +9,8 @@ import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementId, Instance } from '../../scene/types.ts';
 import { openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
@@ -52,6 +54,18 @@ it('cuts at the same face of two instances', async () => {
   }
   expect(clippingManager.state.planes).toHaveLength(2);
 });
+
+it.each(['flange', 'joint'])(
+  'takes a standard plane of the %s from the list for its middle one',
+  async sample => {
+    await openSection(sample);
+    const planes = elementManager.elementList
+      .filter(({ type }) => type === ElementType.DATUMPLANE)
+      .slice(0, 3);
+    for (const plane of planes) selectionManager.addSelectElement(plane);
+    await until(() => expect(clippingManager.state.planes.map(({ id }) => id)).toEqual(['XY', 'YZ', 'XZ']));
+  },
+);
 
 it('cuts a part through its middle, from the side of the user', async () => {
   const { scene, section } = await openSection('flange');

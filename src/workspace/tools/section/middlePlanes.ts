@@ -4,6 +4,7 @@ import type { PickedBody } from '../../model/assembly/pickElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
+import { Element } from '../../scene/registry/Element.ts';
 import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { frameAlong } from './faceFrame.ts';
 import { hasFlatFaceIn } from './flatFaces.ts';
@@ -17,10 +18,10 @@ export const middlePlanes = [
 
 export type MiddlePlane = (typeof middlePlanes)[number];
 
-/** The middle plane for one of the open part's standard planes. */
+/** The middle plane for one of the open document's standard planes. */
 export function middlePlaneOf({ element, instance }: PickedBody): MiddlePlane | undefined {
-  if (instance || element.type !== ElementType.DATUMPLANE) return undefined;
-  const uuid = featureManager.getFeature(element.entityRef?.featureId ?? 0)?.uuid;
+  if (instance || element.type !== ElementType.DATUMPLANE || !(element instanceof Element)) return undefined;
+  const uuid = featureManager.getFeature(element.hi ?? 0)?.uuid;
   return middlePlanes.find(({ id }) => id === uuid);
 }
 
