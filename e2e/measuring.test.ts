@@ -105,3 +105,21 @@ test('on a phone, what the user begins while comments are open takes their place
     expect(await page.getByPlaceholder('写注释').count()).toBe(0);
   }
 });
+
+test('on an upright phone the tree of the model and the comments take the place of each other', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const tree = page.getByRole('region', { name: '特征面板' });
+  const comments = page.getByRole('region', { name: '注释' });
+  for (const [name, shown, hidden] of [
+    ['特征面板', tree, comments],
+    ['注释', comments, tree],
+    ['特征面板', tree, comments],
+  ] as const) {
+    await button(page, name).tap();
+    await shown.waitFor();
+    await hidden.waitFor({ state: 'detached' });
+  }
+});

@@ -39,6 +39,8 @@ const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfVi
 
 /** Elsewhere comments take the place of a command's panel: see the style sheet. */
 const roomForBoth = '(min-width: 840px) and (min-height: 481px)';
+/** There the comments cover the model's tree, too. */
+const uprightPhone = '(max-width: 559px)';
 
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
@@ -59,6 +61,12 @@ export function WorkspaceScreen() {
   }, [panel, sketching]);
   const { isListed, following } = useLive(coeditorManager);
   const { isOpen: hasTree } = useLive(modelTree);
+  useEffect(() => {
+    if (hasTree && matchMedia(uprightPhone).matches) commentManager.close();
+  }, [hasTree]);
+  useEffect(() => {
+    if (commenting && matchMedia(uprightPhone).matches) modelTree.close();
+  }, [commenting]);
   if (tooLarge) return <TooLarge />;
   if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
