@@ -205,6 +205,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** Only the points that are already set stay in sight. */
   protected override leave(): void {
+    // The sizes from the last point to the pointer. Before a first point those of the last shape are still offered.
+    if (this.hovered && this.isUnderWay) this.labels.clear();
     this.hovered = undefined;
     this.layer.show([{ points: this.points }]);
   }

@@ -5,6 +5,7 @@ import { runningCommand } from '../../commands/runningCommand.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import { getLayout } from '../../scene/viewportLayout.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 
@@ -165,6 +166,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
 
   private look(event: GestureEvent): Spot | undefined {
+    if (!isInView(event)) {
+      this.leave();
+      return undefined;
+    }
     const touched = spotAt(event, this.touches);
     const spot = touched && this.meant(touched);
     viewEffectManager.clearHighlights();
@@ -181,4 +186,10 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
     loupe.hide();
     viewEffectManager.clearHighlights();
   }
+}
+
+/** What a finger set that has slid onto a bar, nobody would see. */
+function isInView({ locationX: x, locationY: y }: GestureEvent): boolean {
+  const { width, height } = getLayout() ?? { width: Infinity, height: Infinity };
+  return x >= 0 && y >= 0 && x <= width && y <= height;
 }

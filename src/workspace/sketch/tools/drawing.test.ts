@@ -12,6 +12,7 @@ import { scene } from '../../scene/currentScene.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { setLayout } from '../../scene/viewportLayout.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import { pieces } from './pieces.ts';
 
@@ -290,4 +291,17 @@ it('begins nothing with the second tap on the point that closes a chain', async 
   tap(140, -200);
   await pieces.made();
   expect(drawn()).toHaveLength(4);
+});
+
+it('sets no point where a finger lifts beyond the view, and shows no size up to there', async () => {
+  await openSketch();
+  setLayout({ width: 1000, height: 1000 });
+  begin('CenterCircle');
+  tap(100, -100);
+  hover(140, -100);
+  await until(() => expect(scene?.css2DGroup.children).toHaveLength(1));
+  tap(140, -510);
+  expect(scene?.css2DGroup.children).toEqual([]);
+  tap(140, -100);
+  await until(() => expect(drawn()).toEqual(['R40 100,-100']));
 });
