@@ -160,20 +160,19 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   await soon(async () => expect(await again.evaluate(() => tools.joints())).toBe(2));
 });
 
-test('the size of a line at the upper edge can be read', async ({ app }) => {
+test('the sizes of a shape in the corner of the view can be read', async ({ app }) => {
   const page = await sketchWith(app);
   await button(page, '拐角矩形').tap();
-  for (const [x, y] of [
-    [60, 106],
-    [160, 200],
-  ] as const)
-    await slide(page, [x, y]);
+  await slide(page, [14, 106]);
+  await slide(page, [90, 200]);
   const sizes = page.getByRole('button', { name: /^[\d.]+$/ });
   await soon(async () => expect(await sizes.count()).toBe(2));
   const view = await page.getByTestId('model-view').boundingBox();
-  // Labels stand at whole pixels.
-  for (const size of await sizes.all())
-    expect((await size.boundingBox())?.y).toBeGreaterThan((view?.y ?? Number.NaN) - 1);
+  for (const size of await sizes.all()) {
+    const { x = 0, y = 0 } = (await size.boundingBox()) ?? {};
+    expect(x).toBeGreaterThan(0);
+    expect(y).toBeGreaterThan(view?.y ?? Number.NaN);
+  }
 });
 
 test('a touch right beside the number of a size sets the next point', async ({ app }) => {

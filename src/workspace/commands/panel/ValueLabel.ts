@@ -8,11 +8,10 @@ import styles from './ValueLabel.module.css';
 const tapSlack = 8;
 /** In pixels, as in its style. */
 const roomBeside = 10;
-/** In pixels: about what most numbers take, with some room beside them. */
-const usualWidth = 72;
-const labelHeight = 24;
+/** In pixels, as in its style: a digit, what is beside the text, the height, and the gap to the edge of the view. */
+const [digit, padding, labelHeight, gap] = [7, 16, 24, 6];
 /** In pixels: a number whose place lies further outside leaves the view with it. */
-const farthest = 36;
+const farthest = 60;
 const place = new Vector3();
 
 /** A number in the 3D view. With `edit` a tap on it lets the user type another one: see `valueEntry`. */
@@ -37,8 +36,9 @@ export class ValueLabel extends CSS2DObject {
   override onBeforeRender = (_renderer: unknown, _scene: unknown, camera: Camera) => {
     const view = getLayout() ?? { width: 0, height: 0 };
     const { x, y } = place.setFromMatrixPosition(this.matrixWorld).project(camera);
+    const width = padding + digit * (this.element.textContent?.length ?? 0);
     this.center.set(
-      shareBefore(((1 + x) * view.width) / 2, usualWidth, view.width),
+      shareBefore(((1 + x) * view.width) / 2, width, view.width),
       shareBefore(((1 - y) * view.height) / 2, labelHeight, view.height),
     );
   };
@@ -76,7 +76,7 @@ export class ValueLabel extends CSS2DObject {
 
 /** How much of something of this size stands before its place: half of it, but where it would reach out of the room. */
 function shareBefore(place: number, size: number, room: number): number {
-  const beyond = (pixels: number) => MathUtils.clamp(pixels, 0, size / 2 + farthest) / size;
+  const beyond = (pixels: number) => MathUtils.clamp(pixels + gap, 0, size / 2 + farthest) / size;
   return 0.5 + beyond(place + size / 2 - room) - beyond(size / 2 - place);
 }
 
