@@ -10,7 +10,7 @@ declare module '../common/eventBus.ts' {
     /** The list of this tab loads again. With "arrival" it then scrolls to what has come into it. */
     refresh: [tab: ProjectType, change?: 'arrival'];
     /** The folders of the open level load anew. */
-    refreshFolder: [];
+    refreshFolder: [deleted?: Row];
     /** Rows that were swiped open close. */
     slideHome: [];
     changeSelectedItem: [item: Row];

@@ -17,7 +17,8 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     await accepted(removeItem(item, page));
     if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)], item.projectId);
     if (page === 'my' && item.projectName) projectManager.removeProject(item);
-    eventBus.emit(page === 'my' && !item.projectName ? 'refreshFolder' : 'updateList');
+    if (page === 'my' && !item.projectName) eventBus.emit('refreshFolder', item);
+    else eventBus.emit('updateList');
   }
 
   const name = selection ? displayName(selection.item, selection.page) : '';

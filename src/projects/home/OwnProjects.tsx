@@ -35,7 +35,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
   const imports = useRef<ImportPanelHandle>(null);
   useLevel(list, folderCode);
   useBusEvent('updateList', () => search?.refresh());
-  useBusEvent('refreshFolder', () => list.reloadFolders(() => getFolders(folderCode)));
+  useBusEvent('refreshFolder', deleted => list.reloadFolders(() => getFolders(folderCode), deleted));
 
   const importDoc = () => imports.current?.checkImport(() => newProjectImporter.importDoc(folderCode));
 

@@ -242,3 +242,16 @@ test('a lost list of folders leaves the page under way alone', async () => {
   expect(list.state.activity).toBe('none');
   expect([list.state.folders.length, list.state.rows.length]).toEqual([7, 20]);
 });
+
+test('a deleted folder leaves at once, and stays away when the new list is lost', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  const list = newList();
+  await list.open();
+  const [deleted, ...others] = list.state.folders;
+  server.faults.push({ path: '/getfolders', delay: 60, reply: null });
+  const reloaded = list.reloadFolders(() => getFolders('0'), deleted);
+  expect(list.state.folders).toEqual(others);
+  await reloaded;
+  expect(list.state.folders).toEqual(others);
+});

@@ -84,7 +84,12 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     this.take(page, [...folders, ...(page.folders ?? [])], [...rows, ...page.rows]);
   }
 
-  async reloadFolders(load: () => Promise<Folder[]>): Promise<void> {
+  /** The folder that was `deleted` leaves at once, because the new list may be long in coming or get lost. */
+  async reloadFolders(load: () => Promise<Folder[]>, deleted?: Row): Promise<void> {
+    if (deleted) {
+      this.changes += 1;
+      this.set({ folders: this.state.folders.filter(({ id }) => id !== deleted.id) });
+    }
     const found = await this.ask(load(), error => say(reasonOf(error, '加载失败，请检查网络')));
     if (!found) return;
     this.changes += 1;
