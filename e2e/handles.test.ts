@@ -32,6 +32,12 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await button(page, '移动面').tap();
   await tapPlanarFace(page);
   await page.getByText('的面[').waitFor();
+  // Nothing was moved, so nothing is made.
+  await button(page, '确认').tap();
+  await page.getByText('的面[').waitFor({ state: 'detached' });
+  await button(page, '移动面').tap();
+  await tapPlanarFace(page);
+  await page.getByText('的面[').waitFor();
 
   const [up, aboutX, aboutY] = [1, 3, 4];
   // A tap on the handle picks nothing behind it.

@@ -121,7 +121,13 @@ export class MoveFace extends LiveState<State> {
     this.put(good ? { ...good, turning: hasStayed ? state.turning : good.turning } : { isRefused: true });
   }
 
+  private get isMoved(): boolean {
+    return String(transformOf(this.state)) !== String(transformOf(this.start));
+  }
+
   confirm(): void {
+    // A feature that moves nothing would only fill the list and the history.
+    if (!this.edited && !this.isMoved) return;
     const transform = transformOf(this.state);
     const { createMoveFace, editMoveFace } = MoveFaceCommands;
     changeFeature(
@@ -131,10 +137,9 @@ export class MoveFace extends LiveState<State> {
 
   /** Undo takes the movement back, then face by face, before it reaches for the document. */
   private takeBack(): boolean {
-    const { start, state, picks } = this;
+    const { start, picks } = this;
     const last = picks.state.picked.moveFaces.at(-1);
-    const isMoved = String(transformOf(state)) !== String(transformOf(start));
-    if (isMoved) this.change(this.edited ? start : { offsets: noMove.offsets, angles: noMove.angles });
+    if (this.isMoved) this.change(this.edited ? start : { offsets: noMove.offsets, angles: noMove.angles });
     else if (last && !this.edited) picks.remove('moveFaces', last);
     else return false;
     return true;
