@@ -52,8 +52,9 @@ export function testModelElements(
 }
 
 function indexModel(list: readonly Object3D[]): ModelIndex {
-  const stays = (object: Object3D) => stillTypes.has(object.elementRef?.type);
-  const still = list.filter(stays);
+  const still: Object3D[] = [];
+  const others: Object3D[] = [];
+  for (const object of list) (stillTypes.has(object.elementRef?.type) ? still : others).push(object);
   const part = new Box3();
   const boxes = new BoxIndex(still.length, (i, box) => {
     box.makeEmpty();
@@ -64,5 +65,5 @@ function indexModel(list: readonly Object3D[]): ModelIndex {
       if (geometry.boundingBox) box.union(part.copy(geometry.boundingBox).applyMatrix4(matrixWorld));
     });
   });
-  return { length: list.length, still, boxes, others: list.filter(object => !stays(object)) };
+  return { length: list.length, still, boxes, others };
 }

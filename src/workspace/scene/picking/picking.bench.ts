@@ -1,5 +1,6 @@
 import { Raycaster, Vector2, Vector3 } from 'three';
 import type { Figure } from '../../../../scripts/figure.ts';
+import { ownTime } from '../../../../scripts/ownTime.ts';
 import { setScene } from '../currentScene.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
@@ -41,12 +42,12 @@ const aims = Array.from({ length: 40 }, (_, i) => new Vector2(0.6 * Math.sin(i),
 
 function meanTime(rounds: number, work: (aim: Vector2) => void): number {
   for (const aim of aims) work(aim);
-  const start = performance.now();
+  const start = ownTime();
   for (let i = 0; i < rounds; i++) for (const aim of aims) work(aim);
-  return (performance.now() - start) / rounds / aims.length;
+  return (ownTime() - start) / rounds / aims.length;
 }
 
-function measure(name: string, elements: TestElement[]): Figure[] {
+function measure(name: string, makeElements: () => TestElement[]): Figure[] {
   const scene = new WorkspaceScene();
   setScene(scene);
   setLayout({ width: 1000, height: 1000 });
@@ -54,7 +55,7 @@ function measure(name: string, elements: TestElement[]): Figure[] {
   scene.camera.up.set(0, 1, 0);
   scene.camera.lookAt(side * 5, side * 5, 0);
   scene.camera.updateMatrixWorld();
-  for (const element of elements) elementManager.addElement(element);
+  for (const element of makeElements()) elementManager.addElement(element);
   elementManager.updateElementObj3dList();
   const list = elementManager.elementObj3dList;
 
@@ -70,10 +71,11 @@ function measure(name: string, elements: TestElement[]): Figure[] {
     own.intersectObjects(list);
   };
 
-  const start = performance.now();
+  const start = ownTime();
   tap(new Vector2());
-  const first = performance.now() - start;
-  const whole = meanTime(1, ownTest);
+  const first = ownTime() - start;
+  const whole = meanTime(8, ownTest);
+  if (process.env.VERBOSE) console.log({ first, whole });
   const figures = [
     {
       name: `tap on ${name}, in % of the scene graph's own ray test`,
@@ -89,7 +91,7 @@ function measure(name: string, elements: TestElement[]): Figure[] {
 export default async function (): Promise<Figure[]> {
   SceneBoundingBox.bbox = SceneBoundingBox.bbox.clone().expandByScalar(side * 10);
   return [
-    ...measure('a body of a million triangles', body()),
-    ...measure('a scan of a million triangles', scan()),
+    ...measure('a body of a million triangles', body),
+    ...measure('a scan of a million triangles', scan),
   ];
 }
