@@ -49,8 +49,8 @@ export class ModelGroup extends Group {
   boxOfBodies(includeHidden: boolean): Box3 {
     const box = new Box3();
     for (const cell of this.cells) {
-      cell.box ??= boxAround([...cell.bodies].filter(({ visible }) => visible));
-      box.union(includeHidden ? boxAround([...cell.bodies]) : cell.box);
+      cell.box ??= boxOf([...cell.bodies].filter(({ visible }) => visible));
+      box.union(includeHidden ? boxOf([...cell.bodies]) : cell.box);
     }
     return box;
   }
@@ -89,7 +89,7 @@ export class ModelGroup extends Group {
   }
 }
 
-function boxAround(bodies: readonly Object3D[]): Box3 {
+function boxOf(bodies: readonly Object3D[]): Box3 {
   const box = new Box3();
   for (const { bodyBox } of bodies) if (bodyBox) box.union(bodyBox);
   return box;

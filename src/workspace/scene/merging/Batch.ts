@@ -52,7 +52,7 @@ export class Batch {
     geometry.setDrawRange(start, Math.max(0, end - start));
   }
 
-  /** True when most of its parts are gone. */
+  /** True when most of its parts are gone, which only a change can bring about. */
   get isSpent(): boolean {
     return this.isChanged && 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
   }

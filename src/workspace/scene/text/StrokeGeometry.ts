@@ -16,7 +16,7 @@ export type Point = Vector2Like & { z?: number };
  * Where the numbers of a segment are: its start, its end, its colour, and how far along its line it starts and ends,
  * which dashes need.
  */
-const layout = { start: 0, end: 3, color: 6, distance: 9 } as const;
+export const layout = { start: 0, end: 3, color: 6, distance: 9 } as const;
 export const perSegment = 11;
 
 /** Lets the material for wide lines find the numbers. */

@@ -1,6 +1,6 @@
 import { BufferAttribute, DynamicDrawUsage, InterleavedBuffer, type Matrix4 } from 'three';
 import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js';
-import { perSegment, type StrokeGeometry, setSegments, transform } from './StrokeGeometry.ts';
+import { layout, perSegment, type StrokeGeometry, setSegments, transform } from './StrokeGeometry.ts';
 
 /** One segment, as the material for wide lines wants it. */
 const { attributes, index } = new LineSegmentsGeometry();
@@ -19,6 +19,7 @@ export class StrokeSheet extends LineSegmentsGeometry {
 
   constructor() {
     super();
+    // Otherwise the renderer would look for instances.
     Object.assign(this, { isInstancedBufferGeometry: false });
   }
 
@@ -33,8 +34,8 @@ export class StrokeSheet extends LineSegmentsGeometry {
       if (at === this.numbers.length) this.grow();
       const { numbers } = this;
       for (let i = 0; i < perSegment; i += 1) numbers[at + i] = segment[from + i] as number;
-      transform(numbers, at, place);
-      transform(numbers, at + 3, place);
+      transform(numbers, at + layout.start, place);
+      transform(numbers, at + layout.end, place);
       for (let corner = 1; corner < corners; corner += 1)
         numbers.copyWithin(at + corner * perSegment, at, at + perSegment);
       this.count += 1;
