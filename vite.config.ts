@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { LongestFirst } from './e2e/LongestFirst.ts';
 import { contentSecurity } from './scripts/contentSecurity.ts';
 import { pdfFiles } from './scripts/pdfFiles.ts';
 
@@ -12,6 +13,7 @@ export default defineConfig(({ mode }) => ({
   server: { host: '127.0.0.1' },
   test: {
     env: loadEnv('', process.cwd(), 'VITE_'),
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         extends: true,
@@ -33,7 +35,7 @@ export default defineConfig(({ mode }) => ({
           testTimeout: 180_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },
-          maxWorkers: 4,
+          maxWorkers: 6,
         },
       },
     ],

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, button, onScreen, signedIn, test, top } from './app.ts';
+import { type App, button, onScreen, seen, signedIn, test, top } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { doubleTap } from './fingers.ts';
 
@@ -209,7 +209,7 @@ async function openWebClient(app: App) {
   return { page, picture: await page.screenshot() };
 }
 
-test('the camera reads the code of the web client once, and the phone signs it in', async ({ app }) => {
+seen('the camera reads the code of the web client once, and the phone signs it in', async ({ app }) => {
   const web = await openWebClient(app);
   const page = await openMe(app);
   // The app's camera sees this picture.
@@ -239,7 +239,7 @@ test('the camera reads the code of the web client once, and the phone signs it i
   await web.page.getByText('登录成功').waitFor();
 });
 
-test('a picture is read too; one without our code is refused', async ({ app }) => {
+seen('a picture is read too; one without our code is refused', async ({ app }) => {
   const web = await openWebClient(app);
   const page = await openMe(app);
   await page.getByRole('button', { name: '扫一扫' }).click();

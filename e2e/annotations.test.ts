@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { tablet, test } from './app.ts';
+import { tablet, seen as test } from './app.ts';
 import { expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';

@@ -19,8 +19,10 @@ export type App = Service & {
 
 let browser: Promise<Browser> | undefined;
 
-export const test = base.extend<{ app: App }>({
-  app: async ({ task }, use) => {
+export const test = base.extend<{ sharpness: number; app: App }>({
+  /** How many pixels the screen has in a unit of the page. One is drawn fastest. */
+  sharpness: 1,
+  app: async ({ task, sharpness }, use) => {
     browser ??= chromium.connect(ownBrowser());
     const service = createService();
     const address = await service.server.listen();
@@ -29,7 +31,7 @@ export const test = base.extend<{ app: App }>({
     const open = async (viewport = phone, path = '/', session = '') => {
       const context = await (await browser)?.newContext({
         viewport,
-        deviceScaleFactor: 2,
+        deviceScaleFactor: sharpness,
         hasTouch: true,
         isMobile: true,
         reducedMotion: 'reduce',
@@ -50,6 +52,9 @@ export const test = base.extend<{ app: App }>({
   },
 });
 
+/** A test that looks at pixels, on a screen as sharp as a phone's. */
+export const seen = test.extend({ sharpness: 2 });
+
 /** The test files that run at once are numbered from 1. */
 function ownBrowser(): string {
   const browsers = inject('browsers');
@@ -57,11 +62,15 @@ function ownBrowser(): string {
 }
 
 /** Signs the demo account in without the sign-in screen; the page starts with a live session. */
-export function signedIn(app: App, size?: typeof phone): Promise<Page> {
+export function signedIn(app: App, size?: typeof phone, path = '/'): Promise<Page> {
   const session = 'e2e';
   app.data.sessions.set(session, demoAccount.username);
-  return app.open(size, '/', session);
+  return app.open(size, path, session);
 }
+
+/** Opens a document of the demo account's first project by its address, without the app around it. */
+export const openDocument = (app: App, name: string, size?: typeof phone) =>
+  signedIn(app, size, addressOf(app, name).slice(app.address.length));
 
 /** The screen that the user looks at. */
 export const top = (page: Page) => page.locator('[data-place=top]');

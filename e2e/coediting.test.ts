@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { seal } from '../service/model/writer.ts';
-import { addressOf, button, signedIn, soon, tablet, test } from './app.ts';
+import { button, openDocument, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
@@ -54,8 +54,7 @@ test('what somebody is typing survives the comment of another, an answer to it, 
 }) => {
   // The kernel doesn't know scans, but people comment on them.
   const open = async (size?: typeof tablet) => {
-    const page = await signedIn(app, size);
-    await page.goto(addressOf(app, '花瓶 扫描件'));
+    const page = await openDocument(app, '花瓶 扫描件', size);
     await button(page, '注释').tap();
     return page;
   };

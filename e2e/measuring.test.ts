@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { addressOf, button, phone, signedIn, tablet, test } from './app.ts';
+import { button, openDocument, phone, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
@@ -11,8 +11,7 @@ const figureOn = async (page: Page, name: string) =>
   (await page.locator('dl > div', { hasText: name }).first().locator('dd').allTextContents()).join(' ');
 
 test('faces are measured and a body is weighed, in the units behind the figures', async ({ app }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '减速器箱体'));
+  const page = await openDocument(app, '减速器箱体');
   await page.waitForSelector('[data-testid=model-view] canvas');
   await page.waitForTimeout(1500);
   const touch = await fingers(page);
@@ -93,8 +92,7 @@ test('figures follow what a co-editor changes, and none stands beside what it do
 });
 
 test('on a phone, what the user begins while comments are open takes their place', async ({ app }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80');
   for (const side of [phone, { width: phone.height, height: phone.width }]) {
     await page.setViewportSize(side);
     await button(page, '注释').tap();
@@ -109,8 +107,7 @@ test('on a phone, what the user begins while comments are open takes their place
 test('on an upright phone the tree of the model and the comments take the place of each other', async ({
   app,
 }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80');
   const tree = page.getByRole('region', { name: '特征面板' });
   const comments = page.getByRole('region', { name: '注释' });
   for (const [name, shown, hidden] of [

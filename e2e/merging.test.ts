@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { runOnPart } from '../service/model/commands.ts';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
-import { test } from './app.ts';
+import { seen as test } from './app.ts';
 import { difference } from './pictures.ts';
 import { crowd } from './scene/crowd.ts';
 import { openStage } from './scene/openStage.ts';

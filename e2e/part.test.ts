@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { test } from './app.ts';
+import { seen, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';
@@ -63,7 +63,7 @@ test('close to a detail the part turns about what the finger holds', async ({ ap
   expect(Math.hypot((now?.x ?? 0) - finger[0], (now?.y ?? 0) - finger[1])).toBeLessThan(1);
 });
 
-test('a part shows its bodies, threads, meshes, sketches and datums', async ({ app }) => {
+seen('a part shows its bodies, threads, meshes, sketches and datums', async ({ app }) => {
   const address = servePart(app, 'fixture');
   const page = await openStage(app, undefined, 'partStage');
   await page.evaluate(from => part.open(from), address);

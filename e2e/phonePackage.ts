@@ -41,9 +41,8 @@ export async function openOnPhone(
   system: keyof typeof systems,
   extra: Plugins = {},
 ): Promise<Phone> {
-  process.env.VITE_API_HOST = app.address.replace('127.0.0.1', 'api.volmera.localhost');
-  for (const host of ['VITE_WEB_HOST', 'VITE_CLIENT_HOST', 'VITE_STORE_HOST'])
-    process.env[host] = process.env.VITE_API_HOST;
+  for (const host of ['VITE_API_HOST', 'VITE_WEB_HOST', 'VITE_CLIENT_HOST', 'VITE_STORE_HOST'])
+    process.env[host] = `http://${anyHost}`;
   const { default: config } = await import('../capacitor.config.ts');
   const origin = `http://${system === 'ios' ? 'localhost' : config.server.hostname}`;
   const page = await app.open();
@@ -62,14 +61,23 @@ export async function openOnPhone(
   };
   const listeners: { of: string; callbackId: string }[] = [];
 
-  const files = await packageFiles();
+  packageFiles ??= buildPackage();
+  const files = await packageFiles;
+  const read = async (path: string) => {
+    const file = files.get(path);
+    if (file === undefined) return readFile(`public${path}`);
+    // Only now it is known where the service of this test listens.
+    return typeof file === 'string'
+      ? file.replaceAll(anyHost, `api.volmera.localhost:${new URL(app.address).port}`)
+      : Buffer.from(file);
+  };
   await page.route(`${origin}/**`, async route => {
     const { pathname, searchParams } = new URL(route.request().url());
     const file = pathname === '/' ? '/index.html' : pathname;
     const answer =
       pathname === proxy
         ? send(app, context, { url: searchParams.get('u') ?? '' })
-        : files(file).then(body => ({ body, contentType: types[extname(file)] }));
+        : read(file).then(body => ({ body, contentType: types[extname(file)] }));
     await answer.then(reply => route.fulfill(reply)).catch(() => route.abort());
   });
   await page.exposeFunction('askPhone', async (message: string) => {
@@ -117,14 +125,20 @@ export async function signIn(page: Page) {
   await onScreen(page, 'Home');
 }
 
-/** The app as the package holds it. Several tests make one at the same time, so it stays in memory. */
-async function packageFiles(): Promise<(path: string) => Promise<Buffer>> {
+/** Stands in the built package for the service of each test. */
+const anyHost = 'api.volmera.localhost:1';
+
+/** The app as the package holds it, built once for all tests of a file. */
+let packageFiles: ReturnType<typeof buildPackage> | undefined;
+
+/** Several test files make one at the same time, so it stays in memory. */
+async function buildPackage(): Promise<Map<string, string | Uint8Array>> {
   const built = await build({ mode: 'phone', logLevel: 'error', build: { write: false } });
   const files = new Map<string, string | Uint8Array>();
   for (const { output } of [built].flat() as Rolldown.RolldownOutput[])
     for (const file of output)
       files.set(`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source);
-  return async path => Buffer.from(files.get(path) ?? (await readFile(`public${path}`)));
+  return files;
 }
 
 function headersOf(plugins: Plugins) {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect, vi } from 'vitest';
 import { until } from '../service/until.ts';
-import { test } from './app.ts';
+import { seen, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
 import { openStage } from './scene/openStage.ts';
@@ -27,7 +27,7 @@ function extent({ width, height, data }: PNG): [number, number] {
   return [box.right - box.left + 1, box.bottom - box.top + 1];
 }
 
-test('a ball is round in every view', async ({ app }) => {
+seen('a ball is round in every view', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.ball()));
   for (const size of [
@@ -43,7 +43,7 @@ test('a ball is round in every view', async ({ app }) => {
   }
 });
 
-test('the form of a part can be read without any line, whatever its colour', async ({ app }) => {
+seen('the form of a part can be read without any line, whatever its colour', async ({ app }) => {
   const page = await openStage(app);
   for (const color of [0xc4d0de, 0xffffff, 0x2a2d33, 0xa03020]) {
     const places = await page.evaluate(color => {
@@ -76,7 +76,7 @@ test('the form of a part can be read without any line, whatever its colour', asy
   }
 });
 
-test('a part at a mirrored place is as bright as at any other', async ({ app }) => {
+seen('a part at a mirrored place is as bright as at any other', async ({ app }) => {
   const page = await openStage(app);
   const picture = async (side: number) => {
     await page.evaluate(side => stage.show(stage.placedBall(side, 1, 1)), side);
@@ -175,7 +175,7 @@ test('one finger turns the model, two shift and zoom it, and the last finger of 
   expect(pinched.back).toEqual(turned.back);
 });
 
-test('a model that is zoomed out as far as it goes can still be seen', async ({ app }) => {
+seen('a model that is zoomed out as far as it goes can still be seen', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => stage.show(stage.ball()));
   await page.mouse.move(200, 400);
@@ -231,7 +231,7 @@ test('a tap on the view cube turns the camera', async ({ app }) => {
 
 const flange = (page: Page) => page.screenshot({ clip: { x: 35, y: 270, width: 320, height: 300 } });
 
-test('a flange of a watch looks like one of a pipeline', async ({ app }) => {
+seen('a flange of a watch looks like one of a pipeline', async ({ app }) => {
   const page = await openStage(app);
   const picture = async (scale: number) => {
     await page.evaluate(scale => {
@@ -245,7 +245,7 @@ test('a flange of a watch looks like one of a pipeline', async ({ app }) => {
   expect(difference(await picture(0.003), await picture(100)).count).toBeLessThan(10);
 });
 
-test('the picture comes back after the phone took the GL context away', async ({ app }) => {
+seen('the picture comes back after the phone took the GL context away', async ({ app }) => {
   const page = await openStage(app);
   await page.evaluate(() => {
     stage.show(stage.flange());

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
 import { writeMessage } from '../service/model/writer.ts';
-import { button, soon, test } from './app.ts';
+import { button, soon, seen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
 import { crowd } from './scene/crowd.ts';

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
-import { addressOf, signedIn, test } from './app.ts';
+import { addressOf, openDocument, seen, signedIn, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 declare const frames: { drawn: number };
@@ -18,9 +18,8 @@ async function selected(page: Page): Promise<number> {
   return count;
 }
 
-test('a tap selects a face, and nothing but a tap does', async ({ app }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+seen('a tap selects a face, and nothing but a tap does', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
   await page.waitForSelector('[data-testid=model-view]');
   const touch = await fingers(page);
   const face: [number, number] = [225, 470];

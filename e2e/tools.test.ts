@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, button, soon, tablet, test } from './app.ts';
+import { type App, button, seen, soon, tablet, test } from './app.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';
@@ -111,7 +111,7 @@ test('a tool that was left ten times leaves nothing behind, nor does its late pr
   for (let i = 0; i < 9; i += 1) expect(await leave()).toEqual(first);
 });
 
-test('a mouse lights the face that a click would pick, and no other', async ({ app }) => {
+seen('a mouse lights the face that a click would pick, and no other', async ({ app }) => {
   const page = await openWith(app, tablet);
   await start(page);
   const [x, y] = await planarFace(page);

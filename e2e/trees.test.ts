@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, addressOf, button, signedIn, soon, tablet, test } from './app.ts';
+import { type App, button, openDocument, soon, tablet, seen as test } from './app.ts';
 import { doubleTap } from './fingers.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
@@ -44,8 +44,7 @@ test('a body and its row select each other; whoever hides it hides it for all, a
 const aWhile = 350;
 
 async function openAssembly(app: App, name = '法兰连接组件'): Promise<Page> {
-  const page = await signedIn(app, tablet);
-  await page.goto(addressOf(app, name));
+  const page = await openDocument(app, name, tablet);
   await button(page, '装配面板').tap();
   await page.waitForTimeout(1500);
   return page;

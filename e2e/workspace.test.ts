@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
-import { addressOf, button, phone, signedIn, soon, tablet, test } from './app.ts';
+import { addressOf, button, openDocument, phone, seen, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference } from './pictures.ts';
 
@@ -31,8 +31,7 @@ test('two people who open the same document see each other come and go', async (
 test('a model that the service refuses says why until it is loaded anew', async ({ app }) => {
   const refusal = { EntityType: 1, Status: -1, Error: { Code: '7', Description: '文档已损坏' } };
   app.server.faults.push({ path: '/loadDocument', reply: writeMessage(refusal, 1), times: 1 });
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80');
   await page.getByText('文档已损坏').waitFor();
   await page.getByText('刷新页面').click();
   await page.waitForSelector('[data-testid=model-view]');
@@ -54,17 +53,15 @@ test('a document that was deleted meanwhile is gone, and one press leads out', a
 });
 
 test('a connection that breaks during the load offers to load anew', async ({ app }) => {
-  const page = await signedIn(app);
   app.server.faults.push({ path: '/loadDocument', cut: true, times: 1 });
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80');
   await page.getByText('刷新页面').click();
   await page.waitForSelector('[data-testid=model-view]');
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
-test('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {
-  const page = await signedIn(app, tablet);
-  await page.goto(addressOf(app, '法兰连接组件'));
+seen('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {
+  const page = await openDocument(app, '法兰连接组件', tablet);
   await button(page, '装配面板').tap();
   for (const name of ['展开 螺栓组', '螺栓-3', '隐藏 螺栓-3', '螺栓-3', '装配面板'])
     await button(page, name).tap();
@@ -153,8 +150,7 @@ trailer<</Root 1 0 R>>`;
 
 test('a PDF that claims any number of pages is drawn as far as the user gets', async ({ app }) => {
   app.server.faults.push({ path: 'loadPdf', reply: new Response(boundlessPdf), times: 1 });
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '装配工艺说明'));
+  const page = await openDocument(app, '装配工艺说明');
   const pages = page.locator('canvas');
   await soon(async () => expect(await pages.first().evaluate(isDrawn)).toBe(true));
   const first = await pages.count();
@@ -164,8 +160,7 @@ test('a PDF that claims any number of pages is drawn as far as the user gets', a
 });
 
 test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 工程图'));
+  const page = await openDocument(app, '法兰盘 工程图');
   const sheet = page.locator('canvas');
   await soon(async () => expect(await sheet.evaluate(isDrawn)).toBe(true));
 
@@ -185,8 +180,7 @@ test('a drawing shows its pages, and two fingers enlarge what lies under them', 
 test('a turned phone shows the same place of a document, and the wheel enlarges what the mouse is on', async ({
   app,
 }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '装配工艺说明'));
+  const page = await openDocument(app, '装配工艺说明');
   const second = page.locator('canvas').nth(1);
   await soon(async () => expect(await second.evaluate(isDrawn)).toBe(true));
   /** Where the view's middle lies in the second page. */
@@ -224,8 +218,7 @@ function isDrawn(canvas: Element): boolean {
 }
 
 test('a picture that the graphics processor has lost for good is offered anew', async ({ app }) => {
-  const page = await signedIn(app);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80');
   const canvas = page.locator('[data-testid=model-view] canvas');
   await canvas.evaluate((canvas: HTMLCanvasElement) =>
     canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context')?.loseContext(),

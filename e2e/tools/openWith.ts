@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { type App, addressOf, signedIn, type tablet } from '../app.ts';
+import { type App, openDocument, type tablet } from '../app.ts';
 import { nextPicture } from '../fingers.ts';
 import type { Tools } from './main.tsx';
 
@@ -12,8 +12,7 @@ export async function openWith(app: App, size?: typeof tablet): Promise<Page> {
     if (request.url?.startsWith('/cad/workspace')) request.url = '/e2e/tools/index.html';
     return serve?.(request, response);
   };
-  const page = await signedIn(app, size);
-  await page.goto(addressOf(app, '法兰盘 DN80'));
+  const page = await openDocument(app, '法兰盘 DN80', size);
   await page.waitForSelector('[data-testid=model-view]');
   await untilStill(page);
   return page;
