@@ -1,8 +1,8 @@
 // SMS codes: the request for one, and the wait until the next may be asked for.
 import { useEffect, useState } from 'react';
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
-import { newestOnly } from '../common/newestOnly.ts';
 import { say } from '../common/notice.ts';
+import { newestOnly } from '../common/watch.ts';
 
 type Purpose =
   | 'login'

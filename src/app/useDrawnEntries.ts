@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
-import { newestOnly } from '../common/newestOnly.ts';
+import { newestOnly } from '../common/watch.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { screens } from './screens.tsx';
 

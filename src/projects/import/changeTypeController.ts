@@ -1,9 +1,9 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
 import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
-import { newestOnly } from '../../common/newestOnly.ts';
 import { say } from '../../common/notice.ts';
 import { getStampTime, type ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
+import { newestOnly } from '../../common/watch.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
 import type { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';

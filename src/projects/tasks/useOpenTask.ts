@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
-import { newestOnly } from '../../common/newestOnly.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { useLatest } from '../../common/useLatest.ts';
+import { newestOnly } from '../../common/watch.ts';
 import { openDocument } from '../../workspace/session/documents/openDocument.ts';
 import { useIsInSight } from '../bars/TabPanes.tsx';
 import { findTaskDocument, type TaskRow } from './taskRequests.ts';

@@ -1,7 +1,7 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { httpClient } from '../../common/httpClient.ts';
 import { LiveState } from '../../common/LiveState.ts';
-import { newestOnly } from '../../common/newestOnly.ts';
+import { newestOnly } from '../../common/watch.ts';
 import { appManager } from './appManager.ts';
 
 /** In milliseconds: how long to wait before each attempt to load the rights. */

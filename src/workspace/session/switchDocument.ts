@@ -2,7 +2,7 @@
 // back to its loading state, so that the next model gets a 3D view of its own. No screen offers it yet: the list of
 // versions will.
 import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
-import { newestOnly } from '../../common/newestOnly.ts';
+import { newestOnly } from '../../common/watch.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
 import { SyncVersionType } from './coeditors/notices.ts';

@@ -3,9 +3,9 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { expectList, httpClient } from '../../../common/httpClient.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { reasonOf } from '../../../common/notice.ts';
 import { userSession } from '../../../common/userSession.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { appManager } from '../appManager.ts';
 import { applyChange, type CommentChange, type Comments, readComments } from './comments.ts';
 

@@ -2,8 +2,8 @@
 // screen has lists of its own, which ask the service page by page. The shown folder, the order and what import tasks bring
 // wait for a list of documents in the workspace.
 import { expectList, formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { userSession } from '../../../common/userSession.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { appManager } from '../appManager.ts';
 import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
 

@@ -1,4 +1,4 @@
-import { newestOnly } from '../../../common/newestOnly.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { selectedPieces, selectPieces, topoIdsOf } from '../view/selectedPieces.ts';
 
 /** A box drawn over a large model selects thousands of pieces: followers see the first ones. */

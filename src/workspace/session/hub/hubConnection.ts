@@ -1,8 +1,8 @@
 // The open workspace's one connection to the service: it announces the user, and loads the document.
 // What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
 import { enableLightMode } from '../../scene/displayToggles.ts';
 import { appManager } from '../appManager.ts';

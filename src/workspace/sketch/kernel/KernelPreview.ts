@@ -1,5 +1,5 @@
 // What the kernel would do, shown while the user is still choosing.
-import { newestOnly } from '../../../common/newestOnly.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';

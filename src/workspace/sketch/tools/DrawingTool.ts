@@ -1,7 +1,7 @@
 // Tools that draw by points. Each says what to ask for, what to show and what to create.
 import type { Vector3 } from 'three';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { say } from '../../../common/notice.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';

@@ -1,7 +1,7 @@
 // Tools that work on what is drawn already. The user picks elements, one after the other.
 import { eventBus } from '../../../common/eventBus.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
 import { say } from '../../../common/notice.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';

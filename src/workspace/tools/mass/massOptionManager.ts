@@ -1,7 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly } from '../../../common/newestOnly.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {
