@@ -148,7 +148,7 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   for (const point of chain) await slide(page, point);
   const [address = ''] = page.frames()[1]?.url().split('?') ?? [];
   await button(page, '返回').tap();
-  await frame.getByText('正在保存草图').waitFor();
+  await frame.getByText('正在保存').waitFor();
   await page.waitForSelector('[data-route=DocumentList][data-place=top]');
 
   app.server.faults.length = 0;

@@ -65,9 +65,9 @@ joinCommands({ panels, sketchService });
 // ------------------------------------------- what is cleared when a document closes
 
 joinClearing([
+  () => thumbnailService.renew(),
   // Leaves the sketch on this device alone, because nobody is there to answer a question.
   () => sketchService.abandon(),
-  () => thumbnailService.renew(),
   // What refers to elements is cleared before the elements.
   () => viewEffectManager.dispose(),
   () => selectionManager.dispose(),

@@ -33,7 +33,7 @@ export interface Work {
   takeBack(): boolean;
   /** What is under way now, in a tool whose steps can be made again. */
   moment?(): Moment;
-  /** Makes what the user has drawn so far, before he goes on to something else. */
+  /** Makes what the user has drawn so far. */
   complete?(): void;
   /** The tool changes nothing, but shows something of the model and follows its changes. */
   isLooking?: true;
@@ -54,8 +54,7 @@ export class RunningCommand extends LiveState<State> {
 
   /** Ends the command that runs before. */
   begin(tool: string, cmdMode = ''): void {
-    this.complete();
-    this.end();
+    this.conclude();
     cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
     this.set({ tool, cmdMode });
@@ -75,9 +74,10 @@ export class RunningCommand extends LiveState<State> {
     this.work = work;
   }
 
-  /** Makes what the user has drawn so far. */
-  complete(): void {
+  /** Ends the command of a user who goes on to something else: what he has drawn so far is made. */
+  conclude(): void {
     this.work?.complete?.();
+    this.end();
   }
 
   /** Whether it can go on while undo or redo changes the document. */

@@ -45,8 +45,7 @@ const subCommandOf = ({ name }: ToolUnit) => name.charAt(0).toLowerCase() + name
 export class SketchSubCmdToolUnit extends ToolUnit {
   override handleClick(): void {
     if (this.active) {
-      runningCommand.complete();
-      this.close();
+      runningCommand.conclude();
       return;
     }
     super.handleClick();

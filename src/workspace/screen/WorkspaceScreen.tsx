@@ -26,10 +26,10 @@ import { TreePanel } from '../tools/trees/TreePanel.tsx';
 import { ConfirmBeforeTool } from './ConfirmBeforeTool.tsx';
 import { DisconnectedModal } from './DisconnectedModal.tsx';
 import { DrawingButton } from './DrawingButton.tsx';
+import { FinishingWork } from './FinishingWork.tsx';
 import { LoadingModel } from './LoadingModel.tsx';
 import { leave } from './leave.ts';
 import { OpeningFailure, TooLarge } from './OpeningFailure.tsx';
-import { SavingSketch } from './SavingSketch.tsx';
 import { WorkSign } from './WorkSign.tsx';
 import { WorkspaceQuickMenu } from './WorkspaceQuickMenu.tsx';
 import styles from './WorkspaceScreen.module.css';
@@ -108,7 +108,7 @@ export function WorkspaceScreen() {
       {(loading || !isDrawn) && !lost && (
         <LoadingModel documentName={documentName} reload={reload} goBack={leave} />
       )}
-      <SavingSketch />
+      <FinishingWork />
     </>
   );
 }

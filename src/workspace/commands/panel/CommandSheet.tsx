@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
+import { watch } from '../../../common/watch.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
@@ -25,9 +26,10 @@ export function CommandSheet({ title, onConfirm, incomplete = false, question, c
   const close = () => runningCommand.end();
   useBackPress(true, close);
   async function confirm() {
-    await onConfirm?.();
+    const isRunning = watch(() => runningCommand.state.panel);
     cacheVariableManager.saveCacheVariable();
-    close();
+    await onConfirm?.();
+    if (isRunning()) close();
   }
   return (
     <section className={styles.sheet} aria-labelledby={heading}>

@@ -1,5 +1,5 @@
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { kernel } from '../../session/hub/kernel.ts';
+import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { changeDocument } from '../changeDocument.ts';
 import type { Variable } from './Variable.ts';
 import { VariableCommands } from './VariableCommands.ts';
@@ -7,12 +7,15 @@ import { variableManager } from './variableManager.ts';
 
 const { createVariable, editVariable, deleteVariable } = VariableCommands;
 
+/** Called with what has become of the change that has taken what was typed. */
+export type Typed = (outcome: Answer['outcome']) => void;
+
 /** The names of variables that hold an expression which the user has typed for a single value. */
 const expressionName = /expression(\d+)/;
 
 /**
- * What an open panel has done to the variables. It is recorded when the panel is confirmed or the sketch takes the
- * value. It is undone when the next command begins without that.
+ * What the user has done to the variables by typing expressions. It is recorded when the panel is confirmed or the sketch
+ * takes the value. It is undone when the next command begins without that.
  */
 class CacheVariableManager {
   /** Made by the panel. */
@@ -47,25 +50,25 @@ class CacheVariableManager {
     return Math.max(-1, ...numbers) + 1;
   }
 
-  saveCacheVariable(): void {
-    const record = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
-      kernel.record({ OperationType, OperationTarget, Commands });
-    for (const made of this.cacheVariableList)
-      record('CreateVariable', `${made.variableName} = ${made.expression}`, createVariable(made));
-    for (const old of this.oldInfoList) {
-      const now = variableManager.getVariableByFullName(old.variableName);
-      if (now && now.expression !== old.expression)
-        record('AssignVariable', `new expression : ${now.expression}; `, editVariable(now));
-    }
+  /**
+   * A change takes the values that were typed for it, so the next command no longer undoes them. The result is called with
+   * the answer to that change.
+   */
+  handOn(): Typed {
+    const { cacheVariableList, oldInfoList } = this;
     this.reset();
+    return outcome => {
+      if (outcome === 'accepted') record(cacheVariableList, oldInfoList);
+      if (outcome === 'refused') undo(cacheVariableList, oldInfoList);
+    };
+  }
+
+  saveCacheVariable(): void {
+    this.handOn()('accepted');
   }
 
   deleteCacheVariable(): void {
-    const undo = (commands: readonly KernelCommand[]) => changeDocument(commands, () => undefined);
-    for (const made of this.cacheVariableList) undo(deleteVariable(made));
-    for (const { variableName, expression, variableValue } of this.oldInfoList)
-      undo(editVariable({ variableName, expression, variableValue: Number(variableValue).toFixed(3) }));
-    this.reset();
+    this.handOn()('refused');
   }
 
   /** Forgets it all and changes nothing. */
@@ -73,6 +76,25 @@ class CacheVariableManager {
     this.cacheVariableList = [];
     this.oldInfoList = [];
   }
+}
+
+function record(all: readonly Variable[], changed: readonly Variable[]): void {
+  const step = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
+    kernel.record({ OperationType, OperationTarget, Commands });
+  for (const made of all)
+    step('CreateVariable', `${made.variableName} = ${made.expression}`, createVariable(made));
+  for (const old of changed) {
+    const now = variableManager.getVariableByFullName(old.variableName);
+    if (now && now.expression !== old.expression)
+      step('AssignVariable', `new expression : ${now.expression}; `, editVariable(now));
+  }
+}
+
+function undo(all: readonly Variable[], changed: readonly Variable[]): void {
+  const step = (commands: readonly KernelCommand[]) => changeDocument(commands, () => undefined);
+  for (const made of all) step(deleteVariable(made));
+  for (const { variableName, expression, variableValue } of changed)
+    step(editVariable({ variableName, expression, variableValue: Number(variableValue).toFixed(3) }));
 }
 
 /** The variable of that name, if it was made for an expression that the user has typed. */

@@ -12,6 +12,7 @@ import { canEdit } from '../canEdit.ts';
 import { documentController } from '../documents/documentController.ts';
 import { opening } from '../opening.ts';
 import { openPlace } from '../openPlace.ts';
+import { unanswered } from '../unanswered.ts';
 import type { KernelCommand } from './KernelCommand.ts';
 import { KernelLine, type Request } from './KernelLine.ts';
 import type { StompClient } from './StompClient.ts';
@@ -114,7 +115,7 @@ class Kernel extends LiveState<State> {
     }
     if (manner.replaces) this.drop(kind, manner.replaces);
     const { documentId, nodeId: mvId } = openPlace();
-    return new Promise(resolve => {
+    const answer = new Promise<Answer>(resolve => {
       const question: Question = {
         ...manner,
         get road() {
@@ -131,6 +132,7 @@ class Kernel extends LiveState<State> {
       if (!manner.isAside) setTimeout(() => this.open.has(question) && this.showWork(question), quick);
       this.line.ask(question);
     });
+    return manner.isChange ? unanswered.add(answer) : answer;
   }
 
   /** Drops the questions of a kind, because nobody wants their answers any more. */

@@ -3,12 +3,14 @@ import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
+import { sessionServices } from '../../model/sessionServices.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { drawThumbnail } from '../../scene/drawThumbnail.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { applyRenderMode } from '../../scene/effects/renderModes.ts';
 import { RenderMode } from '../../scene/enums.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { appManager } from '../appManager.ts';
 import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -24,9 +26,10 @@ class ThumbnailService {
 
   /** A page that closes can't wait for an answer. */
   constructor() {
-    globalThis.window?.addEventListener('pagehide', () =>
-      this.renew(form => navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form)),
-    );
+    globalThis.window?.addEventListener('pagehide', () => {
+      sessionServices.endCommand();
+      this.renew(form => navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form));
+    });
   }
 
   documentShown(): void {
@@ -37,11 +40,14 @@ class ThumbnailService {
     };
   }
 
-  /** To be called while the model is still there, after tools have ended. */
+  /**
+   * To be called while the model is still there, after tools have ended. An open sketch would be in the picture, so the
+   * document then keeps the one that it has.
+   */
   renew(send: (form: FormData) => unknown = post): void {
     const { shown } = this;
     this.shown = undefined;
-    if (!shown || !scene || !projectAccessController.isWritable()) return;
+    if (!shown || !scene || sketchMode.active || !projectAccessController.isWritable()) return;
     dropOwnView();
     const thumbnail = drawThumbnail(scene);
     if (thumbnail) send(formOf({ ...shown, thumbnail }));

@@ -20,7 +20,7 @@ export function SketchBar() {
   const [shown, show] = useState(Object.keys(toolGroups)[0]);
   const { isLeaving } = useLive(sketchService);
   const leave = () => toolbarController.leaveSketch();
-  useBackPress(true, () => (runningCommand.state.tool ? runningCommand.end() : leave()));
+  useBackPress(true, () => (runningCommand.state.tool ? runningCommand.conclude() : leave()));
   const used = useLive(recentTools).names;
   const groups = [...Object.keys(toolGroups), ...(used.length > 0 ? [recent] : [])];
   const tools = (shown === recent ? used : Object.keys(toolGroups[shown ?? ''] ?? {})) as ToolName[];

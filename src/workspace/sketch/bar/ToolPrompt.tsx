@@ -10,7 +10,7 @@ import { useIsPromptInWay } from './useIsPromptInWay.ts';
 /** Says over the view what the running tool waits for. */
 export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
-  useBackPress(true, () => runningCommand.end());
+  useBackPress(true, () => runningCommand.conclude());
   const isInWay = useIsPromptInWay();
   const { count, option } = tool;
   const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>

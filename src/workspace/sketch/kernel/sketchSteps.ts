@@ -20,11 +20,14 @@ function isSketchOpen(): () => boolean {
  * Changes the open sketch. Gives the elements that came, and nothing when the kernel has refused or its reply is lost: the
  * user has read of that.
  */
-export async function changeSketch(commands: Commands): Promise<readonly ElementId[] | undefined> {
+export async function changeSketch(
+  commands: Commands,
+  typed = cacheVariableManager.handOn(),
+): Promise<readonly ElementId[] | undefined> {
   const withData = [...commands, SketchCommands.getSketchData(2)];
   const { outcome, reply } = await kernel.ask('sketch', withData, isSketchOpen());
+  typed(outcome);
   if (outcome !== 'accepted') return undefined;
-  cacheVariableManager.saveCacheVariable();
   const added = ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply));
   return (added ?? []).map(element => ModelDataReader.getID(element) ?? 0);
 }

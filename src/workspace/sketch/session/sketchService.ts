@@ -4,6 +4,7 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { finishWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -124,11 +125,8 @@ class SketchService extends LiveState<State> {
   async sketchOK(): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active || this.state.isLeaving) return;
-    runningCommand.complete();
-    runningCommand.end();
     this.set({ isLeaving: true });
-    // What the user has drawn belongs to the sketch, however slow the line is.
-    await pieces.made();
+    await finishWork();
     if (!sketchMode.active) return;
     const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
     if (!sketchMode.active) return;

@@ -1,5 +1,6 @@
 // A shape that the user has drawn, from his last tap until the kernel has made it. He can draw on from it meanwhile.
 import type { Vector3 } from 'three';
+import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
 import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
@@ -20,6 +21,8 @@ export class Piece {
   readonly commands: readonly KernelCommand[];
   readonly bonds: Bonds | undefined;
   readonly made: Promise<Created>;
+  /** The values that were typed for it. */
+  readonly typed = cacheVariableManager.handOn();
   /** Its ends and centres. */
   readonly points: readonly Joint[];
   /** Places on its lines from which something else begins. */

@@ -56,6 +56,7 @@ class Pieces {
   readonly takeBack = (): boolean => {
     const [first] = this.waiting;
     const piece = this.waiting.length > 1 ? this.waiting.pop() : undefined;
+    piece?.typed('refused');
     piece?.end(undefined);
     this.show();
     if (piece || !first?.bonds) return piece !== undefined;
@@ -75,8 +76,11 @@ class Pieces {
 
   /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
   hurry(): void {
-    for (const { commands } of this.waiting.slice(1))
-      changeSketch(commands.map(command => this.bound(command)));
+    for (const { commands, typed } of this.waiting.slice(1))
+      changeSketch(
+        commands.map(command => this.bound(command)),
+        typed,
+      );
   }
 
   /** The sketch is left. */
@@ -89,7 +93,10 @@ class Pieces {
 
   /** What is drawn on to others needs their ids, so each waits for those before it. */
   private async make(piece: Piece): Promise<void> {
-    const created = await changeSketch(piece.commands.map(command => this.bound(command)));
+    const created = await changeSketch(
+      piece.commands.map(command => this.bound(command)),
+      piece.typed,
+    );
     const binding = (created && piece.bonds?.(created)) ?? [];
     const bonds = binding.length > 0 && (await changeSketch(binding));
     // The sketch may have been left meanwhile, and another one may be open.

@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react';
+import { useBeforeRemove, useIsOnTop } from '../../common/screen.ts';
+import { useLatest } from '../../common/useLatest.ts';
+import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
+import { beforeClosing } from '../../platform/webView.ts';
+import { finishWork } from '../commands/finishWork.ts';
+import { opening } from '../session/opening.ts';
+import { unanswered } from '../session/unanswered.ts';
+import styles from './LoadingModel.module.css';
+import { LongWait } from './LongWait.tsx';
+import { leave } from './leave.ts';
+
+/** In milliseconds. The second tap of a hasty finger doesn't mean to lose anything. */
+const hasty = 1000;
+
+/** Keeps the user in the document until all that he has done is in it. Whoever goes back once more leaves at once. */
+export function FinishingWork() {
+  const [since, setSince] = useState(0);
+  const isOnTop = useIsOnTop();
+  const keep = useLatest(async (event: { preventDefault(): void }) => {
+    // Nobody is kept waiting for a connection that seems dead.
+    if (opening.state.silent || (since > 0 && Date.now() - since > hasty)) return;
+    const finished = finishWork();
+    if (unanswered.isEmpty) return;
+    event.preventDefault();
+    if (since > 0) return;
+    setSince(Date.now());
+    await finished;
+    if (isOnTop()) leave();
+    else setSince(0);
+  });
+  useBeforeRemove(event => keep.current(event));
+  useEffect(() => beforeClosing(event => keep.current(event)), [keep]);
+  if (since === 0) return null;
+  return (
+    <LoadingCover text="正在保存，此时离开会丢失未保存的内容">
+      <LongWait awaited="leaving">
+        <div className={styles.ways}>
+          <button type="button" onClick={leave}>
+            退出当前页面
+          </button>
+        </div>
+      </LongWait>
+    </LoadingCover>
+  );
+}
