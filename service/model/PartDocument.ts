@@ -1,5 +1,6 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare, isEmpty, variableChanges } from './changes.ts';
+import { refuseTaken } from './command.ts';
 import { finely } from './detail.ts';
 import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
@@ -126,17 +127,17 @@ export class PartDocument {
   }
 
   undo(): PlainMessage | undefined {
-    const before = this.state;
-    return this.take({ way: 'undo', user: this.history.user })
-      ? this.changesSince(before, 'undo')
-      : undefined;
+    return this.step('undo');
   }
 
   redo(): PlainMessage | undefined {
+    return this.step('redo');
+  }
+
+  private step(way: 'undo' | 'redo'): PlainMessage | undefined {
     const before = this.state;
-    return this.take({ way: 'redo', user: this.history.user })
-      ? this.changesSince(before, 'redo')
-      : undefined;
+    refuseTaken(this.taken, this.history.opens(way)?.id);
+    return this.take({ way, user: this.history.user }) ? this.changesSince(before, way) : undefined;
   }
 
   /**

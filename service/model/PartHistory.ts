@@ -62,6 +62,15 @@ export class PartHistory {
     this.sketching.set(this.user, steps);
   }
 
+  /** The feature whose sketch a step would open for this user. */
+  opens(way: 'undo' | 'redo'): Feature | undefined {
+    const { own, part } = this;
+    if (own?.current) return undefined;
+    const steps =
+      way === 'undo' ? this.closed.get(part.current) : this.undone.get(part.current)?.get(this.user);
+    return (way === 'undo' ? steps?.current : steps?.next)?.feature;
+  }
+
   undo(): boolean {
     const { own } = this;
     if (own?.current) {

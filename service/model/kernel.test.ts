@@ -239,6 +239,20 @@ it('leads back into a finished sketch only the user who takes it back, and the o
   expect(seen()).toEqual(whole);
 });
 
+it('takes nobody back into a sketch that somebody else is editing', () => {
+  const document = new PartDocument(fixture);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const line = command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) });
+  const hole = command('createCircle', 0, { CenterPnt: point(4, 0), CirclePnt: point(5, 0) });
+  runOnPart(document, [command('setWorkPlane', 0, plane), command('newSketch'), line], 'own');
+  runOnPart(document, [command('exitSketch')], 'own');
+  const id = document.state.features.at(-1)?.id;
+  runOnPart(document, [command('initSketch', id), hole], 'other');
+  expect(runOnPart(document, [command('undo')], 'own').Status).toBe(1);
+  runOnPart(document, [command('editSketch', id)], 'other');
+  expect(document.state.features.at(-1)?.sketch?.curves.map(({ kind }) => kind)).toEqual(['line', 'circle']);
+});
+
 it('leads nobody else into a new sketch whose beginning its user takes back and makes again', () => {
   const document = new PartDocument(flange);
   const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };

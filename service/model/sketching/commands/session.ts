@@ -1,5 +1,5 @@
 // Commands that open a sketch and close it.
-import { type Command, Refusal, type Run } from '../../command.ts';
+import { type Command, Refusal, type Run, refuseTaken } from '../../command.ts';
 import { planeOf } from '../../planes.ts';
 import { changeFeature, withFeature } from '../../state.ts';
 import { drivenAnew } from './dimensionCommands.ts';
@@ -25,7 +25,7 @@ export const sessionCommands: Record<string, Command> = {
     leave(run);
     const feature = run.state.features.find(({ id }) => id === Hid);
     if (!feature?.sketch) throw new Refusal('草图不存在');
-    if (run.document.taken.some(({ id }) => id === Hid)) throw new Refusal('协同人员正在编辑此草图');
+    refuseTaken(run.document.taken, Hid);
     const sketch = drivenAnew(run.state, feature.sketch);
     run.state = { ...run.state, open: { feature, sketch, isNew: false } };
     const UndoData = [run.document.idOf(feature.key)];

@@ -1,15 +1,98 @@
 import '../../../../service/testing.ts';
+import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { finishWork } from '../../commands/finishWork.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
 import { opening } from '../../session/opening.ts';
 import { openPlace } from '../../session/openPlace.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { openSketch } from '../testSketch.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { begin, closeAndReturn, drawn, leaveAndReturn, openSketch, slide, tap } from '../testSketch.ts';
 import { sketchService } from './sketchService.ts';
+
+type Place = readonly [x: number, y: number];
+const at = ([x, y]: Place) => fromXoy(new Vector3(x, y));
+const line = (start: Place, end: Place) => SketchCommands.createLine(at(start), at(end), []);
+const select = (ids: readonly ElementId[] = []) =>
+  selectionManager.addMultipleSelectElements(ids.map(id => sketchManager.getElementById(id)));
+
+const way: readonly Place[] = [[0, 0], [40, 50], [90, 20], [130, 70]]; // biome-ignore format: one line
+
+/** What the user has on the screen or has done in haste, and what the sketch must hold afterwards. */
+const work: Record<string, [act: () => unknown, kept: readonly string[]]> = {
+  'a spline that could go on': [
+    () => {
+      begin('InterpolationSpline');
+      for (const [x, y] of way) tap(x, y);
+    },
+    ['0,0 130,70'],
+  ],
+  'a chain that could go on': [
+    () => {
+      begin('Line');
+      for (const [x, y] of way) tap(x, y);
+    },
+    ['0,0 40,50', '40,50 90,20', '90,20 130,70'],
+  ],
+  'a rounded corner that is only shown': [
+    async () => {
+      select(await changeSketch([line([200, 0], [250, 0]), line([200, 0], [200, 60])]));
+      begin('Fillet2d');
+    },
+    ['200,10 200,60', '210,0 250,0', 'R10 210,10 200,10 210,0'],
+  ],
+  'what is left after quick deleting': [
+    async () => {
+      const [, ...others] = (await changeSketch([0, 20, 40, 60].map(y => line([0, y], [90, y])))) ?? [];
+      for (const id of others) changeSketch([SketchCommands.delElements([id])]);
+    },
+    ['0,0 90,0'],
+  ],
+  'the end of a drag': [
+    async () => {
+      await changeSketch([SketchCommands.createCircle(at([0, 0]), at([40, 0]), [])]);
+      slide([40, 0], [60, 0], [80, 0], [100, 0]);
+    },
+    ['R100 0,0'],
+  ],
+};
+
+const waysOut: Record<string, () => unknown> = {
+  'by the end of the sketch': leaveAndReturn,
+  'by the way out of the document': async () => {
+    await finishWork();
+    await closeAndReturn(service);
+  },
+  'by the back key': async () => {
+    runningCommand.conclude();
+    await leaveAndReturn();
+  },
+  'for another tool': async () => {
+    begin('CenterCircle');
+    await unanswered.settled();
+  },
+};
+
+it.each(Object.keys(work).flatMap(what => Object.keys(waysOut).map(way => [what, way] as const)))(
+  'keeps %s when the user leaves %s',
+  async (what, way) => {
+    service.server.faults.push({ path: '/executeCommands', delay: 60 });
+    const [act, kept] = work[what] ?? [];
+    await act?.();
+    await waysOut[way]?.();
+    expect(drawn()).toEqual(kept);
+  },
+);
 
 let service: Service;
 

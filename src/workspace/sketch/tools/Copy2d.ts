@@ -109,12 +109,13 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
       this.set({ isCut: false });
       this.choose([]);
     }
-    const created = await changeSketch([
+    await changeSketch([
       SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
       SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
       SketchCommands.copyElements(ids, 'StartPnt', 'EndPnt'),
+      // In the same request, so that one undo takes back both.
+      ...(isCut ? [SketchCommands.delElements(ids)] : []),
     ]);
     if (!this.isOver) answered();
-    if (created && isCut) changeSketch([SketchCommands.delElements(ids)]);
   }
 }
