@@ -232,10 +232,13 @@ test('late answers leave no ghosts, and a pick that makes nothing is let go', as
 
   app.server.faults.push({ path: '/executeCommands', delay: 700 });
   await slide(page, [60, 280]);
-  // The way back leaves the tool without what it would have made.
+  // The way back leaves the tool and makes what it would have made.
   await page.goBack();
+  await soon(async () => expect(await circles(page)).toHaveLength(2));
   await page.waitForTimeout(1000);
   expect([await radius.count(), await previews(page)]).toEqual([0, 0]);
+  await button(page, '撤销').tap();
+  await soon(async () => expect(await circles(page)).toHaveLength(1));
 
   // The drag's last preview is still on its way when the user has finished.
   await button(page, '圆角').tap();

@@ -6,6 +6,9 @@ import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { featureManager } from '../../model/features/featureManager.ts';
+import { ElementType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
@@ -19,6 +22,8 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { begin, closeAndReturn, drawn, leaveAndReturn, openSketch, slide, tap } from '../testSketch.ts';
 import { sketchService } from './sketchService.ts';
+
+let service: Service;
 
 type Place = readonly [x: number, y: number];
 const at = ([x, y]: Place) => fromXoy(new Vector3(x, y));
@@ -94,8 +99,6 @@ it.each(Object.keys(work).flatMap(what => Object.keys(waysOut).map(way => [what,
   },
 );
 
-let service: Service;
-
 beforeEach(async () => {
   service = await openSketch();
 });
@@ -109,6 +112,23 @@ it('stays in the sketch while a busy kernel refuses everything, and leaves once 
   expect([sketchMode.active, opening.state.lost]).toEqual([true, '']);
   await sketchService.sketchOK();
   expect([sketchMode.active, opening.state.lost]).toEqual([false, '']);
+});
+
+it('lets the user keep the tool that he has begun while a sketch was slow to open', async () => {
+  await sketchService.sketchOK();
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  begin('Sketch');
+  const plane = elementManager.elementList.find(({ type }) => type === ElementType.DATUMPLANE);
+  const opened = sketchService.newSketch({ kind: 'plane', id: plane?.id ?? 0 });
+  begin('MoveFace');
+  await opened;
+  await unanswered.settled();
+  expect([runningCommand.state.tool, sketchMode.active, sketchManager.sketchId]).toEqual([
+    'MoveFace',
+    false,
+    0,
+  ]);
+  expect(featureManager.featureList.filter(({ type }) => type === 'Sketch')).toEqual([]);
 });
 
 it('lets the user out of a sketch that a co-editor has ended', async () => {

@@ -3,6 +3,7 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { watch } from '../../../common/watch.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
@@ -80,21 +81,25 @@ class SketchService extends LiveState<State> {
     if (this.state.isOpening) return;
     // Nobody can draw where somebody else turns the model.
     following.stop();
-    let isWanted = true;
-    const forget = runningCommand.whileRunning(() => {
-      isWanted = false;
-    });
+    const isWanted = watch(() => runningCommand.state.tool);
     this.set({ isOpening: true });
     const isOpen = await request();
     this.set({ isOpening: false });
-    const wasWanted = isWanted;
-    forget();
+    if (isOpen && !isWanted()) return this.giveUp();
     if (!isOpen) return leaveFeatureEdit();
     this.initSketchOption();
     this.isOwn = true;
-    // The user has cancelled meanwhile, but the kernel has a sketch open.
-    if (wasWanted) lookAtSketch(base);
-    else this.sketchOK();
+    lookAtSketch(base);
+  }
+
+  /** The user does something else by now, but the kernel has a sketch open for him. */
+  private async giveUp(): Promise<void> {
+    const commands = leaving();
+    sketchManager.dispose();
+    leaveFeatureEdit();
+    const { outcome, reply } = await kernel.ask('leaveSketch', commands);
+    if (outcome === 'accepted') ModelDataParser.parseModelData(reply);
+    else if (reply && (await ask([SketchCommands.getSketchData(0)]))) this.initSketchOption();
   }
 
   /** Enters sketch mode for a sketch that the kernel has opened. */
