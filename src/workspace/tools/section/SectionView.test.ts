@@ -1,11 +1,14 @@
+import type { ReactElement } from 'react';
 import { Vector3 } from 'three';
 import { expect, it, onTestFinished } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
+import { pause } from '../../../common/pause.ts';
+import { changeHistory } from '../../commands/changeHistory.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { pickElement } from '../../model/assembly/pickElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
-import { clippingManager } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
@@ -16,7 +19,7 @@ import { openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { isPlanar } from './faceFrame.ts';
 import { middlePlanes } from './middlePlanes.ts';
-import { SectionView } from './SectionView.ts';
+import type { SectionView } from './SectionView.ts';
 
 async function openSection(sample: string) {
   const service = await signedInService();
@@ -25,20 +28,30 @@ async function openSection(sample: string) {
   await until(() => expect(opening.state.loading).toBe(false));
   scene.cameraTransition.arrive();
   scene.cameraControl.update();
-  runningCommand.begin('SectionalView');
   onTestFinished(() => runningCommand.end());
-  return { scene, section: new SectionView() };
+  return { service, scene, section: begin() };
+}
+
+function begin(): SectionView {
+  runningCommand.begin('SectionalView');
+  return (runningCommand.state.panel as ReactElement<{ command: SectionView }>).props.command;
+}
+
+/** All places of the view where a planar face lies. */
+function* planarTouches() {
+  for (let i = 0; i < 2500; i++) {
+    const touch = { locationX: 20 * (i % 50), locationY: 20 * Math.floor(i / 50), touches: [] };
+    const { element, instance = null } = pickElement(touch, [ElementType.FACE]) ?? {};
+    if (element && isPlanar(element)) yield { touch: touch as unknown as GestureEvent, element, instance };
+  }
 }
 
 /** Touches of two instances on the same planar face of their part. */
 function touchesOfSameFace(): GestureEvent[] {
-  const seen = new Map<ElementId, { touch: object; instance: Instance | null }>();
-  for (let i = 0; i < 2500; i++) {
-    const touch = { locationX: 20 * (i % 50), locationY: 20 * Math.floor(i / 50), touches: [] };
-    const { element, instance = null } = pickElement(touch, [ElementType.FACE]) ?? {};
-    if (!element || !isPlanar(element)) continue;
+  const seen = new Map<ElementId, { touch: GestureEvent; instance: Instance | null }>();
+  for (const { touch, element, instance } of planarTouches()) {
     const other = seen.get(element.id);
-    if (other && other.instance !== instance) return [other.touch, touch] as GestureEvent[];
+    if (other && other.instance !== instance) return [other.touch, touch];
     seen.set(element.id, { touch, instance });
   }
   return [];
@@ -84,3 +97,55 @@ it('cuts a part through its middle, from the side of the user', async () => {
     ['0 30 0', '0 1 0'],
   ]);
 });
+
+const cutHalf = (section: SectionView) => {
+  const [plane] = middlePlanes;
+  if (plane) section.cutAt(plane);
+};
+
+it.each<[string, (section: SectionView) => unknown, planes: string[], marked: string[]]>([
+  ['takes the tap back', () => changeHistory('undo'), ['XY'], ['XY']],
+  [
+    'takes it back and makes it again',
+    () => [changeHistory('undo'), changeHistory('redo')],
+    ['XY', 'face'],
+    ['face'],
+  ],
+  [
+    'shifts another plane',
+    section => section.setDepth(clippingManager.state.planes[0] as SectionPlane, 9),
+    ['XY', 'face'],
+    ['XY'],
+  ],
+  [
+    'keeps the section and begins something else',
+    section => [section.confirm(), runningCommand.begin('Measure')],
+    ['XY', 'face'],
+    [],
+  ],
+  ['discards the section', () => runningCommand.end(), [], []],
+  [
+    'keeps the section, then discards it after all',
+    section => [section.confirm(), begin(), runningCommand.end()],
+    [],
+    [],
+  ],
+])(
+  'takes a tapped face for what it still means when the user %s before the kernel answers',
+  async (_, goOn, planes, marked) => {
+    const { service, section } = await openSection('flange');
+    cutHalf(section);
+    const [face] = planarTouches();
+    service.server.faults.push({ path: '/executeCommands', delay: 200 });
+    if (face) canvasGestures.claims.offer('tap', face.touch);
+    await goOn(section);
+    const { tool } = runningCommand.state;
+    const steps = service.server.log.filter(line => line.includes('AndBroadcast')).length;
+    await pause(800);
+    const named = (shown: readonly SectionPlane[]) =>
+      shown.map(({ id }) => (id === face?.element.id ? 'face' : id));
+    const { planes: shown } = clippingManager.state;
+    expect([named(shown), named(shown.filter(({ hasMarker }) => hasMarker))]).toEqual([planes, marked]);
+    expect([runningCommand.state.tool, steps]).toEqual([tool, 0]);
+  },
+);

@@ -3,6 +3,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
@@ -46,8 +47,10 @@ const { FACE, DATUMPLANE } = ElementType;
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
   private readonly handle = HandleFactory.sectional(frame => this.move({ frame }));
-  /** Planes that the kernel is still asked about. */
-  private readonly asked = new Map<PlaneId, Promise<void>>();
+  /** Tapped faces that the kernel is still asked about. */
+  private asked: ReadonlyMap<PlaneId, PickedBody> = new Map();
+  /** The user goes on with each thing that he does to a plane. What comes for an earlier one leaves his handle alone. */
+  private readonly goOn = newestOnly();
   private isKept = false;
   private hasEnded = false;
 
@@ -57,9 +60,13 @@ export class SectionView extends LiveState<State> {
     runningCommand.handOver({
       takeBack: () => this.takeBack(),
       moment: () => {
-        const { planes } = this;
+        const { planes, asked } = this;
         const { active } = this.state;
-        return { marks: [planes, active], restore: () => this.activate(active, { planes }) };
+        const restore = () => {
+          this.activate(active, { planes });
+          for (const picked of asked.values()) this.addPlane({ ...picked });
+        };
+        return { marks: [planes, active, asked], restore };
       },
       isLooking: true,
     });
@@ -69,17 +76,24 @@ export class SectionView extends LiveState<State> {
     runningCommand.whileRunning(() => {
       this.hasEnded = true;
       if (this.isKept) clippingManager.change({ planes: marked(this.planes, null) });
-      else clippingManager.dispose();
+      else this.discard();
     });
     this.activate(this.planes[0]?.id ?? null, { isShown: true });
     if (this.planes.length === 0) this.startWithSelection();
   }
 
-  /** The section stays, with every plane that was tapped. Co-editors hear nothing: for them nothing has happened. */
-  async confirm(): Promise<void> {
-    await Promise.all(this.asked.values());
-    this.isKept = this.planes.length > 0;
+  /**
+   * The section stays, with every plane that was tapped, however late the kernel tells where it lies. Co-editors hear
+   * nothing: for them nothing has happened.
+   */
+  confirm(): void {
+    this.isKept = this.planes.length + this.asked.size > 0;
     runningCommand.end({ quiet: this.isKept });
+  }
+
+  private discard(): void {
+    this.asked = new Map();
+    clippingManager.dispose();
   }
 
   pickFor(picking: State['picking']): void {
@@ -98,10 +112,13 @@ export class SectionView extends LiveState<State> {
     this.set({
       unfolded: unfolded.includes(id) ? unfolded.filter(other => other !== id) : [...unfolded, id],
     });
-    if (id !== active) this.activate(id);
+    if (id === active) return;
+    this.goOn();
+    this.activate(id);
   }
 
   remove(id: PlaneId): void {
+    this.goOn();
     const place = this.planes.findIndex(plane => plane.id === id);
     const planes = this.planes.filter(plane => plane.id !== id);
     const { active } = this.state;
@@ -121,8 +138,16 @@ export class SectionView extends LiveState<State> {
     clippingManager.changePlane(id, { hasMarker: !hasMarker });
   }
 
-  /** Undo puts the plane with the handle back, then removes it, before it reaches for the document. */
+  /**
+   * Undo drops a face that the kernel is still asked about, then puts the plane with the handle back, then removes it,
+   * before it reaches for the document.
+   */
   private takeBack(): boolean {
+    const [last] = [...this.asked.keys()].slice(-1);
+    if (last !== undefined) {
+      this.forget(last);
+      return true;
+    }
     const { activePlane } = this;
     if (!activePlane) return false;
     const { id, frame, start } = activePlane;
@@ -141,6 +166,7 @@ export class SectionView extends LiveState<State> {
 
   private move(changed: Partial<SectionPlane>, id = this.state.active): void {
     if (id === null) return;
+    this.goOn();
     clippingManager.changePlane(id, changed);
     if (id === this.state.active) this.placeHandle();
   }
@@ -176,21 +202,35 @@ export class SectionView extends LiveState<State> {
     }
     const id = instance ? `${instance.id} ${element.id}` : element.id;
     if (!isPlanar(element) || this.has(id) || this.asked.has(id)) return;
-    const added = this.addAsked(id, picked).finally(() => this.asked.delete(id));
-    this.asked.set(id, added);
-    attempt(() => added);
+    this.asked = new Map(this.asked).set(id, picked);
+    attempt(() => this.addAsked(id, picked));
   }
 
   /** The kernel knows where a face lies. */
-  private async addAsked(id: PlaneId, { element, instance }: PickedBody): Promise<void> {
+  private async addAsked(id: PlaneId, picked: PickedBody): Promise<void> {
+    const { element, instance } = picked;
+    const isNewest = this.goOn();
+    const isWanted = () => this.asked.get(id) === picked && (!this.hasEnded || isThere());
     const question = [KernelCommands.queryAttribute(element.id, instance?.id)];
-    const { outcome, reply } = await kernel.ask('attribute', question, () => !this.hasEnded);
+    const { outcome, reply } = await kernel.ask('attribute', question, isWanted);
+    if (!isWanted()) return;
+    this.forget(id);
     if (outcome === 'dropped') return;
     const on = element instanceof FaceElement ? element.points[0] : undefined;
     const frame = reply && frameOfFace(reply, instance, on);
-    if (!frame) throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
-    const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-    this.add(makeSectionPlane(id, frame, info?.name));
+    if (frame) {
+      const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
+      const plane = makeSectionPlane(id, frame, info?.name);
+      if (isNewest() && !this.hasEnded) this.add(plane);
+      else clippingManager.change({ planes: [...this.planes, plane] });
+      return;
+    }
+    if (this.hasEnded && this.planes.length + this.asked.size === 0) clippingManager.dispose();
+    throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
+  }
+
+  private forget(id: PlaneId): void {
+    this.asked = new Map([...this.asked].filter(([other]) => other !== id));
   }
 
   private has(id: PlaneId): boolean {
@@ -245,6 +285,9 @@ export class SectionView extends LiveState<State> {
     }
   }
 }
+
+/** Whether there is a section, shown or hidden. */
+const isThere = () => clippingManager.state.isShown || clippingManager.state.planes.length > 0;
 
 const marked = (planes: readonly SectionPlane[], id: PlaneId | null) =>
   planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));
