@@ -81,6 +81,30 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   );
 });
 
+test('late answers leave alone what is typed meanwhile, and an edit waits for what it changes', async ({
+  app,
+}) => {
+  const page = await openWith(app);
+  await button(page, '移动面').tap();
+  await tapPlanarFace(page);
+  await page.getByText('的面[').waitFor();
+  app.server.faults.push({ path: '/executeCommands', delay: 1500 });
+  await type(page, 'Y', '-900');
+  await field(page, 'Y').fill('12');
+  await page.getByText('移动后的面与其他面相交').waitFor();
+  expect(await field(page, 'Y').inputValue()).toBe('12');
+  await button(page, '确认').tap();
+  await soon(async () => expect(await features(page)).toContain('移动面1'));
+
+  await button(page, '移动面').tap();
+  await button(page, '移动面1').tap();
+  await page.locator('[inert]', { has: field(page, 'Y') }).waitFor();
+  expect(await button(page, '确认').isDisabled()).toBe(true);
+  await tapPlanarFace(page);
+  await soon(async () => expect(await field(page, 'Y').inputValue()).toBe('12'));
+  expect([await page.getByText('的面[').count(), await page.locator('main [inert]').count()]).toEqual([1, 0]);
+});
+
 test('close up, a large face is dragged where it was tapped or is seen', async ({ app }) => {
   const page = await openWith(app);
   await button(page, '移动面').tap();

@@ -14,13 +14,16 @@ type Props = {
   onConfirm?: () => unknown;
   /** True greys out the confirmation. */
   incomplete?: boolean;
+  /** True while the panel waits for what it is to show: nothing in it can be changed or confirmed yet. */
+  isOpening?: boolean;
   /** Asked before `onConfirm`. Whoever says no finds the command as he left it. */
   question?: { title: string; text: string } | undefined;
   children: ReactNode;
 };
 
 /** The panel of the running command. The 3D view makes room for it, so the whole model stays in sight. */
-export function CommandSheet({ title, onConfirm, incomplete = false, question, children }: Props) {
+export function CommandSheet(props: Props) {
+  const { title, onConfirm, incomplete = false, isOpening = false, question, children } = props;
   const heading = useId();
   const dialog = useRef<PopupModalHandle>(null);
   const close = () => runningCommand.end();
@@ -42,7 +45,8 @@ export function CommandSheet({ title, onConfirm, incomplete = false, question, c
         <h2 id={heading}>{title}</h2>
         {onConfirm ? (
           <BusyButton
-            disabled={incomplete}
+            disabled={incomplete || isOpening}
+            {...(isOpening && { 'aria-busy': true })}
             onPress={question ? () => dialog.current?.isShowModal(true) : confirm}
           >
             确认
@@ -53,7 +57,9 @@ export function CommandSheet({ title, onConfirm, incomplete = false, question, c
           </button>
         )}
       </header>
-      <div className={styles.content}>{children}</div>
+      <div className={styles.content} inert={isOpening}>
+        {children}
+      </div>
       {question && (
         <ConfirmDialog ref={dialog} title={question.title} onAccept={confirm}>
           {question.text}

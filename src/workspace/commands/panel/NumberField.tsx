@@ -17,13 +17,14 @@ type Props = {
 /** A number that the user types, and that may also change by itself, as with the drag of a handle. */
 export function NumberField({ label, unit, value, onChange, signed = true }: Props) {
   const id = useId();
-  /** What the user has typed, and the value that the field had then. */
-  const [typed, setTyped] = useState({ text: '', since: Number.NaN as number | null });
-  const shown = typed.since === value ? typed.text : String(value ?? '');
+  /** What the user has typed, and the value that it has given. None while he types: then nothing else takes its place. */
+  const [typed, setTyped] = useState<{ text: string; gave?: number | null }>({ text: '', gave: Number.NaN });
+  const isTyping = typed.gave === undefined;
+  const shown = isTyping || typed.gave === value ? typed.text : String(value ?? '');
 
   function finish(text: string) {
     const number = readNumber(text);
-    setTyped({ text: number === null ? text : String(number), since: number });
+    setTyped({ text: number === null ? text : String(number), gave: number });
     if (number === null) say('仅允许输入正数、负数、小数（最多至三位小数）');
     if (number !== value) onChange(number);
   }
@@ -38,7 +39,7 @@ export function NumberField({ label, unit, value, onChange, signed = true }: Pro
         autoComplete="off"
         value={shown}
         onFocus={({ target }) => target.select()}
-        onChange={({ target }) => setTyped({ text: target.value, since: value })}
+        onChange={({ target }) => setTyped({ text: target.value })}
         onBlur={({ target }) => finish(target.value)}
         onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
       />

@@ -2,6 +2,7 @@ import { Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
+import { watch } from '../../../common/watch.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { changeFeature } from '../../commands/changeDocument.ts';
@@ -35,6 +36,8 @@ import {
 interface State extends Movement {
   /** The kernel can't move these faces like this. */
   isRefused: boolean;
+  /** The kernel is asked what the edited feature was made of. Nothing can be changed before. */
+  isOpening: boolean;
 }
 
 /** Moves and turns faces of a part. The fields hold the movement: preview, handle and result follow them. */
@@ -61,7 +64,7 @@ export class MoveFace extends LiveState<State> {
   private base = new Vector3();
 
   constructor() {
-    super({ ...noMove, isRefused: false });
+    super({ ...noMove, isRefused: false, isOpening: featureManager.featureInEdit !== null });
     runningCommand.announce();
     runningCommand.handOver({ takeBack: () => this.takeBack(), moment: () => this.moment() });
     addHandle(this.handle);
@@ -78,12 +81,13 @@ export class MoveFace extends LiveState<State> {
   change(movement: Partial<State>): void {
     this.put({ ...movement, isRefused: false });
     if (!this.isComplete) return;
-    const { isRefused: _, ...asked } = this.state;
-    const { picked } = this.picks.state;
+    const asked = this.state;
+    const isSameMove = watch(() => this.state);
+    const areSameFaces = watch(() => this.picks.state.picked);
     previewChange(this.preview(), isAccepted => {
-      if (picked !== this.picks.state.picked) return;
-      if (isAccepted) this.good = asked;
-      else this.refused();
+      if (isAccepted && areSameFaces()) this.good = asked;
+      // A refusal takes back only what it is about.
+      else if (isSameMove() && areSameFaces()) this.refused();
     });
   }
 
@@ -194,10 +198,14 @@ export class MoveFace extends LiveState<State> {
     runningCommand.whileRunning(() => {
       isWanted = false;
     });
+    this.picks.lock('moveFaces');
     const question = MoveFaceCommands.initMoveFace(feature);
     const { outcome, reply } = await kernel.ask('parameters', question, () => isWanted);
-    if (outcome === 'accepted') this.take(reply);
-    else if (isWanted) runningCommand.end();
+    if (outcome === 'accepted') {
+      this.picks.lock('moveFaces', false);
+      this.set({ isOpening: false });
+      this.take(reply);
+    } else if (isWanted) runningCommand.end();
   }
 
   private take(reply: Message): void {

@@ -13,7 +13,7 @@ import type { Fields } from './movement.ts';
 const axes = ['X', 'Y', 'Z'] as const;
 
 export function MoveFacePanel({ command }: { command: MoveFace }) {
-  const { turning } = useLive(command);
+  const { turning, isOpening } = useLive(command);
   const { picked } = useLive(command.picks);
   const fields = useRef<HTMLDivElement>(null);
   // On a phone not all fields have room. The angles follow a finger that turns the faces, so they are in sight.
@@ -22,7 +22,12 @@ export function MoveFacePanel({ command }: { command: MoveFace }) {
     fields.current?.scrollTo(0, fields.current.scrollHeight);
   }, [turning]);
   return (
-    <CommandSheet title="移动面" incomplete={!command.isComplete} onConfirm={() => command.confirm()}>
+    <CommandSheet
+      title="移动面"
+      isOpening={isOpening}
+      incomplete={!command.isComplete}
+      onConfirm={() => command.confirm()}
+    >
       <PickField picks={command.picks} slot="moveFaces" />
       {picked.moveFaces.length === 0 && !command.edited && <Earlier />}
       <div className={styles.mode}>
