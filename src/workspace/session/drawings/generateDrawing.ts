@@ -6,6 +6,7 @@ import { syncHub } from '../coeditors/syncHub.ts';
 import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../openPlace.ts';
+import { unanswered } from '../unanswered.ts';
 
 export const sheets = [
   { name: 'ISO_A0', drawingSize: 4, drawingType: 0 },
@@ -30,8 +31,9 @@ let unfilled: Document | undefined;
 export async function generateDrawing(choice: Choice): Promise<void> {
   const { projectId } = appManager;
   const { documentId: modelDocId, nodeId: versionId } = openPlace();
-  // Somebody may have deleted it meanwhile.
-  unfilled = documentController.getDocumentById(unfilled?.id) ?? (await createSheet(projectId));
+  // Somebody may have deleted it meanwhile. Whoever leaves now would leave a document whose sheet nobody asks for.
+  unfilled =
+    documentController.getDocumentById(unfilled?.id) ?? (await unanswered.add(createSheet(projectId)));
   const form = {
     projectId,
     drawingDocId: unfilled.id,
