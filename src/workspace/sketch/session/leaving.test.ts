@@ -4,8 +4,10 @@ import { beforeEach, expect, it } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { changeDocument } from '../../commands/changeDocument.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { VariableCommands } from '../../commands/variables/VariableCommands.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -20,7 +22,16 @@ import { openPlace } from '../../session/openPlace.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import { begin, closeAndReturn, drawn, leaveAndReturn, openSketch, slide, tap } from '../testSketch.ts';
+import {
+  begin,
+  closeAndReturn,
+  drawn,
+  leaveAndReturn,
+  openSketch,
+  runningTool,
+  slide,
+  tap,
+} from '../testSketch.ts';
 import { sketchService } from './sketchService.ts';
 
 let service: Service;
@@ -48,6 +59,15 @@ const work: Record<string, [act: () => unknown, kept: readonly string[]]> = {
       for (const [x, y] of way) tap(x, y);
     },
     ['0,0 40,50', '40,50 90,20', '90,20 130,70'],
+  ],
+  'a polygon whose sides can still be counted': [
+    () => {
+      begin('InscribedPolygon');
+      tap(0, 0);
+      tap(60, 0);
+      runningTool().recount(3);
+    },
+    ['-30,-52 60,0', '-30,52 -30,-52', '60,0 -30,52', 'R60 0,0'],
   ],
   'a rounded corner that is only shown': [
     async () => {
@@ -101,6 +121,18 @@ it.each(Object.keys(work).flatMap(what => Object.keys(waysOut).map(way => [what,
 
 beforeEach(async () => {
   service = await openSketch();
+});
+
+it('has what was changed last in the history of the document, though the user goes at once', async () => {
+  await sketchService.sketchOK();
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  const step = { OperationType: 'CreateVariable', OperationTarget: 'wall' };
+  const wall = { variableName: 'wall', expression: '3', variableValue: 3, systemValue: 3 };
+  const kind = { variableType: 'Length', variableUnit: 'mm', variableDescription: '' } as const;
+  changeDocument(VariableCommands.createVariable({ ...wall, ...kind }), () => step);
+  await finishWork();
+  const steps = () => service.data.savedChanges.map(({ operationTarget }) => operationTarget);
+  await until(() => expect(steps()).toContain('wall'));
 });
 
 it('stays in the sketch while a busy kernel refuses everything, and leaves once it can', async () => {
