@@ -45,7 +45,8 @@ const uprightPhone = '(max-width: 559px)';
 /** One document of the current project, in 3D or as pages. */
 export function WorkspaceScreen() {
   const { reload, seen } = useDocument();
-  const { documentId, documentName, type, loading, failure, tooLarge, lost } = useLive(opening);
+  const { documentId, documentName, type, phase, failure, lost } = useLive(opening);
+  const loading = phase === 'loading';
   const isDrawn = useIsDrawn(!loading);
   useTitle(documentName || undefined);
   useBusEvent('setStatusTip', (text, _category, duration) => text && say(text, duration ?? 3000));
@@ -67,8 +68,8 @@ export function WorkspaceScreen() {
   useEffect(() => {
     if (commenting && matchMedia(uprightPhone).matches) modelTree.close();
   }, [commenting]);
-  if (tooLarge) return <TooLarge />;
-  if (failure) return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
+  if (phase === 'tooLarge') return <TooLarge />;
+  if (phase === 'failed') return <OpeningFailure reason={failure} reload={reload} goBack={leave} />;
 
   const pages = type === DocumentType.PdfDocument || type === DocumentType.DrawingDocument;
   return (

@@ -3,16 +3,17 @@ import { LiveState } from '../../common/LiveState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Document, DocumentType } from './documents/Document.ts';
 
+/** `tooLarge`: this device has too little memory for the document. */
+type Phase = 'loading' | 'shown' | 'failed' | 'tooLarge';
+
 type State = {
   /** What the user has asked for. Its name and type are there once the project's documents are known. */
   documentId: string;
   documentName: string;
   type?: DocumentType | undefined;
-  loading: boolean;
-  /** Why there is nothing to show. */
+  phase: Phase;
+  /** Why it has failed. */
   failure: string;
-  /** This device has too little memory for the document. */
-  tooLarge: boolean;
   /** Why what is shown may no longer be true. */
   lost: string;
   /** Nothing has arrived for so long that the connection may be dead. Whatever arrives after all ends this. */
@@ -23,9 +24,8 @@ const begun: State = {
   documentId: '',
   documentName: '',
   type: undefined,
-  loading: true,
+  phase: 'loading',
   failure: '',
-  tooLarge: false,
   lost: '',
   silent: false,
 };
@@ -39,11 +39,11 @@ class Opening extends LiveState<State> {
   }
 
   finish(): void {
-    this.set({ loading: false });
+    this.set({ phase: 'shown' });
   }
 
   fail(failure: string): void {
-    this.set({ loading: false, failure });
+    this.set({ phase: 'failed', failure });
   }
 
   /**
@@ -52,7 +52,7 @@ class Opening extends LiveState<State> {
    */
   breakOff(error: unknown, failure?: string): void {
     console.error('opening the document', error);
-    if (error instanceof RangeError) this.set({ loading: false, tooLarge: true });
+    if (error instanceof RangeError) this.set({ phase: 'tooLarge' });
     else if (failure || error instanceof Refusal) this.fail(reasonOf(error, failure));
     else this.lose();
   }

@@ -51,7 +51,7 @@ const view = new View();
 async function openPart(service: Service): Promise<void> {
   emptyWorkspace();
   await openSample(service);
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
 }
 
 const isOpen = (open: boolean) => until(() => expect(sketchMode.active).toBe(open));

@@ -31,7 +31,7 @@ async function open() {
   await loadProject(project);
   const document = documentsOf(data, project).find(({ sample }) => sample === 'flange');
   onTestFinished(openWorkspace(document?.id ?? ''));
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   return data;
 }
 

@@ -49,8 +49,8 @@ beforeEach(async () => {
 
 /** Notes each time the user gets to see a document, or hears that it is out of date. */
 function follow(): void {
-  const { loading, lost, failure } = opening.state;
-  const now = lost ? 'lost' : loading ? 'loading' : failure || 'shown';
+  const { phase, lost, failure } = opening.state;
+  const now = lost ? 'lost' : failure || phase;
   if (now !== heard.at(-1)) heard.push(now);
 }
 

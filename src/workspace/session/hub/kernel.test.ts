@@ -20,7 +20,7 @@ let close: () => void;
 beforeEach(async () => {
   service = await signedInService();
   ({ close } = await openSample(service));
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   // Waits until the rights are known.
   await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -20,8 +20,8 @@ export type KeptView = {
 
 /** Undefined while there is nothing to see. */
 export function readView(): KeptView | undefined {
-  const { documentId, loading, failure } = opening.state;
-  const movement = loading || failure ? undefined : readMovement(readHidden());
+  const { documentId, phase } = opening.state;
+  const movement = phase === 'shown' ? readMovement(readHidden()) : undefined;
   const turned = canEdit() ? [] : pieces().filter(({ visible, savedVisible }) => visible !== savedVisible);
   return movement && { documentId, movement, turned: turned.map(nameOf) };
 }

@@ -31,7 +31,7 @@ it('brings the whole body of the touched face into view, wherever the sketch has
   const service = await signedInService();
   const { camera, cameraControl, cameraTransition } = emptyWorkspace();
   await openSample(service, 'housing');
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   const faces = elementManager.elementList.filter(element => element instanceof FaceElement);
   for (const face of faces.filter(({ surfaceType }) => surfaceType === GeomType.PLANE).slice(-3)) {
     new StartSketch().startOn(face);

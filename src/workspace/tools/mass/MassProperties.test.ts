@@ -21,7 +21,7 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
   const service = await signedInService();
   const { project, documentId, close } = await openSample(service, 'joint');
   const { client, headers } = await joinColleague(service, project, documentId);
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   onTestFinished(() => runningCommand.end());
   const [one, other] = assemblyManager.instanceTree ?? [];
   if (!one || !other) throw new Error('The sample has no two flanges');

@@ -25,7 +25,7 @@ async function openSection(sample: string) {
   const service = await signedInService();
   const scene = emptyWorkspace();
   await openSample(service, sample);
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   scene.cameraTransition.arrive();
   scene.cameraControl.update();
   onTestFinished(() => runningCommand.end());

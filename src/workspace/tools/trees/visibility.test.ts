@@ -30,7 +30,7 @@ it.each([
   const service = await signedInService();
   const { project, documentId } = await openSample(service);
   const other = await joinColleague(service, project, documentId);
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   await kernel.ask('weigh', [KernelCommands.queryMassAttribute()]);
   modelTree.open();
   modelTree.toggle('part');
@@ -67,7 +67,7 @@ const bodies = () => entityManager.entityList.filter(({ type }) => type === Enti
 it('hides all but one, or everything, and the history names it', async () => {
   const service = await signedInService();
   await openSample(service, 'fixture');
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   const [body, ...others] = bodies();
   if (!body) throw new Error('The sample has no body');
   const seen = () => bodies().map(({ visible }) => visible);
@@ -84,7 +84,7 @@ it('hides all but one, or everything, and the history names it', async () => {
 it('hides all instances but one', async () => {
   const service = await signedInService();
   await openSample(service, 'joint');
-  await until(() => expect(opening.state.loading).toBe(false));
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
   const [first, ...others] = assemblyManager.instanceTree ?? [];
   if (!first) throw new Error('The sample has no instance');
   setOtherInstancesVisible(first, false);
@@ -98,7 +98,7 @@ it('hides a sketch for good without a word to anybody', async () => {
   const service = await signedInService();
   const open = async () => {
     const { close } = await openSample(service, 'fixture');
-    await until(() => expect(opening.state.loading).toBe(false));
+    await until(() => expect(opening.state.phase).not.toBe('loading'));
     return close;
   };
   const sketch = () => entityManager.entityList.find(({ type }) => type === EntityType.SKETCH);
