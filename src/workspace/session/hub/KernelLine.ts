@@ -48,6 +48,18 @@ export interface Request {
 /** The requests that had no reply when the kernel was asked whether it is still there. */
 type Knock = readonly Sent[];
 
+type Progress =
+  | 'waiting'
+  /** The kernel was asked whether it is still there. */
+  | 'late'
+  /** The kernel has already answered a later question. */
+  | 'passed'
+  /**
+   * The reply to a change that never came. Nobody knows what the change has done, so nothing more is asked until the
+   * document is loaded anew.
+   */
+  | 'lost';
+
 interface Sent extends Pick<Request, 'road' | 'headers'> {
   /** Undefined once the version has been left. */
   request?: Request | undefined;
@@ -57,14 +69,7 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
   /** How many replies are still to come. */
   missing: number;
   watch?: ReturnType<typeof setTimeout>;
-  isLate?: boolean;
-  /** The kernel has already answered a later question. */
-  isPassed?: boolean;
-  /**
-   * A change whose reply is lost. Nobody knows what it has done, so nothing more is asked until the document is
-   * loaded anew.
-   */
-  isLost?: boolean;
+  progress: Progress;
 }
 
 /**
@@ -86,7 +91,7 @@ export class KernelLine {
   private knocks: readonly Knock[] = [];
 
   ask(request: Request): void {
-    if (this.out.some(({ isLost }) => isLost)) {
+    if (this.out.some(({ progress }) => progress === 'lost')) {
       request.answer();
       return;
     }
@@ -112,7 +117,8 @@ export class KernelLine {
     const waiting = this.waiting.splice(0);
     if (this.client) for (const request of waiting) if (request.isChange) this.send(request);
     for (const sent of this.out) {
-      Object.assign(sent, { request: undefined, isLost: false });
+      sent.request = undefined;
+      if (sent.progress === 'lost') sent.progress = 'passed';
       this.watch(sent, patienceElsewhere / 2);
     }
   }
@@ -145,7 +151,10 @@ export class KernelLine {
     const { road, headers, commands, isEach } = request;
     const lists = isEach ? commands.map(command => [command]) : [commands];
     const { knocks } = this;
-    const sent = { road, headers, request, knocks, replies: [], missing: lists.length };
+    const sent: Sent = {
+      ...{ road, headers, request, knocks },
+      ...{ replies: [], missing: lists.length, progress: 'waiting' },
+    };
     this.out.push(sent);
     request.sentOn = road;
     const { destination, patience } = roads[road];
@@ -187,8 +196,9 @@ export class KernelLine {
   /** The kernel has answered something that was asked after these. */
   private pass(passed: readonly Sent[]): void {
     for (const sent of passed) {
-      sent.isPassed = true;
-      if (sent.isLate && this.out.includes(sent)) this.watch(sent, grace);
+      if (sent.progress === 'lost') continue;
+      if (sent.progress === 'late' && this.out.includes(sent)) this.watch(sent, grace);
+      sent.progress = 'passed';
     }
   }
 
@@ -196,8 +206,8 @@ export class KernelLine {
   private watch(sent: Sent, wait: number): void {
     clearTimeout(sent.watch);
     sent.watch = setTimeout(() => {
-      if (sent.isPassed || (!sent.request && wait >= patienceElsewhere)) return this.lose(sent);
-      sent.isLate = true;
+      if (sent.progress === 'passed' || (!sent.request && wait >= patienceElsewhere)) return this.lose(sent);
+      sent.progress = 'late';
       this.knock(sent);
       this.watch(sent, Math.min(wait * 2, longestWait));
     }, wait);
@@ -217,7 +227,7 @@ export class KernelLine {
     const { request } = sent;
     if (request?.isChange) {
       // It stays in the list: if its reply comes after all, no other question gets it.
-      sent.isLost = true;
+      sent.progress = 'lost';
       for (const other of [request, ...this.waiting.splice(0)]) other.answer();
       return;
     }
