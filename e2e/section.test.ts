@@ -128,31 +128,29 @@ async function cutAtFace(page: Page): Promise<void> {
   await tapPlanarFace(page);
 }
 
-test('a section that is confirmed at once waits for its plane', async ({ app }) => {
+test('a section that is confirmed at once comes as soon as the kernel knows its plane', async ({ app }) => {
   const page = await openWith(app);
   const isShown = () => button(page, '剖视图').getAttribute('aria-pressed');
   const late = { path: '/executeCommands', delay: 3000, times: 1 };
-  const confirm = button(page, '确认');
-
-  app.server.faults = [{ ...late }];
-  await cutAtFace(page);
-  await confirm.tap();
-  await button(page, '取消').tap();
-  await page.waitForTimeout(3500);
-  expect(await isShown()).toBe('false');
+  const whole = await picture(page);
+  const keepAtOnce = async () => {
+    await cutAtFace(page);
+    await button(page, '确认').tap();
+    await button(page, '确认').waitFor({ state: 'detached' });
+  };
 
   app.server.faults = [{ ...late, reply: writeMessage({ Status: 1 }, 1) }];
-  await cutAtFace(page);
-  await confirm.tap();
+  await keepAtOnce();
   await page.getByText('操作失败，请稍后再试！').waitFor();
-  expect(await confirm.getAttribute('aria-busy')).toBe('false');
-  await button(page, '取消').tap();
+  await soon(async () => expect(await isShown()).toBe('false'));
 
   app.server.faults = [{ ...late }];
-  await cutAtFace(page);
-  await confirm.tap();
-  await confirm.waitFor({ state: 'detached' });
+  await keepAtOnce();
+  // What the user begins meanwhile goes on.
+  await button(page, '测量').tap();
+  await soon(async () => expect(difference(await picture(page), whole).count).toBeGreaterThan(1000));
   expect(await isShown()).toBe('true');
+  await button(page, '关闭').waitFor();
 });
 
 test('a section follows a finger or a number, is kept, hidden and dropped', async ({ app }) => {
