@@ -209,6 +209,8 @@ export interface RayHit extends Pick<Intersection, 'distance' | 'point' | 'objec
   isByFinger?: boolean;
   /** The cut surface of a body that a section has opened. The element is then just one of that body. */
   isCap?: boolean;
+  /** It lies behind what the user sees there, and can be picked all the same. */
+  isBehind?: boolean;
   /** The text of a dimension, not one of its lines. */
   isText?: boolean;
 }

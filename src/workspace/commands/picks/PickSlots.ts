@@ -2,8 +2,8 @@
 import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { pickElement } from '../../model/assembly/pickElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import { pickElement } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import type { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';

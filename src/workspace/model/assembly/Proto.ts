@@ -10,7 +10,7 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, EntityType, RenderOrder } from '../../scene/enums.ts';
 import { materialStore } from '../../scene/materials/materialStore.ts';
-import { rayTest } from '../../scene/picking/rayTest.ts';
+import { hitObjects } from '../../scene/picking/hitObjects.ts';
 import { type Element, releaseGeometries } from '../../scene/registry/Element.ts';
 import type { ElementId, Proto as ProtoView } from '../../scene/types.ts';
 import { Body } from '../body/Body.ts';
@@ -80,10 +80,10 @@ export class Proto implements ProtoView, ElementSource {
 
   /** The ray is in the part's own coordinates, and so are the hits. */
   raycast(raycaster: Raycaster, hits: Intersection[]): void {
-    rayTest(this.obj3d, raycaster, hits);
+    hitObjects(this.obj3d, raycaster, hits);
     for (const curve of this.curves) {
       if (!curve.obj3d) curve.buildObject3d();
-      if (curve.obj3d) rayTest(curve.obj3d, raycaster, hits);
+      if (curve.obj3d) hitObjects(curve.obj3d, raycaster, hits);
     }
   }
 

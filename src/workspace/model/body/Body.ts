@@ -1,6 +1,6 @@
 import { Box3, type BufferGeometry, Group, type Intersection, type Ray, type Raycaster } from 'three';
 import { BoxIndex } from '../../scene/picking/BoxIndex.ts';
-import { rayTest } from '../../scene/picking/rayTest.ts';
+import { hitObjects } from '../../scene/picking/hitObjects.ts';
 import type { Element } from '../../scene/registry/Element.ts';
 import { boxAround } from './boxAround.ts';
 
@@ -43,7 +43,7 @@ export class Body extends Group {
       this.boxes.along(ray, near, i => {
         const piece = this.pieces[i];
         if (!piece?.active || (!piece.display && !piece.isNear(ray, near))) return;
-        if (piece.obj3d) rayTest(piece.obj3d, raycaster, hits);
+        if (piece.obj3d) hitObjects(piece.obj3d, raycaster, hits);
       });
     });
     return false;

@@ -5,7 +5,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
 import { hitCaps } from '../picking/capHits.ts';
-import { elementOf } from '../picking/PickResolver.ts';
+import { elementOf } from '../picking/elementOf.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { scene } from '../sceneAccess.ts';

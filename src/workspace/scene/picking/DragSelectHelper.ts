@@ -8,7 +8,7 @@ import { elementManager } from '../registry/elementManager.ts';
 import { selectionManager } from '../registry/selectionManager.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
 import { scene } from '../sceneAccess.ts';
-import { isInBox } from './boxTest.ts';
+import { isInBox } from './isInBox.ts';
 
 interface Notices {
   /** A click: no box was drawn. */

@@ -9,7 +9,8 @@ import { elementManager } from '../registry/elementManager.ts';
 import { scene } from '../sceneAccess.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit, Triple } from '../types.ts';
-import { elementOf, resolvePickingForAnnotate } from './PickResolver.ts';
+import { elementOf } from './elementOf.ts';
+import { resolvePickingForAnnotate } from './PickResolver.ts';
 
 /** What was picked, null for a bare point on the working plane. */
 interface Pick {

@@ -1,15 +1,13 @@
 // A ray through the touched pixel hits a face, the edges around it, a vertex, a datum plane far behind. The functions
 // here decide which of them the user meant. Hits come nearest first, and those without an element don't count.
 
-import type { Object3D } from 'three';
-import { ElementType, GeomType, RenderMode } from '../enums.ts';
-import { Element } from '../registry/Element.ts';
-import { scene } from '../sceneAccess.ts';
+import { ElementType, GeomType } from '../enums.ts';
 import { intersectEnabled, sketchFastCapture } from '../sketchPlane/fastCapture.ts';
 import { pointPickFilter } from '../sketchPlane/pointPickFilter.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit } from '../types.ts';
-import { hiddenDepth } from './dynamicRaycaster.ts';
+import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
+import { isAlwaysFound, withoutHidden } from './hiding.ts';
 
 const {
   CONSTRAINT,
@@ -77,12 +75,6 @@ const annotationOrder: readonly ElementType[] = [
   LABEL,
 ];
 
-export const opaque: ReadonlySet<RenderMode> = new Set([
-  RenderMode.Shaded,
-  RenderMode.ShadedWithoutEdges,
-  RenderMode.NoHiddenLines,
-]);
-
 type Types = readonly ElementType[];
 
 interface EdgeView extends ElementView {
@@ -148,7 +140,7 @@ export function resolvePickingForAnnotate(hits: readonly RayHit[], types: Types)
 
 /** The first body that was hit. The face of a datum plane counts only when there is nothing else. */
 export function resolvePickingEntity(hits: readonly RayHit[]): RayHit | null {
-  return hits.find(hit => !isPlaneFace(hit, elementOf(hit))) ?? hits[0] ?? null;
+  return hits.find(hit => !isPlaneFace(hit)) ?? hits[0] ?? null;
 }
 
 // ---------------------------------------------------------------- what they share
@@ -158,59 +150,26 @@ export function calcFilterOrders(types?: Types, keepOrder = false): Types {
   return keepOrder ? types : priority.filter(type => types.includes(type));
 }
 
-/**
- * Puts points and curves first and datum planes last, and drops what the nearest face or a cut surface hides. Points,
- * curves and free datum lines stay pickable behind them.
- */
+/** Puts points and curves first and datum planes last, and drops what nobody sees. */
 export function prepareSelectables(hits: readonly RayHit[], skipTypes: Types = []): RayHit[] {
-  const origins: RayHit[] = [];
-  const front: RayHit[] = [];
-  const planes: RayHit[] = [];
-  const others: RayHit[] = [];
-  for (const hit of hits) {
-    const element = hit.elementRef ?? ownerOf(hit.object);
-    if (!element || skipTypes.includes(element.type)) continue;
-    if (element.type === ORIGINPOINT) origins.unshift(hit);
-    else if (element.type === CURVE || element.type === POINT || isFreeDatumLine(element)) front.push(hit);
-    else if (isPlaneFace(hit, element)) planes.push(hit);
-    else others.push(hit);
-  }
-  const isOpaque = scene && opaque.has(scene.renderMode);
-  const nearest = others.find(({ isCap }) => isOpaque || isCap);
-  if (!nearest || !scene) return [...origins, ...front, ...others, ...planes];
-  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
-  return [
-    ...origins,
-    ...front,
-    ...others.filter(({ distance, isCap }) => distance < hiddenFrom && !isCap),
-    ...planes.filter(({ distance }) => distance < nearest.distance),
-  ];
+  const wanted = hits.filter(hit => {
+    const type = ownerOf(hit)?.type;
+    return type !== undefined && !skipTypes.includes(type);
+  });
+  const seen = withoutHidden(wanted, hit => !isAlwaysFound(hit) && !isPlaneFace(hit));
+  // Where a section has cut a body open, there is nothing to pick.
+  return seen.filter(({ isCap }) => !isCap).sort((a, b) => rankOf(a) - rankOf(b));
 }
 
-/** An object may be hit for one of many elements. The hit then names the element. */
-export function elementOf({ elementRef, object }: RayHit): ElementView | null {
-  return elementRef ?? Element.findElementRef(object);
-}
-
-/** A point on a curve is sorted with its curve. */
-function ownerOf(object: Object3D): ElementView | null {
-  const element = Element.findElementRef(object);
-  return element && Element.findElementRefofElement(element);
-}
-
-const isFreeDatumLine = (element: ElementView & { datumPlaneRef?: unknown }) =>
-  element.type === DATUMLINE && !element.datumPlaneRef;
-
-/** The border of a datum plane is picked like other lines. */
-function isPlaneFace({ object }: RayHit, element: ElementView | null): boolean {
-  return element?.type === DATUMPLANE && !('isLine' in object) && !('isLineSegments2' in object);
+function rankOf(hit: RayHit): number {
+  if (ownerOf(hit)?.type === ORIGINPOINT) return 0;
+  return isAlwaysFound(hit) ? 1 : isPlaneFace(hit) ? 3 : 2;
 }
 
 const isLinear = (type: ElementType) => type === CURVE || type === EDGE;
 
 /** A finger can't aim at the middle of an edge: a tool that takes either gets the whole edge. */
-const isFingerOnEdge = ({ isByFinger, object, elementRef }: RayHit) =>
-  isByFinger && (elementRef ?? ownerOf(object))?.type === EDGE;
+const isFingerOnEdge = (hit: RayHit) => hit.isByFinger && ownerOf(hit)?.type === EDGE;
 
 /** A finger between two edges means the face, unless only edges are asked for. */
 export const withoutYielding = (hits: readonly RayHit[], order: Types): RayHit[] =>

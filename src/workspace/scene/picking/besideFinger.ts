@@ -5,8 +5,9 @@ import { ElementType } from '../enums.ts';
 import { Element } from '../registry/Element.ts';
 import type { RayHit } from '../types.ts';
 import { pixelSize } from '../viewportLayout.ts';
-import { hiddenDepth, mouseReach } from './dynamicRaycaster.ts';
-import { elementOf } from './PickResolver.ts';
+import { mouseReach } from './dynamicRaycaster.ts';
+import { elementOf } from './elementOf.ts';
+import { isBehind, isSurface } from './hiding.ts';
 
 /** How far around a finger a line or a point is taken, in pixels. */
 export const usualReach = 9;
@@ -29,12 +30,6 @@ interface Thin {
   behind: number;
 }
 
-const surfaces: ReadonlySet<ElementType | undefined> = new Set([
-  ElementType.FACE,
-  ElementType.MESH,
-  ElementType.SURFACE,
-]);
-
 /** These points belong to an edge or a curve. */
 const ofLines: ReadonlySet<ElementType | undefined> = new Set([ElementType.VERTEX, ElementType.POINTONCURVE]);
 
@@ -50,10 +45,10 @@ export function takeBesideFinger(
 ): RayHit[] {
   const near = mouseReach(camera);
   const far = reach * pixelSize(camera);
-  const surface = hits.find(hit => surfaces.has(elementOf(hit)?.type));
+  const surface = hits.find(isSurface);
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
   const seen = thin
-    .filter(({ hit, behind }) => behind < hiddenDepth(camera) && !isOnlyHitDirectly(hit))
+    .filter(({ hit, behind }) => !isBehind(behind, camera) && !isOnlyHitDirectly(hit))
     .sort((a, b) => a.aside - b.aside);
   const [points, lines] = [seen.filter(({ hit }) => isPoint(hit)), seen.filter(({ hit }) => !isPoint(hit))];
   const line = lines[0];

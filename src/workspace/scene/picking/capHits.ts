@@ -3,7 +3,7 @@
 import type { Intersection, Plane, Ray } from 'three';
 import { ElementType, EntityType } from '../enums.ts';
 import type { RayHit } from '../types.ts';
-import { elementOf } from './PickResolver.ts';
+import { elementOf } from './elementOf.ts';
 
 /**
  * A ray that meets a closed body first from inside has entered it through its cap. It hits that instead, and no face

@@ -1,7 +1,7 @@
 import { Box3, type BufferGeometry, type Intersection, type Object3D, type Raycaster } from 'three';
 import { ElementType } from '../enums.ts';
 import { BoxIndex } from './BoxIndex.ts';
-import { rayTest } from './rayTest.ts';
+import { hitObjects } from './hitObjects.ts';
 
 /** Elements of the model that stay where they are until the next message. Labels and planes follow the zoom. */
 const stillTypes: ReadonlySet<ElementType | undefined> = new Set([
@@ -47,7 +47,7 @@ export function testModelElements(
   boxes.along(raycaster.ray, Math.max(Line.threshold, Points.threshold), i =>
     near.push(still[i] as Object3D),
   );
-  for (const object of near) if (object.visible) rayTest(object, raycaster, hits);
+  for (const object of near) if (object.visible) hitObjects(object, raycaster, hits);
   return list.length;
 }
 

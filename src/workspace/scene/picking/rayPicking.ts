@@ -16,9 +16,9 @@ import type { RayHit, ViewTouchEvent } from '../types.ts';
 import { toDeviceCoordinates } from '../viewportLayout.ts';
 import { fingerSearch, takeBesideFinger, usualReach } from './besideFinger.ts';
 import { dynamicRaycaster } from './dynamicRaycaster.ts';
+import { hitObjects } from './hitObjects.ts';
 import { testModelElements } from './modelIndex.ts';
 import { type PointerLike, pointerPosition } from './pointer.ts';
-import { rayTest } from './rayTest.ts';
 
 const pointer = new Vector2();
 
@@ -65,7 +65,7 @@ export function calcIntersections(
   const rest = testModelElements(elementManager.elementObj3dList, objects, raycaster, hits);
   for (let i = rest; i < objects.length; i++) {
     const object = objects[i];
-    if (object?.visible) rayTest(object, raycaster, hits);
+    if (object?.visible) hitObjects(object, raycaster, hits);
   }
   return nearestFirst(camera, hits, event, around);
 }

@@ -4,7 +4,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { pickElement } from '../../model/assembly/pickElement.ts';
+import { pickElement } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';

@@ -6,7 +6,7 @@ import { until } from '../../../../service/until.ts';
 import { pause } from '../../../common/pause.ts';
 import { changeHistory } from '../../commands/changeHistory.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
-import { pickElement } from '../../model/assembly/pickElement.ts';
+import { pickElement } from '../../model/pickElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
 import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { ElementType } from '../../scene/enums.ts';

@@ -10,8 +10,8 @@ import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { reversed } from '../../handles/TransformHandle.ts';
-import { type PickedBody, pickBody, pickElement } from '../../model/assembly/pickElement.ts';
 import { FaceElement } from '../../model/elements/FaceElement.ts';
+import { type PickedBody, pickBody, pickElement } from '../../model/pickElement.ts';
 import {
   clippingManager,
   makeSectionPlane,

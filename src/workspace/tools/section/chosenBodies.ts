@@ -1,7 +1,7 @@
 // The bodies of a part, or the instances of an assembly, that a section leaves whole or cuts alone.
 
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
-import type { PickedBody } from '../../model/assembly/pickElement.ts';
+import type { PickedBody } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';

@@ -1,7 +1,7 @@
 // The three planes that cut any model in half, whether it shows its own standard planes or not.
 import { type Matrix4, Plane, Vector3 } from 'three';
-import type { PickedBody } from '../../model/assembly/pickElement.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import type { PickedBody } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';

@@ -1,18 +1,17 @@
 import type { Object3D } from 'three';
-import { scene } from '../../scene/currentScene.ts';
-import { ElementType } from '../../scene/enums.ts';
-import { hiddenDepth } from '../../scene/picking/dynamicRaycaster.ts';
+import { scene } from '../scene/currentScene.ts';
+import { ElementType } from '../scene/enums.ts';
+import { elementOf } from '../scene/picking/elementOf.ts';
+import { withoutHidden } from '../scene/picking/hiding.ts';
 import {
-  elementOf,
   resolvePickingEntity,
   resolvePickingIntersect,
   withoutYielding,
-} from '../../scene/picking/PickResolver.ts';
-import { withoutHidden } from '../../scene/picking/withoutHidden.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
-import type { ElementView, EntityId, Instance, RayHit, ViewTouchEvent } from '../../scene/types.ts';
-import { assemblyManager } from './assemblyManager.ts';
-import { PartDetails } from './PartDetails.ts';
+} from '../scene/picking/PickResolver.ts';
+import { elementManager } from '../scene/registry/elementManager.ts';
+import type { ElementView, Instance, RayHit, ViewTouchEvent } from '../scene/types.ts';
+import { assemblyManager } from './assembly/assemblyManager.ts';
+import { PartDetails } from './assembly/PartDetails.ts';
 
 export interface PickedBody {
   /** Null for what belongs to the assembly itself. */
@@ -36,16 +35,18 @@ const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
 const pickableDetails = [...annotations, POINT, SKETCHTEXT, CURVE, DATUMLINE, DATUMPLANE];
 
 /**
- * The element that the user has touched, with the instance in which he sees it. Name `types` to get only elements of
- * these.
+ * The element that the user has touched, with the instance in which he sees it. A tool names the `types` that it takes,
+ * and gets one of the nearest body that has them.
  */
 export function pickElement(
   event: ViewTouchEvent,
   types?: readonly ElementType[],
 ): InstancePickResult | null {
-  let hits = withoutHidden(hitsUnder(event));
+  const seen = withoutHidden(hitsUnder(event));
   // The border of a datum plane beside the finger would keep a tool from the face under it.
-  if (types) hits = withoutYielding(hits, types);
+  let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
+  // Whoever only taps in a part means it as a whole, with the sketches inside it.
+  const ownerOf = (hit: RayHit) => placeOf(hit) ?? (types && elementOf(hit)?.entityId);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
@@ -86,16 +87,16 @@ function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
 
 /** Annotations are drawn over all else, and the lines of a sketch lie on faces. */
 function meantOf(hits: readonly RayHit[]): RayHit | null {
-  const nearest = resolvePickingEntity(hits);
-  if (!nearest || !scene) return nearest;
-  const hiddenFrom = nearest.distance + hiddenDepth(scene.camera);
   const isMeant = (hit: RayHit) => {
     const type = elementOf(hit)?.type;
-    if (!type || !(ownerOf(hit) instanceof PartDetails)) return false;
-    return annotations.includes(type) || (type !== DATUMPLANE && hit.distance < hiddenFrom);
+    if (!type || !(placeOf(hit) instanceof PartDetails)) return false;
+    return annotations.includes(type) || (type !== DATUMPLANE && !hit.isBehind);
   };
-  return hits.find(isMeant) ?? nearest;
+  return hits.find(isMeant) ?? resolvePickingEntity(hits);
 }
+
+/** A tap selects no axis, so one that runs through the model must not keep it from being selected. */
+const isAxisBehind = (hit: RayHit) => hit.isBehind && elementOf(hit)?.type === DATUMLINE;
 
 /** The object in the scene that stands for an instance or its details. */
 function placedOf({ object }: RayHit): Object3D | null {
@@ -106,8 +107,8 @@ function placedOf({ object }: RayHit): Object3D | null {
 
 const instanceOf = (hit: RayHit): Instance | null => placedOf(hit)?.instanceRef ?? null;
 
-/** What the hit belongs to: an instance, its details, or a body of the assembly itself. */
-function ownerOf(hit: RayHit): PartDetails | Instance | EntityId | undefined {
+/** The instance that was hit, or its details. Nothing for what belongs to the open document itself. */
+function placeOf(hit: RayHit): PartDetails | Instance | undefined {
   const placed = placedOf(hit);
-  return placed instanceof PartDetails ? placed : (placed?.instanceRef ?? elementOf(hit)?.entityId);
+  return placed instanceof PartDetails ? placed : placed?.instanceRef;
 }

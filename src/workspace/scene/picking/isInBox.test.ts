@@ -1,7 +1,7 @@
 import { Box2, OrthographicCamera, Vector2, Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { edge, vertex } from '../registry/testModel.ts';
-import { isInBox } from './boxTest.ts';
+import { isInBox } from './isInBox.ts';
 
 // One pixel a unit; the world's origin stands at (110, 120) in the window.
 const canvas = { left: 10, top: 20, width: 200, height: 200 };

@@ -19,12 +19,12 @@ const largeGeometry = 20 * runLength;
 const indexes = new WeakMap<BufferGeometry, BoxIndex>();
 
 /** Tests an object and everything below it. Of a large geometry only the runs near the ray are looked at. */
-export function rayTest(root: Object3D, raycaster: Raycaster, hits: Intersection[]): void {
+export function hitObjects(root: Object3D, raycaster: Raycaster, hits: Intersection[]): void {
   if (!root.layers.test(raycaster.layers)) return;
   if (isLarge(root)) testRuns(root, raycaster, hits);
   // As in the scene graph's own test, false means that all below is tested too.
   else if ((root.raycast(raycaster, hits) as unknown) === false) return;
-  for (const child of root.children) rayTest(child, raycaster, hits);
+  for (const child of root.children) hitObjects(child, raycaster, hits);
 }
 
 function isLarge(object: Object3D): object is Mesh | LineSegments {

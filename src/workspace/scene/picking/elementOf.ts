@@ -1,0 +1,23 @@
+import { ElementType } from '../enums.ts';
+import { Element } from '../registry/Element.ts';
+import type { ElementView, RayHit } from '../types.ts';
+
+/** An object may be hit for one of many elements. The hit then names the element. */
+export function elementOf({ elementRef, object }: RayHit): ElementView | null {
+  return elementRef ?? Element.findElementRef(object);
+}
+
+/** The same, but a point on a curve stands for its curve. */
+export function ownerOf({ elementRef, object }: RayHit): ElementView | null {
+  if (elementRef) return elementRef;
+  const element = Element.findElementRef(object);
+  return element && Element.findElementRefofElement(element);
+}
+
+/** The border of a datum plane is picked like other lines. */
+export function isPlaneFace(hit: RayHit): boolean {
+  const { object } = hit;
+  return (
+    elementOf(hit)?.type === ElementType.DATUMPLANE && !('isLine' in object) && !('isLineSegments2' in object)
+  );
+}

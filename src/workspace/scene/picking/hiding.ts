@@ -1,0 +1,53 @@
+// What hides what under a finger. This is decided nowhere else.
+import type { OrthographicCamera } from 'three';
+import { ElementType, RenderMode } from '../enums.ts';
+import { scene } from '../sceneAccess.ts';
+import type { RayHit } from '../types.ts';
+import { hiddenDepth } from './dynamicRaycaster.ts';
+import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
+
+const { FACE, MESH, SURFACE, CURVE, POINT, ORIGINPOINT, DATUMLINE } = ElementType;
+const { _3DDIMENSION, DDIMENSION, LABEL, LABEL_TEXT } = ElementType;
+
+const surfaces: ReadonlySet<ElementType | undefined> = new Set([FACE, MESH, SURFACE]);
+
+const opaque: ReadonlySet<RenderMode> = new Set([
+  RenderMode.Shaded,
+  RenderMode.ShadedWithoutEdges,
+  RenderMode.NoHiddenLines,
+]);
+
+/** Annotations are drawn over the model. Of a sketch and its points the user knows that they are inside. */
+const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
+  ...[CURVE, POINT, ORIGINPOINT],
+  ...[_3DDIMENSION, DDIMENSION, LABEL, LABEL_TEXT],
+]);
+
+export const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);
+
+/** Whether something that lies so much deeper than the surface in front of it is behind that, and not on it. */
+export const isBehind = (depth: number, camera: OrthographicCamera) => depth >= hiddenDepth(camera);
+
+/**
+ * Drops what lies behind the nearest thing that `hides` others, unless the render mode lets the user see through. The cut
+ * of a section hides in every mode. Some things are found all the same: they are marked as lying behind.
+ */
+export function withoutHidden(hits: readonly RayHit[], hides = isSurface): readonly RayHit[] {
+  const isOpaque = scene && opaque.has(scene.renderMode);
+  const front = hits.find(hit => (isOpaque || hit.isCap) && hides(hit));
+  if (!front || !scene) return hits;
+  const { camera } = scene;
+  return hits.flatMap(hit => {
+    if (hit === front) return hit;
+    const depth = hit.distance - front.distance;
+    // Lines and points lie on a surface though they are hit a little behind it. Of surfaces only the nearest is seen.
+    const isCovered = isPlaneFace(hit) || (isSurface(hit) && isSurface(front));
+    if (isCovered ? depth < 0 : !isBehind(depth, camera)) return hit;
+    return isAlwaysFound(hit) ? { ...hit, isBehind: true } : [];
+  });
+}
+
+export function isAlwaysFound(hit: RayHit): boolean {
+  const owner: { type?: ElementType; datumPlaneRef?: unknown } | null = ownerOf(hit);
+  return alwaysFound.has(owner?.type) || (owner?.type === DATUMLINE && !owner.datumPlaneRef);
+}
