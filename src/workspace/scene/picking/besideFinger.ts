@@ -47,9 +47,13 @@ export function takeBesideFinger(
   const far = reach * pixelSize(camera);
   const surface = hits.find(isSurface);
   const thin = hits.filter(isThin).map(hit => measure(hit, ray, surface));
+  // Beside the model, the lines of its outline lie over each other: the user sees the front one.
+  const pixels = ({ aside }: Thin) => Math.round(aside / pixelSize(camera));
+  const nearestFirst = (a: Thin, b: Thin) =>
+    surface ? a.aside - b.aside : pixels(a) - pixels(b) || a.hit.distance - b.hit.distance;
   const seen = thin
     .filter(({ hit, behind }) => !isBehind(behind, camera) && !isOnlyHitDirectly(hit))
-    .sort((a, b) => a.aside - b.aside);
+    .sort(nearestFirst);
   const [points, lines] = [seen.filter(({ hit }) => isPoint(hit)), seen.filter(({ hit }) => !isPoint(hit))];
   const line = lines[0];
   // Several points may lie at one place, such as the origin and the middle of a line, and the sign of a constraint beside
