@@ -11,11 +11,6 @@ export function computCenterForThreePnts(a: Vector3, b: Vector3, c: Vector3): Ve
   return round ? fromXoy(round.center) : new Vector3(Infinity, Infinity, Infinity);
 }
 
-/** For a tool to ask before it sends a computed point to the service. */
-export function isFinitePoint({ x, y, z }: Vector3): boolean {
-  return Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(z);
-}
-
 /** The direction from a to b in the sketch, in degrees from 0 to 360; equal points give 90. */
 export function computeAngle(a: Vector3, b: Vector3): number {
   const direction = toXoy(b).sub(toXoy(a)).normalize();

@@ -8,12 +8,7 @@ import { sketchMode } from '../sketchMode.ts';
 import { setLayout } from '../viewportLayout.ts';
 import { WorkspaceScene } from '../WorkspaceScene.ts';
 import { disposeWorkspace } from '../workspaceLife.ts';
-import {
-  computCenterForThreePnts,
-  computeAngle,
-  computeTargetPntWithAngle,
-  isFinitePoint,
-} from './circles.ts';
+import { computCenterForThreePnts, computeAngle, computeTargetPntWithAngle } from './circles.ts';
 import { fromXoy, screenPntToWorldPnt, touchOnSketch, toXoy, worldPntToScreenPnt } from './frame.ts';
 import {
   computIntersectPnt,
@@ -92,7 +87,7 @@ describe('the sketch plane', () => {
     const centre = (...points: [Vector3, Vector3, Vector3]) =>
       computCenterForThreePnts(...(points.map(fromXoy) as typeof points));
     expect(rounded(toXoy(centre(at(2, 0), at(0, 2), at(-2, 0))))).toEqual([0, 0, 0]);
-    expect(isFinitePoint(centre(at(0, 0), at(1, 1), at(2, 2)))).toBe(false);
+    expect(centre(at(0, 0), at(1, 1), at(2, 2)).length()).toBe(Number.POSITIVE_INFINITY);
   });
 });
 
