@@ -6,7 +6,8 @@ import { beforeClosing } from '../../platform/webView.ts';
 import { finishWork } from '../commands/finishWork.ts';
 import { opening } from '../session/opening.ts';
 import { unanswered } from '../session/unanswered.ts';
-import styles from './LoadingModel.module.css';
+import styles from './FinishingWork.module.css';
+import loading from './LoadingModel.module.css';
 import { LongWait } from './LongWait.tsx';
 import { leave } from './leave.ts';
 
@@ -33,14 +34,16 @@ export function FinishingWork() {
   useEffect(() => beforeClosing(event => keep.current(event)), [keep]);
   if (since === 0) return null;
   return (
-    <LoadingCover text="正在保存，此时离开会丢失未保存的内容">
-      <LongWait awaited="leaving">
-        <div className={styles.ways}>
-          <button type="button" onClick={leave}>
-            退出当前页面
-          </button>
-        </div>
-      </LongWait>
-    </LoadingCover>
+    <div className={styles.cover}>
+      <LoadingCover text="正在保存，此时离开会丢失未保存的内容">
+        <LongWait awaited="leaving">
+          <div className={loading.ways}>
+            <button type="button" onClick={leave}>
+              退出当前页面
+            </button>
+          </div>
+        </LongWait>
+      </LoadingCover>
+    </div>
   );
 }
