@@ -64,7 +64,7 @@ function ownBrowser(): string {
 /** Signs the demo account in without the sign-in screen; the page starts with a live session. */
 export function signedIn(app: App, size?: typeof phone, path = '/'): Promise<Page> {
   const session = 'e2e';
-  app.data.sessions.set(session, demoAccount.username);
+  app.data.sessions.set(session, demoAccount.id);
   return app.open(size, path, session);
 }
 

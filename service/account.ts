@@ -8,10 +8,10 @@ import { signIn, userPaths } from './users.ts';
 export function accountPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  on('GET /prod/account/info', user => ok({ ...user, password: undefined }));
+  on('GET /prod/account/info', 'session', user => ok({ ...user, password: undefined }));
 
-  server.on('POST /prod/account/login', async call => {
-    const { username, password = '', encryptPassword = password } = await call.request.json();
+  server.on('POST /prod/account/login', 'none', async call => {
+    const { username, password = '', encryptPassword = password } = await call.json();
     const user = data.users.find(
       known =>
         [known.username, known.phoneNumber].includes(username) && isPassword(encryptPassword, known.password),
@@ -19,7 +19,7 @@ export function accountPaths(server: LocalServer, data: Data): void {
     return user ? signIn(data, call, user) : refuse(400, '用户名或密码错误');
   });
 
-  server.on('POST /prod/account/verificationcodelogin', async call => {
+  server.on('POST /prod/account/verificationcodelogin', 'none', async call => {
     const { phoneNumber, verificationCode } = await fieldsOf(call);
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
     if (!user || !redeemCode(data, 'login', phoneNumber, verificationCode)) return refuse(400, '验证码错误');
@@ -27,8 +27,8 @@ export function accountPaths(server: LocalServer, data: Data): void {
   });
 
   // WeChat's authorisation code also stands for the WeChat account here.
-  server.on('POST /prod/account/thirdpartylogin', async call => {
-    const { code, userId, symbol } = await call.request.json();
+  server.on('POST /prod/account/thirdpartylogin', 'none', async call => {
+    const { code, userId, symbol } = await call.json();
     const id = symbol === 1 ? code : userId;
     const user = data.users.find(({ thirdParties }) => id && thirdParties[symbol] === id);
     if (user) return signIn(data, call, user);
@@ -37,17 +37,17 @@ export function accountPaths(server: LocalServer, data: Data): void {
     return refuse(406, '该账号尚未绑定', token);
   });
 
-  server.on('GET /prod/account/enableAccountClosed', () => ok(true));
+  server.on('GET /prod/account/enableAccountClosed', 'none', () => ok(true));
 
-  onForm('setAvatar', (user, { avatar = '' }) => void Object.assign(user, { avatar }));
+  onForm('setAvatar', 'session', (user, { avatar = '' }) => void Object.assign(user, { avatar }));
 
-  on('GET /prod/account/appWebViewLoginToken', user => {
+  on('GET /prod/account/appWebViewLoginToken', 'session', user => {
     const token = randomUUID();
-    data.webTokens.set(token, user.username);
+    data.webTokens.set(token, user.id);
     return ok(token);
   });
 
-  server.on('POST /prod/account/getuserinfo', async call => {
+  server.on('POST /prod/account/getuserinfo', 'none', async call => {
     const { username } = await fieldsOf(call);
     const user = data.users.find(known => known.username === username);
     return user ? ok({ phoneNumber: user.phoneNumber }) : refuse(404, '用户不存在');

@@ -1,6 +1,7 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
+import { deleteUser } from './deletion.ts';
 import { encipher, hashed, isPassword } from './passwords.ts';
 import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
@@ -37,18 +38,18 @@ function registrationPaths(server: LocalServer, data: Data): void {
     return ok();
   };
 
-  server.on('POST /prod/account/checkname', async call =>
+  server.on('POST /prod/account/checkname', 'none', async call =>
     isTaken((await fieldsOf(call)).username) ? refuse(400, '用户名已存在') : ok(),
   );
 
-  server.on('POST /prod/account/register', async ({ request }) => {
-    const body = await request.json();
+  server.on('POST /prod/account/register', 'none', async ({ json }) => {
+    const body = await json();
     if (!redeemCode(data, 'register', body.phoneNumber, body.verificationCode)) return wrongCode();
     return register(body);
   });
 
-  server.on('POST /prod/account/registerandsavequestionnaire', async ({ request }) => {
-    const body = await request.json();
+  server.on('POST /prod/account/registerandsavequestionnaire', 'none', async ({ json }) => {
+    const body = await json();
     if (!redeemCode(data, 'register', body.phoneNumber, body.registerToken)) return wrongCode();
     data.answers.push(body.answerList);
     return register(body);
@@ -56,13 +57,13 @@ function registrationPaths(server: LocalServer, data: Data): void {
 }
 
 function passwordPaths(server: LocalServer, data: Data): void {
-  server.on('POST /prod/account/checkcpcode', async call => {
+  server.on('POST /prod/account/checkcpcode', 'none', async call => {
     const { phoneNumber = '', code } = await fieldsOf(call);
     if (!redeemCode(data, 'changepassword', phoneNumber, code)) return wrongCode();
     return ok(permit(data, phoneNumber));
   });
 
-  server.on('POST /prod/account/changepasswordbytoken', async call => {
+  server.on('POST /prod/account/changepasswordbytoken', 'none', async call => {
     const { phoneNumber, newPassword, token } = await fieldsOf(call);
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
     if (!user || !newPassword || !redeemPermit(data, token, phoneNumber)) return expired();
@@ -74,23 +75,23 @@ function passwordPaths(server: LocalServer, data: Data): void {
 function profilePaths(server: LocalServer, data: Data): void {
   const { onForm } = userPaths(server, data);
 
-  onForm('setNickName', (user, { nickname = '' }) => {
+  onForm('setNickName', 'session', (user, { nickname = '' }) => {
     if (!nickname.trim()) return refuse(400, '昵称不能为空');
     user.nickname = nickname;
   });
 
-  onForm('account/bindphonenumber', (user, { phoneNumber = '', verificationCode }) => {
+  onForm('account/bindphonenumber', 'session', (user, { phoneNumber = '', verificationCode }) => {
     if (!redeemCode(data, 'phonenumberbind', phoneNumber, verificationCode)) return wrongCode();
     user.phoneNumber = phoneNumber;
   });
 
-  server.on('POST /prod/account/checkchangephonenumbercode', async call => {
+  server.on('POST /prod/account/checkchangephonenumbercode', 'none', async call => {
     const { oldPhoneNumber = '', code } = await fieldsOf(call);
     if (!redeemCode(data, 'phonenumberunbind', oldPhoneNumber, code)) return wrongCode();
     return ok(permit(data, oldPhoneNumber));
   });
 
-  onForm('account/changephonenumberbytoken', (user, fields) => {
+  onForm('account/changephonenumberbytoken', 'session', (user, fields) => {
     const { newPhoneNumber = '', oldPhoneNumber, code, token } = fields;
     if (!redeemCode(data, 'phonenumberbind', newPhoneNumber, code)) return wrongCode();
     if (!redeemPermit(data, token, oldPhoneNumber)) return expired();
@@ -107,15 +108,15 @@ function thirdPartyPaths(server: LocalServer, data: Data): void {
     return ok();
   };
 
-  server.on('POST /prod/account/thirdpartyphonenumbercheck', async call => {
+  server.on('POST /prod/account/thirdpartyphonenumbercheck', 'none', async call => {
     const { phoneNumber, symbol = '' } = await fieldsOf(call);
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
     if (!user) return refuse(220, '该手机号尚未注册');
     return user.thirdParties[symbol] ? refuse(505, '该手机号已绑定第三方平台') : ok();
   });
 
-  server.on('POST /prod/account/thirdpartybind', async call => {
-    const body = await call.request.json();
+  server.on('POST /prod/account/thirdpartybind', 'none', async call => {
+    const body = await call.json();
     if (body.inSetting === 1) {
       const user = userOf(data, call);
       return user ? bind(user, String(body.symbol), body.authCode ?? body.userId) : signInFirst();
@@ -129,11 +130,11 @@ function thirdPartyPaths(server: LocalServer, data: Data): void {
     return reply.code === 200 ? signIn(data, call, user) : reply;
   });
 
-  onForm('account/thirdpartyunbind', ({ thirdParties }, { symbol = '' }) => {
+  onForm('account/thirdpartyunbind', 'session', ({ thirdParties }, { symbol = '' }) => {
     delete thirdParties[symbol];
   });
 
-  on('GET /prod/account/getthirdpartyinfoforuser', ({ thirdParties }) =>
+  on('GET /prod/account/getthirdpartyinfoforuser', 'session', ({ thirdParties }) =>
     ok([1, 2].map(symbol => ({ thirdPartySymbol: symbol, bound: symbol in thirdParties }))),
   );
 }
@@ -142,7 +143,7 @@ function closurePaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
   const pictureCode = '7KQX';
 
-  on('GET /prod/account/authWayInfo', ({ phoneNumber, password, thirdParties }) =>
+  on('GET /prod/account/authWayInfo', 'session', ({ phoneNumber, password, thirdParties }) =>
     ok({
       phoneNumber,
       password: password && '******',
@@ -150,14 +151,14 @@ function closurePaths(server: LocalServer, data: Data): void {
     }),
   );
 
-  server.on('GET /prod/account/graphVerificationCode', () => {
+  server.on('GET /prod/account/graphVerificationCode', 'none', () => {
     const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="44"><rect width="120" height="44" fill="#e8f0fe"/>
       <path d="M4 30 Q40 4 60 24 T116 14" fill="none" stroke="#8fa9cf"/>
       <text x="16" y="31" font-family="serif" font-size="26" letter-spacing="6" fill="#15325c">${pictureCode}</text></svg>`;
     return ok(`data:image/svg+xml,${encodeURIComponent(picture)}`);
   });
 
-  onForm('account/closeAccount', (user, { checkMode, credential = '', thirdPartySymbol = '' }) => {
+  onForm('account/closeAccount', 'session', (user, { checkMode, credential = '', thirdPartySymbol = '' }) => {
     const proofs: Partial<Record<string, () => boolean>> = {
       1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
       2: () => isPassword(encipher(credential), user.password),
@@ -165,7 +166,7 @@ function closurePaths(server: LocalServer, data: Data): void {
       4: () => credential.toUpperCase() === pictureCode,
     };
     if (!proofs[checkMode ?? '']?.()) return refuse(400, '验证失败');
-    data.users.splice(data.users.indexOf(user), 1);
+    deleteUser(data, user);
   });
 }
 

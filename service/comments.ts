@@ -45,5 +45,7 @@ export function commentsOf(data: Data, projectId: string): Comment[] {
 }
 
 export function commentPaths(server: LocalServer, data: Data): void {
-  server.on('GET /prod/getAllComments/:project', ({ params }) => commentsOf(data, params.project ?? ''));
+  server.on('GET /prod/getAllComments/:project', 'Read', ({ params }) =>
+    commentsOf(data, params.project ?? ''),
+  );
 }

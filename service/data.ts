@@ -43,7 +43,7 @@ export function createData() {
     /** The newest first. */
     tasks: [] as Task[],
     users: sampleUsers(),
-    /** Session cookie to user name. */
+    /** Session cookie to user id. */
     sessions: new Map<string, string>(),
     /** What new users said about their work. */
     answers: [] as unknown[],
@@ -53,9 +53,11 @@ export function createData() {
     strangers: new Map<string, { symbol: string; id: string }>(),
     /** Tokens that allow one change of a password or a phone number, with the number that was proved. */
     permits: new Map<string, string>(),
-    /** Tokens with which a page of the web client signs in as the app's user, once. */
+    /** Tokens with which a page of the web client signs in as the app's user, once: his id. */
     webTokens: new Map<string, string>(),
-    /** Sign-in pages of the web client by token: the user who scanned and, in the end, confirmed. */
+    /** The codes of links that were sent to others, with the ids of the projects that they open for reading. */
+    accessCodes: new Map<string, string>(),
+    /** Sign-in pages of the web client by token: the id of the user who scanned and, in the end, confirmed. */
     webSignIns: new Map<string, { scannedBy?: string; confirmed?: boolean }>(),
   };
 }

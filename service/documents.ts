@@ -5,7 +5,9 @@ import type { Data } from './data.ts';
 import { filesOf } from './files.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { latestFirst, type ProjectDocument } from './records.ts';
-import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { isSample } from './sampleProjects.ts';
+import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
+import { userOf } from './users.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
 
@@ -40,9 +42,10 @@ export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
   const known = data.documents.get(projectId);
   if (known) return known;
   const project = data.projects.find(({ id }) => id === projectId);
-  let { lastEditTime = Date.now() } = project ?? {};
+  if (!project || !isSample(project)) return [];
+  let { lastEditTime } = project;
   const make = (sample: Sample, folderCode = '0') => {
-    const people = { createUserName: project?.ownerName, editorName: project?.ownerName };
+    const people = { createUserName: project.ownerName, editorName: project.ownerName };
     const times = { createTime: lastEditTime - 2 * day, lastEditTime };
     lastEditTime -= 0.7 * day;
     return newDocument(projectId, { ...sample, ...people, ...times, folderCode });
@@ -109,11 +112,11 @@ export function documentPaths(server: LocalServer, data: Data): void {
     thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
   });
 
-  server.on('GET /prod/documents/:project', ({ params, request }) =>
+  server.on('GET /prod/documents/:project', 'Read', ({ params, request }) =>
     latestFirst(documentsOf(data, params.project ?? '')).map(document => shown(document, request.url)),
   );
 
-  server.on('POST /prod/createDocument', async call => {
+  server.on('POST /prod/createDocument', 'Write', async call => {
     const { projectId = '', docName = '', docType = '', folderCode = '0' } = await fieldsOf(call);
     if (!docName.trim()) return refuse(400, '名称不能为空');
     const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
@@ -121,7 +124,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
     return shown(document, call.request.url);
   });
 
-  server.on('POST /prod/document/rename', async call => {
+  server.on('POST /prod/document/rename', 'Write', async call => {
     const { documentId = '', documentName } = await fieldsOf(call);
     const document = findDocument(data, documentId);
     if (!document) return refuse(404, '文档不存在');
@@ -131,51 +134,51 @@ export function documentPaths(server: LocalServer, data: Data): void {
     return ok();
   });
 
-  server.on('POST /prod/deleteDocument', async ({ request }) => {
-    for (const id of (await request.formData()).getAll('documentIds')) discard(data, String(id));
+  server.on('POST /prod/deleteDocument', 'Write', async ({ form }) => {
+    for (const id of (await form()).getAll('documentIds')) discard(data, String(id));
     return ok();
   });
 
-  server.on('GET /prod/createProjectAccessCode/:project', () => ok(randomUUID().slice(0, 8)));
-
-  server.on('GET /prod/documentById/:id', ({ params, request }) => {
-    const document = findDocument(data, params.id ?? '');
+  server.on('GET /prod/documentById/:document', 'Read', ({ params, request }) => {
+    const document = findDocument(data, params.document ?? '');
     return document && shown(document, request.url);
   });
 
-  const ofTask = (taskId: string | undefined, url: string) => {
+  const ofTask = (call: Call, taskId: string | undefined) => {
     const task = data.tasks.find(({ id }) => id === taskId);
-    const document = findDocument(data, task?.documentId ?? '');
-    return document ? [shown(document, url)] : [];
+    const document =
+      task?.createUserId === userOf(data, call)?.id && findDocument(data, task?.documentId ?? '');
+    return document ? [shown(document, call.request.url)] : [];
   };
-  server.on('GET /prod/getDocsByConvertingTaskId/:task', ({ params, request }) =>
-    ofTask(params.task, request.url),
-  );
-  server.on('POST /prod/getDocsByUploadTaskId', async call =>
-    ofTask((await fieldsOf(call)).taskId, call.request.url),
+  server.on('GET /prod/getDocsByConvertingTaskId/:task', 'session', call => ofTask(call, call.params.task));
+  server.on('POST /prod/getDocsByUploadTaskId', 'session', async call =>
+    ofTask(call, (await fieldsOf(call)).taskId),
   );
 
   for (const [path, file] of [
     ['loadPdf', 'instructions'],
     ['loadDrawingPdf', 'drawing'],
   ])
-    server.on(`GET /prod/${path}/:id`, async ({ params }) => {
-      const { imported } = findDocument(data, params.id ?? '') ?? {};
+    server.on(`GET /prod/${path}/:document`, 'Read', async ({ params }) => {
+      const { imported } = findDocument(data, params.document ?? '') ?? {};
       const content = imported
         ? Buffer.from(data.files.read(filesOf(imported).upload) ?? [])
         : await readFile(`service/pdf/${file}.pdf`);
       return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
     });
 
-  server.on('POST /prod/GetModelDocFromDrawingDoc', async call => {
+  server.on('POST /prod/GetModelDocFromDrawingDoc', 'Read', async call => {
     const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
     return drawing && documentsOf(data, drawing.projectId).find(({ sample }) => sample);
   });
-  server.on('POST /prod/GenerateDrawingPreview', () => Response.json(`data:image/png;base64,${dot}`));
-  server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', () => ok());
-  server.on('POST /prod/getAnimations', () => ok([]));
+  server.on('POST /prod/GenerateDrawingPreview', 'Read', () => Response.json(`data:image/png;base64,${dot}`));
+  server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', 'Read', () => ok());
+  server.on('POST /prod/getAnimations', 'Read', () => ok([]));
 
-  server.on('POST /prod/loadMeshModel', () => ({ modelFileName: 'scan.obj', mtlFileName: 'scan.mtl' }));
-  server.on('GET /prod/:project/scan.obj', () => new Response(scanModel()));
-  server.on('GET /prod/:project/scan.mtl', () => new Response(scanMaterial));
+  server.on('POST /prod/loadMeshModel', 'Read', () => ({
+    modelFileName: 'scan.obj',
+    mtlFileName: 'scan.mtl',
+  }));
+  server.on('GET /prod/:project/scan.obj', 'Read', () => new Response(scanModel()));
+  server.on('GET /prod/:project/scan.mtl', 'Read', () => new Response(scanMaterial));
 }

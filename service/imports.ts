@@ -57,17 +57,17 @@ export function importPaths(server: LocalServer, data: Data): void {
   }
 
   for (const [name, kind] of Object.entries(kinds)) {
-    onForm(`import${name}AsProject`, async (user, { fileName = '', folderCode }, form) => {
+    onForm(`import${name}AsProject`, 'Owner', async (user, { fileName = '', folderCode }, form) => {
       const project = newProject(user, { projectName: fileName.replace(/\.[^.]*$/, ''), folderCode });
       return (await receive(user, form, kind, project)) ?? project;
     });
-    onForm(`import${name}ForProject`, (user, { projectId, folderCode }, form) => {
+    onForm(`import${name}ForProject`, 'Write', (user, { projectId, folderCode }, form) => {
       const project = data.projects.find(({ id }) => id === projectId);
       return project ? receive(user, form, kind, project, folderCode) : refuse(404, '项目不存在');
     });
   }
 
-  onForm('checkCanImportOrExportCADModel', ({ id }, { onlyCheck }) => {
+  onForm('checkCanImportOrExportCADModel', 'session', ({ id }, { onlyCheck }) => {
     const midnight = new Date().setHours(0, 0, 0, 0);
     const times = [...(data.imports.get(id) ?? []), ...(onlyCheck === 'false' ? [Date.now()] : [])];
     const today = times.filter(time => time >= midnight);
@@ -75,11 +75,11 @@ export function importPaths(server: LocalServer, data: Data): void {
     const total = today.length;
     return { total, allowance: Math.max(0, importsADay - total) };
   });
-  onForm('getDocConvertResultById', (_, { docId = '' }) => {
+  onForm('getDocConvertResultById', 'Read', (_, { docId = '' }) => {
     const { status, failureReason } = conversionOf(data, docId) ?? {};
     return { status, failureReason };
   });
-  on('GET /prod/convertingFile/:document', (user, { params }) => {
+  on('GET /prod/convertingFile/:document', 'Write', (user, { params }) => {
     const document = findDocument(data, params.document ?? '');
     if (!document?.imported) return refuse(404, '文档不存在');
     beginConversion(data, user, document);

@@ -1,4 +1,5 @@
 // Stands in for the real service on a developer's machine and in tests. Without a folder everything is in memory.
+import { guard } from './access.ts';
 import { accountPaths } from './account.ts';
 import { accountChangePaths } from './accountChanges.ts';
 import { commentPaths } from './comments.ts';
@@ -24,7 +25,7 @@ import { workspacePaths } from './workspace.ts';
 export { colleagueAccount, demoAccount, openFolder, smsCode };
 
 export function createService(data = createData()) {
-  const server = new LocalServer(data.keeper);
+  const server = new LocalServer(data.keeper, guard(data));
   accountPaths(server, data);
   projectPaths(server, data);
   projectListPaths(server, data);

@@ -1,31 +1,35 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
+import { rightsIn } from './access.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
 import { pageOf } from './projects.ts';
 import { type Folder, type ItemKind, latestFirst, type Project, type User } from './records.ts';
 import type { LocalServer } from './server.ts';
-import { shareOf } from './sharing.ts';
 import { userPaths } from './users.ts';
 
 export function projectListPaths(server: LocalServer, data: Data): void {
   const { on } = userPaths(server, data);
 
-  on('GET /prod/getfolders/:code', (user, { params }) => owned(data.folders, user, params.code));
-  on('POST /prod/myprojects/:code', (user, { params, query }) =>
-    pageOf(owned(data.projects, user, params.code), query.get('pageNum'), query.get('pageSize')),
+  on('GET /prod/getfolders/:folderCode', 'Owner', (user, { params }) =>
+    owned(data.folders, user, params.folderCode),
   );
-  on('GET /prod/sharedfolders/:code', (user, { params }) => {
-    const folders = shared(data, 'f', user, params.code);
+  on('POST /prod/myprojects/:folderCode', 'Owner', (user, { params, query }) =>
+    pageOf(owned(data.projects, user, params.folderCode), query.get('pageNum'), query.get('pageSize')),
+  );
+  on('GET /prod/sharedfolders/:folderCode', 'Read', (user, { params }) => {
+    const folders = shared(data, 'f', user, params.folderCode);
     // Clients reverse the list of shared projects, but not that of the folders.
-    return params.code === '0' ? folders.reverse() : folders;
+    return params.folderCode === '0' ? folders.reverse() : folders;
   });
-  on('GET /prod/sharedprojects/:code', (user, { params }) => shared(data, 'p', user, params.code));
-  on('POST /prod/publicprojects', (user, { query }) =>
+  on('GET /prod/sharedprojects/:folderCode', 'Read', (user, { params }) =>
+    shared(data, 'p', user, params.folderCode),
+  );
+  on('POST /prod/publicprojects', 'session', (user, { query }) =>
     pageOf(publicProjects(data, user), query.get('pageNum'), query.get('pageSize')),
   );
 
-  on('POST /prod/search/:page/:size', async (user, { params, request }) => {
-    const { type, projectName } = (await request.json()) as Record<string, string>;
+  on('POST /prod/search/:page/:size', 'session', async (user, { params, json }) => {
+    const { type, projectName } = (await json()) as Record<string, string>;
     const mine = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
     const searched =
       type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);
@@ -35,14 +39,14 @@ export function projectListPaths(server: LocalServer, data: Data): void {
     return pageOf(found, params.page, params.size);
   });
 
-  on('GET /prod/getrecyclefolders/:page/:size', (user, { params }) =>
+  on('GET /prod/getrecyclefolders/:page/:size', 'session', (user, { params }) =>
     pageOf(binned(data.folders, user), params.page, params.size),
   );
-  on('POST /prod/recyclebin', (user, { query }) =>
+  on('POST /prod/recyclebin', 'session', (user, { query }) =>
     pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
   );
-  on('GET /prod/getDocTypeTotalByProjectId/:id', (_, { params }) => {
-    const documents = documentsOf(data, params.id ?? '');
+  on('GET /prod/getDocTypeTotalByProjectId/:project', 'Read', (_, { params }) => {
+    const documents = documentsOf(data, params.project ?? '');
     const kinds = ['PartDocument', 'AssemblyDocument', 'DrawingDocument', 'PdfDocument', 'FolderDocument'];
     return Object.fromEntries(
       kinds.map(kind => [kind, documents.filter(({ documentType }) => documentType === kind).length]),
@@ -58,15 +62,15 @@ const binned = <Item extends Folder | Project>(items: Item[], user: User) =>
 /** At the top level what was shared with the user, in the order of sharing; below it what lies in a shared folder. */
 function shared(data: Data, kind: ItemKind, user: User, code?: string) {
   const items: (Folder | Project)[] = kind === 'f' ? data.folders : data.projects;
-  const own = data.shares.filter(share => share.kind === kind && share.targetName === user.username);
+  const own = data.shares.filter(share => share.kind === kind && share.userId === user.id);
   const inside = latestFirst(items.filter(({ folderCode }) => folderCode === code));
   const found = code === '0' ? own.map(({ itemId }) => items.find(({ id }) => id === itemId)) : inside;
   return found
     .filter(item => item !== undefined)
     .filter(({ inTrash }) => !inTrash)
     .map(item => {
-      const { accessRights = [], shareTime = item.createTime } = shareOf(data, user, kind, item.id) ?? {};
-      return { ...item, accessRights, shareTime };
+      const { shareTime = item.createTime } = own.find(({ itemId }) => itemId === item.id) ?? {};
+      return { ...item, accessRights: rightsIn(data, { user, codes: [] }, item), shareTime };
     });
 }
 

@@ -17,20 +17,20 @@ export function findItem(data: Data, kind: ItemKind, id?: string): Folder | Proj
 export function projectPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  on('GET /prod/project/:id', (_, { params }) => findItem(data, 'p', params.id));
+  on('GET /prod/project/:project', 'Read', (_, { params }) => findItem(data, 'p', params.project));
 
-  on('POST /prod/newproject', async (user, { request }) => {
-    const { projectName, privateOwned, folderCode } = (await request.json()) as Fields;
+  on('POST /prod/newproject', 'Owner', async (user, { json }) => {
+    const { projectName, privateOwned, folderCode } = (await json()) as Fields;
     if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
     const fields = { projectName, folderCode: String(folderCode), privateOwned: privateOwned === 'true' };
     addProject(data, newProject(user, fields));
     return ok();
   });
-  onForm('newfolder', (user, { folderName, folderCode = '0' }) => {
+  onForm('newfolder', 'Owner', (user, { folderName, folderCode = '0' }) => {
     if (!folderName?.trim()) return refuse(400, '文件夹名称不能为空');
     data.folders.unshift({ ...newItem(user), folderCode, folderName });
   });
-  onForm('copyproject', (user, { projectId }) => {
+  onForm('copyproject', 'Copy', (user, { projectId }) => {
     const project = data.projects.find(({ id }) => id === projectId);
     if (!project) return refuse(404, '项目不存在');
     project.copyCount += 1;
@@ -42,11 +42,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
     addProject(data, copy, copies);
   });
 
-  /** Adds a path that changes one item, which has to belong to the user. */
+  /** Adds a path that changes one item of the user's own. */
   const onOwn = (path: string, kind: ItemKind, change: (item: Folder | Project, fields: Fields) => void) =>
-    onForm(path, (user, fields) => {
+    onForm(path, 'Owner', (_, fields) => {
       const item = findItem(data, kind, fields.ids ?? fields.id);
-      if (item?.ownerId !== user.id) return refuse(403, '没有权限');
+      if (!item) return refuse(404, '项目不存在');
       if (fields.newName?.trim() === '') return refuse(400, '名称不能为空');
       change(item, fields);
     });

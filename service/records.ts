@@ -106,20 +106,22 @@ export type SavedChange = Readonly<{
   operationTarget: string;
 }>;
 
-/** The rights of one more user on an item. */
 /** "f" for a folder, "p" for a project. */
 export type ItemKind = 'f' | 'p';
 
+/** What somebody may do in a project or a folder. The owner has all other rights, too. */
+export type Right = 'Owner' | 'Read' | 'Write' | 'Copy' | 'Export' | 'Comment' | 'Share';
+
+/** The rights of one more user on an item, and on all that lies in it. */
 export type Share = {
   targetId: string;
   kind: ItemKind;
   itemId: string;
+  userId: string;
   targetName: string;
   sharerId: string;
-  permission: string;
-  accessRights: string[];
-  /** Whether the rights come from a folder around the item. */
-  concatenated: boolean;
+  permission: Right;
+  accessRights: Right[];
   shareTime: number;
 };
 

@@ -60,6 +60,9 @@ const labels = ['量产', '试制', '待评审', '钣金', '铸件', '机加工'
 
 const day = 86_400_000;
 
+/** The ids of the samples are numbers, and those of all others aren't. */
+export const isSample = ({ id }: Project): boolean => /^\d+$/.test(id);
+
 export function sampleItems() {
   const now = Date.now();
   const all = {
@@ -119,11 +122,11 @@ export function sampleItems() {
       targetId: `s${shared.id}`,
       kind: 'folderName' in shared ? 'f' : 'p',
       itemId: shared.id,
+      userId: me.id,
       targetName: 'demo',
       sharerId: shared.ownerId,
       permission: place % 2 ? 'Read' : 'Write',
       accessRights: place % 2 ? ['Copy', 'Comment'] : ['Copy', 'Export', 'Comment', 'Share'],
-      concatenated: false,
       shareTime: shared.lastEditTime + 3_600_000,
     });
 

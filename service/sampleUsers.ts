@@ -1,16 +1,16 @@
 import { encipher, hashed } from './passwords.ts';
 import type { User } from './records.ts';
 
-export const demoAccount = { username: 'demo', password: 'demo123' };
+export const demoAccount = { id: '1', username: 'demo', password: 'demo123' };
 /** A second user who shares projects with the first, so that two people can work on one document. */
-export const colleagueAccount = { username: 'zhoumin', password: 'demo123' };
+export const colleagueAccount = { id: 'zhoumin', username: 'zhoumin', password: 'demo123' };
 
 // Hashing takes its time, and tests begin with these users again and again.
 const password = hashed(encipher('demo123'));
 
 export const sampleUsers = (): User[] => [
   {
-    id: '1',
+    id: demoAccount.id,
     username: demoAccount.username,
     password,
     nickname: '林工',
@@ -19,7 +19,7 @@ export const sampleUsers = (): User[] => [
     thirdParties: {},
   },
   {
-    id: 'zhoumin',
+    id: colleagueAccount.id,
     username: colleagueAccount.username,
     password,
     nickname: '周敏',

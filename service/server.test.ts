@@ -41,3 +41,24 @@ test.each([
   const reply = await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body });
   expect(await reply.json()).toMatchObject({ code: 400, message: expect.stringContaining('不能为空') });
 });
+
+test.each([
+  ['localhost:5173', 200],
+  ['api.volmera.localhost', 200],
+  ['127.0.0.1.example.com', 403],
+  ['example.com', 403],
+])('a page of %s gets %i', async (host, status) => {
+  const { server } = await signedInService();
+  const { port } = server.http.address() as { port: number };
+  const call = request({ port, path: '/CN/lookup', host: '127.0.0.1', headers: { host } }).end();
+  const [answer] = await once(call, 'response');
+  expect(answer.statusCode).toBe(status);
+});
+
+test('the name of a user brings no script into a page', async () => {
+  const { data } = await signedInService();
+  Object.assign(data.users[0] ?? {}, { username: '<img src=x onerror=alert(1)>' });
+  const page = await (await fetch(`${location.origin}/feedback`)).text();
+  expect(page).toContain('当前用户：&#60;img');
+  expect(page).not.toContain('<img');
+});

@@ -4,17 +4,26 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import type { Keeper } from './data.ts';
 import { NotKept } from './keeping/disk.ts';
+import type { Right } from './records.ts';
+
+/** What a request needs: nothing, somebody who is signed in, or a right wherever something lies that it names. */
+export type Need = 'none' | 'session' | Right;
 
 export type Call = {
   request: Request;
   /** The parts of the path that its pattern names with ":". */
   params: Record<string, string>;
   query: URLSearchParams;
-  /** The session cookie's value; a path that signs somebody in sets it through `signIn`. */
-  session: string;
-  signIn(session: string): void;
+  /** The body, however often it is asked for. */
+  form: Request['formData'];
+  json: Request['json'];
+  cookies: Cookies;
+  setCookie(name: string, value: string): void;
 };
+type Cookies = ReadonlyMap<string, string>;
 type Handler = (call: Call) => unknown;
+/** Gives the refusal, if the request may not go on. */
+type Guard = (need: Need, call: Call) => Promise<unknown>;
 
 type Fault = {
   /** Strikes every request whose address contains this text. */
@@ -32,9 +41,21 @@ type Fault = {
 };
 
 /** The texts of a multipart body. */
-export async function fieldsOf({ request }: Call): Promise<Partial<Record<string, string>>> {
-  return Object.fromEntries(await request.formData()) as Record<string, string>;
+export async function fieldsOf({ form }: Call): Promise<Partial<Record<string, string>>> {
+  return Object.fromEntries(await form()) as Record<string, string>;
 }
+
+export function cookiesOf({ headers }: IncomingMessage): Cookies {
+  const texts = headers.cookie?.split('; ') ?? [];
+  return new Map(texts.map(text => [text.slice(0, text.indexOf('=')), text.slice(text.indexOf('=') + 1)]));
+}
+
+/**
+ * Another website can let its own name lead to this machine. A browser would then let its pages read what the service
+ * answers.
+ */
+export const isOwnHost = ({ headers }: IncomingMessage): boolean =>
+  /^(([\w-]+\.)*localhost|127\.0\.0\.1)(:\d+)?$/.test(headers.host ?? '');
 
 type Next = (request: IncomingMessage, response: ServerResponse) => void;
 
@@ -58,17 +79,21 @@ export class LocalServer {
   readonly log: string[] = [];
   /** Answers the requests that are not for the service, such as those for the app's own files. */
   next: Next = (_, response) => response.writeHead(404).end();
-  private readonly paths: { method: string; pattern: RegExp; handler: Handler }[] = [];
+  /** Called after each request that may have changed something. */
+  changed = () => {};
+  private readonly guard: Guard;
+  private readonly paths: { method: string; pattern: RegExp; need: Need; handler: Handler }[] = [];
 
-  constructor(keeper: Keeper) {
+  constructor(keeper: Keeper, guard: Guard) {
     this.keeper = keeper;
+    this.guard = guard;
   }
 
-  /** `on('GET /prod/project/:id', call => ...)`: a plain value goes out as JSON, a `Response` as it is. */
-  on(path: string, handler: Handler): void {
+  /** `on('GET /prod/project/:project', 'Read', ...)`: a plain value goes out as JSON, a `Response` as it is. */
+  on(path: string, need: Need, handler: Handler): void {
     const [method = 'GET', pattern = ''] = path.split(' ');
     const source = pattern.replace(/:(\w+)/g, '(?<$1>[^/]*)');
-    this.paths.push({ method, pattern: new RegExp(`^${source}$`), handler });
+    this.paths.push({ method, pattern: new RegExp(`^${source}$`), need, handler });
   }
 
   async listen(port = 0): Promise<string> {
@@ -85,6 +110,7 @@ export class LocalServer {
   }
 
   private async answer(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!isOwnHost(incoming)) return void response.writeHead(403).end();
     const url = new URL(incoming.url ?? '/', `http://${incoming.headers.host}`);
     const found = this.find(incoming.method ?? 'GET', url.pathname);
     if (!found) return this.next(incoming, response);
@@ -98,8 +124,10 @@ export class LocalServer {
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
     try {
       const { losses } = this.keeper;
-      const reply = fault && 'reply' in fault ? fault.reply : await found.handler(call);
+      const answer = async () => (await this.guard(found.need, call)) ?? found.handler(call);
+      const reply = fault && 'reply' in fault ? fault.reply : await answer();
       this.keeper.keep(losses);
+      if (incoming.method !== 'GET') this.changed();
       if (reply === serveApp) {
         if (cookies.length) response.setHeader('Set-Cookie', cookies);
         return this.next(incoming, response);
@@ -113,9 +141,9 @@ export class LocalServer {
   }
 
   private find(method: string, pathname: string) {
-    for (const { method: own, pattern, handler } of this.paths) {
+    for (const { method: own, pattern, ...path } of this.paths) {
       const match = own === method && pattern.exec(pathname);
-      if (match) return { handler, params: decoded(match.groups ?? {}) };
+      if (match) return { ...path, params: decoded(match.groups ?? {}) };
     }
   }
 
@@ -139,10 +167,21 @@ function webRequest(incoming: IncomingMessage, url: URL, cookies: string[]) {
     headers: incoming.headers as Record<string, string>,
     ...(hasBody && { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' }),
   } as RequestInit);
-  const session = /(?:^|; )session=([^;]*)/.exec(incoming.headers.cookie ?? '')?.[1] ?? '';
-  // As the real service sets it: pages can't read it, and pages of other sites can't have it sent.
-  const signIn = (value: string) => cookies.push(`session=${value}; Path=/; HttpOnly; SameSite=Lax`);
-  return { request, session, signIn };
+  // As the real service sets them: pages can't read them, and pages of other sites can't have them sent.
+  const setCookie = (name: string, value: string) =>
+    cookies.push(`${name}=${value}; Path=/; HttpOnly; SameSite=Lax`);
+  const form = once(() => request.formData());
+  // Clients say that a request without a body holds JSON, too.
+  const json = once(async () => JSON.parse((await request.text()) || '{}'));
+  return { request, form, json, cookies: cookiesOf(incoming), setCookie };
+}
+
+function once<Value>(make: () => Value): () => Value {
+  let made: { value: Value } | undefined;
+  return () => {
+    made ??= { value: make() };
+    return made.value;
+  };
 }
 
 async function send(reply: Response, cookies: string[], response: ServerResponse): Promise<void> {

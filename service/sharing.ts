@@ -1,53 +1,83 @@
 // With whom projects and folders are shared, and what those people may do.
 import { randomUUID } from 'node:crypto';
+import { rightsIn, visitorOf, withFolders } from './access.ts';
 import type { Data } from './data.ts';
 import { findItem } from './projects.ts';
-import type { ItemKind, Share, User } from './records.ts';
-import { type LocalServer, refuse } from './server.ts';
+import type { Folder, ItemKind, Project, Share, User } from './records.ts';
+import { type Call, type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
-const allRights = ['Copy', 'Export', 'Comment', 'Share'];
+type Person = Pick<User, 'id' | 'username'>;
+type Granted = Pick<Share, 'permission' | 'accessRights'> & { sharerId?: string };
 
-export const shareOf = (data: Data, user: User, kind: ItemKind, id: string): Share | undefined =>
-  data.shares.find(share => share.kind === kind && share.itemId === id && share.targetName === user.username);
+/** Sharing again with the same person replaces the old share. */
+export function share(
+  data: Data,
+  item: Folder | Project,
+  { id: userId, username }: Person,
+  granted: Granted,
+) {
+  const others = data.shares.filter(known => known.itemId !== item.id || known.userId !== userId);
+  const kind = 'folderName' in item ? 'f' : 'p';
+  const ids = { targetId: randomUUID(), itemId: item.id, userId, sharerId: item.ownerId };
+  data.shares = [...others, { ...ids, kind, targetName: username, ...granted, shareTime: Date.now() }];
+}
 
 export function sharingPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  on('GET /prod/shareInfos/:kind/:id', (_, { params }) =>
-    data.shares.filter(({ kind, itemId }) => kind === params.kind && itemId === params.id),
-  );
-  on('GET /prod/accessRights/:kind/:id', (user, { params }) => {
-    const { kind, id = '' } = params as { kind: ItemKind; id: string };
-    return findItem(data, kind, id)?.ownerId === user.id
-      ? ['Owner', ...allRights]
-      : shareOf(data, user, kind, id)?.accessRights;
-  });
+  const rightsAt = (call: Call, kind: ItemKind, id?: string) => {
+    const item = findItem(data, kind, id);
+    return item ? rightsIn(data, visitorOf(data, call), item) : [];
+  };
+  on('GET /prod/checkPermission/:project', 'session', (_, call) => rightsAt(call, 'p', call.params.project));
+  for (const kind of ['f', 'p'] as const) {
+    on(`GET /prod/accessRights/${kind}/:id`, 'session', (_, call) => rightsAt(call, kind, call.params.id));
+    on(`GET /prod/shareInfos/${kind}/:id`, 'Share', (_, { params }) => {
+      const item = findItem(data, kind, params.id);
+      const around = item ? withFolders(data, item) : [];
+      return around.flatMap(({ id }) =>
+        data.shares
+          .filter(({ itemId }) => itemId === id)
+          // Clients show by it that a share came with a folder.
+          .map(known => ({ ...known, concatenated: id !== params.id })),
+      );
+    });
+  }
+
+  const findPerson = (name: string): Person | undefined =>
+    data.users.find(({ username }) => username === name) ??
+    (data.colleagues.includes(name) ? { id: name, username: name } : undefined);
+
   for (const [path, kind, field] of [
     ['shareFolder', 'f', 'folderId'],
     ['shareProject', 'p', 'projectId'],
   ] as const)
-    onForm(path, (user, { targets = '', permission = 'Read', [field]: itemId = '' }, form) => {
-      if (!data.colleagues.includes(targets) && !data.users.some(({ username }) => username === targets))
-        return refuse(404, '用户不存在');
-      if (targets === user.username) return refuse(400, '不能分享给自己');
-      // Sharing again with the same user replaces the old share.
-      data.shares = data.shares.filter(share => share.itemId !== itemId || share.targetName !== targets);
-      data.shares.push({
-        targetId: randomUUID(),
-        kind,
-        itemId,
-        targetName: targets,
+    onForm(path, 'Share', (user, { targets = '', permission, [field]: itemId }, form) => {
+      const item = findItem(data, kind, itemId);
+      const target = findPerson(targets);
+      if (!item || !target) return refuse(404, '用户不存在');
+      if (target.id === user.id) return refuse(400, '不能分享给自己');
+      // Nobody can give more than he has.
+      const own = rightsIn(data, { user, codes: [] }, item);
+      const wanted = form.getAll('accessRights');
+      share(data, item, target, {
         sharerId: user.id,
-        permission,
-        accessRights: form.getAll('accessRights').map(String),
-        concatenated: false,
-        shareTime: Date.now(),
+        permission: permission === 'Write' && own.includes('Write') ? 'Write' : 'Read',
+        accessRights: own.filter(right => right !== 'Owner' && wanted.includes(right)),
       });
     });
-  onForm('deleteAccessRight', (_, { targetId }) => {
-    const place = data.shares.findIndex(share => share.targetId === targetId);
-    if (place < 0) return refuse(404, '分享不存在');
-    data.shares.splice(place, 1);
+  onForm('deleteAccessRight', 'Share', (user, { targetId }) => {
+    const known = data.shares.find(shared => shared.targetId === targetId);
+    const item = known && findItem(data, known.kind, known.itemId);
+    if (![item?.ownerId, known?.sharerId].includes(user.id)) return refuse(403, '没有权限');
+    data.shares = data.shares.filter(shared => shared !== known);
+  });
+
+  /** The code goes with a link to one of the project's documents. */
+  on('GET /prod/createProjectAccessCode/:project', 'Share', (_, { params }) => {
+    const code = randomUUID();
+    data.accessCodes.set(code, params.project ?? '');
+    return ok(code);
   });
 }

@@ -8,7 +8,7 @@ import { signInFirst, userOf } from './users.ts';
 export const smsCode = '246810';
 
 export function smsPaths(server: LocalServer, data: Data): void {
-  server.on('POST /prod/account/sendsms', async call => {
+  server.on('POST /prod/account/sendsms', 'none', async call => {
     const { phoneNumber = '', mode = '' } = await fieldsOf(call);
     const owner = data.users.find(user => user.phoneNumber === phoneNumber);
     const wantsFree = mode === 'register' || mode === 'phonenumberbind';

@@ -20,31 +20,32 @@ export function taskPaths(server: LocalServer, data: Data): void {
   };
   const undone = (user: User) => tasks(user).filter(isUndone);
 
-  onForm('task/create/', (user, { name = '', type = '', projectId = '' }) => {
+  onForm('task/create/', 'session', (user, { name = '', type = '', projectId = '' }) => {
     const task = { ...newTask(user, { name, type, projectId }), status: 'START' };
     // The sample tasks have to be made now, because they are only made for a user without tasks.
     tasks(user);
     data.tasks.unshift(task);
     return task;
   });
-  onForm('task/getTasksByPage', (user, { pageNumber, pageSize, taskType }) => {
+  onForm('task/getTasksByPage', 'session', (user, { pageNumber, pageSize, taskType }) => {
     const all = tasks(user).filter(({ type }) => type === taskType);
     return {
       content: pageOf(all, pageNumber, pageSize),
       totalPages: Math.ceil(all.length / Number(pageSize)),
     };
   });
-  on('GET /prod/task/getUndoneConvertTasks/:project', (user, { params }) =>
+  on('GET /prod/task/getUndoneConvertTasks/:project', 'session', (user, { params }) =>
     ok(undone(user).filter(({ type, projectId }) => type === 'CONVERTING' && projectId === params.project)),
   );
-  on('POST /prod/task/getUndoneTask', undone);
-  on('GET /prod/task/getUndoneTasks', undone);
-  onForm('task/checkTaskByUndoneTaskId', (user, _, form) => {
+  on('POST /prod/task/getUndoneTask', 'session', undone);
+  on('GET /prod/task/getUndoneTasks', 'session', undone);
+  onForm('task/checkTaskByUndoneTaskId', 'session', (user, _, form) => {
     const ids = form.getAll('undoneTaskIds');
     return tasks(user).filter(({ id }) => ids.includes(id));
   });
   on(
     'GET /prod/task/getTaskStatusById/:id',
+    'session',
     (user, { params }) => tasks(user).find(({ id }) => id === params.id)?.status,
   );
 }

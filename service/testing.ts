@@ -13,7 +13,7 @@ globalThis.navigator ??= { userAgent: 'Node.js' } as Navigator;
 globalThis.location ??= new URL(address) as unknown as Location;
 globalThis.fetch = async (input, init) => {
   const headers = new Headers(init?.headers);
-  if (cookie) headers.set('Cookie', cookie);
+  if (cookie && !headers.has('Cookie')) headers.set('Cookie', cookie);
   const reply = await plainFetch(input, { ...init, headers });
   const given = reply.headers.getSetCookie()[0];
   if (given) cookie = given.split(';')[0] ?? '';
@@ -43,7 +43,7 @@ export async function startService(): Promise<Service> {
 /** A fresh service in which the demo user is signed in. */
 export async function signedInService(): Promise<Service> {
   const service = await startService();
-  service.data.sessions.set('unit', demoAccount.username);
+  service.data.sessions.set('unit', demoAccount.id);
   cookie = 'session=unit';
   return service;
 }

@@ -1,5 +1,6 @@
 // The pictures in the lists: drawn ones of the samples, and those that were made of imported models.
 import { readFile } from 'node:fs/promises';
+import { rightsIn, visitorOf } from './access.ts';
 import type { Data } from './data.ts';
 import { filesOf } from './files.ts';
 import type { Project } from './records.ts';
@@ -9,7 +10,8 @@ import { userPaths } from './users.ts';
 export function thumbnailPaths(server: LocalServer, data: Data): void {
   const { on } = userPaths(server, data);
 
-  server.on('GET /prod/thumbnails/:file', async ({ params }) => {
+  // Whoever knows its address may see a picture.
+  server.on('GET /prod/thumbnails/:file', 'none', async ({ params }) => {
     const name = params.file?.replace(/[^\w-]/g, '') ?? '';
     const own = data.files.read(filesOf(name).picture);
     const picture = own ?? (await readFile(`service/thumbnails/${name}.jpg`).catch(() => undefined));
@@ -18,10 +20,14 @@ export function thumbnailPaths(server: LocalServer, data: Data): void {
       headers: { 'Content-Type': own ? 'image/png' : 'image/jpeg', 'Cache-Control': 'max-age=3600' },
     });
   });
-  on('POST /prod/projectsthumbnails', async (_, { request }) => {
-    const ids = (await request.formData()).getAll('projectIds').flatMap(id => String(id).split(','));
-    const address = ({ thumbnail }: Project) => new URL(`/prod/thumbnails/${thumbnail}`, request.url).href;
-    const known = data.projects.filter(({ id }) => ids.includes(id));
+  on('POST /prod/projectsthumbnails', 'session', async (_, call) => {
+    const visitor = visitorOf(data, call);
+    const ids = (await call.form()).getAll('projectIds').flatMap(id => String(id).split(','));
+    const address = ({ thumbnail }: Project) =>
+      new URL(`/prod/thumbnails/${thumbnail}`, call.request.url).href;
+    const known = data.projects.filter(
+      project => ids.includes(project.id) && rightsIn(data, visitor, project).length > 0,
+    );
     return Object.fromEntries(known.map(project => [project.id, project.thumbnail && address(project)]));
   });
 }

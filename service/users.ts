@@ -2,25 +2,35 @@
 import { randomUUID } from 'node:crypto';
 import type { Data } from './data.ts';
 import type { User } from './records.ts';
-import { type Call, type LocalServer, ok, refuse } from './server.ts';
+import { type Call, type LocalServer, type Need, ok, refuse } from './server.ts';
 
-export function userOf(data: Data, { session }: Call): User | undefined {
-  return data.users.find(({ username }) => username === data.sessions.get(session));
+export function userOf(data: Data, { cookies }: Pick<Call, 'cookies'>): User | undefined {
+  const userId = data.sessions.get(cookies.get('session') ?? '');
+  return data.users.find(({ id }) => id === userId);
 }
+
+/** The codes of the links that this browser has opened. */
+export const codesOf = (cookies: Call['cookies']): string[] =>
+  [...cookies].flatMap(([name, value]) => (name.startsWith('code-') ? value : []));
 
 export const signInFirst = () => refuse(401, '请先登录');
 
 /** For paths that only a signed-in user may ask for; `onForm` takes the fields that a form has sent. */
 export function userPaths(server: LocalServer, data: Data) {
   type Fields = Record<string, string>;
-  const on = (path: string, answer: (user: User, call: Call) => unknown) =>
-    server.on(path, call => {
+  type OfUsers = Exclude<Need, 'none'>;
+  const on = (path: string, need: OfUsers, answer: (user: User, call: Call) => unknown) =>
+    server.on(path, need, call => {
       const user = userOf(data, call);
       return user ? answer(user, call) : signInFirst();
     });
-  const onForm = (path: string, answer: (user: User, fields: Fields, form: FormData) => unknown) =>
-    on(`POST /prod/${path}`, async (user, { request }) => {
-      const form = await request.formData();
+  const onForm = (
+    path: string,
+    need: OfUsers,
+    answer: (user: User, fields: Fields, form: FormData) => unknown,
+  ) =>
+    on(`POST /prod/${path}`, need, async (user, call) => {
+      const form = await call.form();
       return (await answer(user, Object.fromEntries(form) as Fields, form)) ?? ok();
     });
   return { on, onForm };
@@ -28,7 +38,7 @@ export function userPaths(server: LocalServer, data: Data) {
 
 export function signIn(data: Data, call: Call, user: User) {
   const session = randomUUID();
-  data.sessions.set(session, user.username);
-  call.signIn(session);
+  data.sessions.set(session, user.id);
+  call.setCookie('session', session);
   return ok();
 }

@@ -1,11 +1,10 @@
-// Each document's history, and what a user may do in a project.
+// Each document's history.
 import { randomUUID } from 'node:crypto';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import type { ProjectDocument, Version } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
-import { userOf } from './users.ts';
 
 const newVersion = (document: ProjectDocument, fields: Partial<Version>): Version => ({
   id: randomUUID(),
@@ -42,50 +41,39 @@ export function versionPaths(server: LocalServer, data: Data): void {
   };
   const find = (id?: string) => [...data.versions.values()].flat().find(version => version.id === id);
 
-  server.on('GET /prod/checkPermission/:project', call => {
-    const project = data.projects.find(({ id }) => id === call.params.project);
-    const user = userOf(data, call);
-    if (!project || !user) return [];
-    if (project.ownerId === user.id) return ['Owner', 'Write', 'Copy', 'Export', 'Comment', 'Share'];
-    const share = data.shares.find(
-      ({ itemId, targetName }) => itemId === project.id && targetName === user.username,
-    );
-    return share ? [share.permission, ...share.accessRights] : ['Read'];
-  });
-
-  server.on('GET /prod/activeVersionOfDoc/:document', ({ params }) => {
+  server.on('GET /prod/activeVersionOfDoc/:document', 'Read', ({ params }) => {
     const obstacle = whyNotOpen(data, params.document);
     if (obstacle) return refuse(409, obstacle);
     return versionsOf(params.document).find(({ virtual }) => virtual);
   });
-  server.on('GET /prod/versionNode/:id', ({ params }) => ok(find(params.id)));
-  server.on('GET /prod/branchHeads/:document', ({ params }) =>
+  server.on('GET /prod/versionNode/:version', 'Read', ({ params }) => ok(find(params.version)));
+  server.on('GET /prod/branchHeads/:document', 'Read', ({ params }) =>
     versionsOf(params.document).filter(({ virtual }) => virtual),
   );
-  server.on('GET /prod/versionNodes/:document', ({ params }) => versionsOf(params.document));
-  server.on('GET /prod/mvNode/:id', ({ params }) => {
-    const at = data.savedChanges.findIndex(({ id }) => id === params.id);
+  server.on('GET /prod/versionNodes/:document', 'Read', ({ params }) => versionsOf(params.document));
+  server.on('GET /prod/mvNode/:version', 'Read', ({ params }) => {
+    const at = data.savedChanges.findIndex(({ id }) => id === params.version);
     const change = data.savedChanges[at];
     const next = data.savedChanges.slice(at + 1).find(({ nodeId }) => nodeId === change?.nodeId);
     return change && { ...change, nextId: next?.id ?? '' };
   });
-  server.on('GET /prod/branchVirtualNode/:document/:node', ({ params }) => {
-    const branch = find(params.node)?.branchName;
+  server.on('GET /prod/branchVirtualNode/:document/:version', 'Read', ({ params }) => {
+    const branch = find(params.version)?.branchName;
     return versionsOf(params.document).find(({ virtual, branchName }) => virtual && branchName === branch);
   });
-  server.on('GET /prod/latestVersionFileIntervals/:document/:node', () => ok(0));
-  server.on('GET /prod/getVersionFile/:document', () => ok());
+  server.on('GET /prod/latestVersionFileIntervals/:document/:node', 'Read', () => ok(0));
+  server.on('GET /prod/getVersionFile/:document', 'Read', () => ok());
 
-  server.on('POST /prod/createTagNode', async call => {
+  server.on('POST /prod/createTagNode', 'Write', async call => {
     const { curDocumentId = '', curBranchHead = '', nodeInfo = '' } = await fieldsOf(call);
     return add(curDocumentId, curBranchHead, nodeInfo, false);
   });
-  server.on('POST /prod/createTagNodeOnMvn', async call => {
+  server.on('POST /prod/createTagNodeOnMvn', 'Write', async call => {
     const { documentId = '', fromNodeId = '', nodeInfo = '', mvId = '' } = await fieldsOf(call);
     const tag = add(documentId, fromNodeId, nodeInfo, false);
     return tag && Object.assign(tag, { microversionId: mvId });
   });
-  server.on('POST /prod/createDocFromVersion', async call => {
+  server.on('POST /prod/createDocFromVersion', 'Write', async call => {
     const { projectId = '', versionId = '' } = await fieldsOf(call);
     const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
@@ -97,7 +85,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     documentsOf(data, projectId).push(document);
     return document;
   });
-  server.on('POST /prod/createBranch', async call => {
+  server.on('POST /prod/createBranch', 'Write', async call => {
     const { documentId = '', fromNodeId = '', nodeInfo = '' } = await fieldsOf(call);
     return add(documentId, fromNodeId, nodeInfo, true);
   });

@@ -7,21 +7,25 @@ import { signIn, userOf } from './users.ts';
 
 export function webHostPaths(server: LocalServer, data: Data): void {
   // The app in a frame of a phone's or a tablet's size.
-  server.on('GET /phone', async () => html(await readFile('service/phone.html', 'utf8')));
+  server.on('GET /phone', 'none', async () => html(await readFile('service/phone.html', 'utf8')));
 
-  server.on('GET /appversion/getDataMode', () => ({ dataMode: 1 }));
-  server.on('GET /appversion/getUpdate', () => ({ update: '' }));
-  server.on('GET /appversion/version/newversion', () => newest);
-  server.on('GET /CN/lookup', () => ({
+  server.on('GET /appversion/getDataMode', 'none', () => ({ dataMode: 1 }));
+  server.on('GET /appversion/getUpdate', 'none', () => ({ update: '' }));
+  server.on('GET /appversion/version/newversion', 'none', () => newest);
+  server.on('GET /CN/lookup', 'none', () => ({
     results: [{ version: newest.version, releaseNotes: newest.info, trackViewUrl: 'https://localhost/app' }],
   }));
 
-  server.on('GET /guide/guide.html', call => page('帮助手册', guide, visitor(data, call)));
-  server.on('GET /appHelp/appGeneral.html', call => page('指导教程', tutorial, visitor(data, call)));
-  server.on('GET /feedback', call => page('问题反馈', feedback, visitor(data, call)));
+  server.on('GET /guide/guide.html', 'none', call => page('帮助手册', guide, visitor(data, call)));
+  server.on('GET /appHelp/appGeneral.html', 'none', call => page('指导教程', tutorial, visitor(data, call)));
+  server.on('GET /feedback', 'none', call => page('问题反馈', feedback, visitor(data, call)));
   // The app's own browser build stands in for the web workspace.
-  server.on('GET /cad/workspace/p/:project/d/:document', call => {
+  server.on('GET /cad/workspace/p/:project/d/:document', 'none', call => {
     visitor(data, call);
+    const { project = '' } = call.params;
+    const code = call.query.get('code') ?? '';
+    // Whoever signs in only now still has come by this link.
+    if (data.accessCodes.get(code) === project) call.setCookie(`code-${project}`, code);
     return serveApp;
   });
 }
@@ -31,12 +35,14 @@ const newest = { version: '5.7.0', info: '1. 打开大型装配更快\n2. 修复
 /** Finds out who opens the page. A token that the app has appended signs its user in, once. */
 function visitor(data: Data, call: Call): User | undefined {
   const token = call.query.get('app') ?? '';
-  const user = data.users.find(({ username }) => username === data.webTokens.get(token));
+  const user = data.users.find(({ id }) => id === data.webTokens.get(token));
   if (!user) return userOf(data, call);
   data.webTokens.delete(token);
   signIn(data, call, user);
   return user;
 }
+
+const escaped = (text: string) => text.replace(/[&<]/g, mark => `&#${mark.charCodeAt(0)};`);
 
 const html = (content: string) => new Response(content, { headers: { 'Content-Type': 'text/html' } });
 
@@ -50,7 +56,7 @@ const page = (title: string, content: string, user?: User) =>
   textarea { box-sizing: border-box; width: 100%; height: 160px; padding: 12px; border: 1px solid #e6eaf0; font: inherit }
 </style>
 <h1>${title}</h1>${content}
-<p><small>${user ? `当前用户：${user.username}` : '未登录'}</small></p></html>`);
+<p><small>${user ? `当前用户：${escaped(user.username)}` : '未登录'}</small></p></html>`);
 
 const guide = `
 <h2>打开文档</h2><p>在“项目”中选择一个项目，点按文档即可在三维工作空间中查看。</p>

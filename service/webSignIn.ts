@@ -9,7 +9,7 @@ import { signIn, userPaths } from './users.ts';
 export function webSignInPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  server.on('GET /account/login', async () => {
+  server.on('GET /account/login', 'none', async () => {
     const token = randomUUID();
     data.webSignIns.set(token, {});
     // Otherwise the library would fetch this file from the internet.
@@ -20,24 +20,24 @@ export function webSignInPaths(server: LocalServer, data: Data): void {
   });
 
   // The page asks here until somebody has confirmed.
-  server.on('POST /account/login/:token', call => {
+  server.on('POST /account/login/:token', 'none', call => {
     const token = call.params.token ?? '';
     const page = data.webSignIns.get(token);
-    const user = data.users.find(({ username }) => page?.confirmed && username === page.scannedBy);
+    const user = data.users.find(({ id }) => page?.confirmed && id === page.scannedBy);
     if (!user) return refuse(202, page?.scannedBy ? '请在手机上确认登录' : '请用手机扫描二维码');
     data.webSignIns.delete(token);
     return signIn(data, call, user);
   });
 
-  onForm('account/setQRCodeScanned', (user, { token = '' }) => {
+  onForm('account/setQRCodeScanned', 'session', (user, { token = '' }) => {
     const page = data.webSignIns.get(token);
     if (!page) return refuse(504, '二维码已过期');
-    page.scannedBy = user.username;
+    page.scannedBy = user.id;
   });
 
-  on('POST /prod/account/loginByQRCode', (user, { query }) => {
+  on('POST /prod/account/loginByQRCode', 'session', (user, { query }) => {
     const page = data.webSignIns.get(query.get('token') ?? '');
-    if (page?.scannedBy !== user.username) return refuse(504, '二维码已过期');
+    if (page?.scannedBy !== user.id) return refuse(504, '二维码已过期');
     page.confirmed = true;
     return ok();
   });

@@ -30,17 +30,16 @@ const massOptions = {
 export function workspacePaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  on('GET /prod/useroption', ({ id }) => data.units.get(id) ?? units);
-  on('POST /prod/setunits', async ({ id }, { request }) => {
-    data.units.set(id, { ...units, ...data.units.get(id), ...(await request.json()) });
+  on('GET /prod/useroption', 'session', ({ id }) => data.units.get(id) ?? units);
+  on('POST /prod/setunits', 'session', async ({ id }, { json }) => {
+    data.units.set(id, { ...units, ...data.units.get(id), ...(await json()) });
     return ok();
   });
 
-  on('GET /prod/getMassAttributeOption/:document', (_, { params }) =>
+  on('GET /prod/getMassAttributeOption/:document', 'Read', (_, { params }) =>
     ok(data.massOptions.get(params.document ?? '') ?? massOptions),
   );
-  onForm('setMassAttributeOption', (_, { documentId = '', paramsJson = '{}' }) => {
-    if (!findDocument(data, documentId)) return refuse(404, '文档不存在');
+  onForm('setMassAttributeOption', 'Write', (_, { documentId = '', paramsJson = '{}' }) => {
     data.massOptions.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
   });
 
@@ -50,10 +49,10 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     const views = Data?.kind === 'AssemblyPartData' ? (Data.ViewDatas ?? []) : [];
     return views.filter(({ CategoryName }) => CategoryName !== 'BaseView');
   };
-  on('GET /prod/customView/:document/:version', (_, { params }) =>
+  on('GET /prod/customView/:document/:node', 'Read', (_, { params }) =>
     ok(data.views.get(params.document ?? '') ?? []),
   );
-  onForm('createCustomView', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
+  onForm('createCustomView', 'Write', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
     const columns = matrixElements.split(',').map(Number);
     // Each column of the matrix has four numbers, of which a view keeps three.
     const Matrix = columns.filter((_value, place) => place % 4 !== 3);
@@ -70,18 +69,15 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     data.views.set(documentId, [...views, view]);
   });
 
-  const draw = (_: unknown, { drawingDocId = '' }: Record<string, string>) =>
-    findDocument(data, drawingDocId) !== undefined;
-  onForm('generateDrawingFromModelDoc', draw);
-  onForm('generateEmptyDrawing', draw);
+  onForm('generateDrawingFromModelDoc', 'Write', () => true);
+  onForm('generateEmptyDrawing', 'Write', () => true);
 
-  onForm('saveThumbnailImage', async (_, { documentId = '', thumbnail = '' }) => {
-    if (!findDocument(data, documentId) || !thumbnail.startsWith('data:image/'))
-      return refuse(400, '图片无效');
+  onForm('saveThumbnailImage', 'Write', async (_, { documentId = '', thumbnail = '' }) => {
+    if (!thumbnail.startsWith('data:image/')) return refuse(400, '图片无效');
     await renewPicture(data, documentId, thumbnail);
   });
-  onForm('backendRenderer/create', () => ok(randomUUID()));
-  on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', (_, { params }) =>
+  onForm('backendRenderer/create', 'Read', () => ok(randomUUID()));
+  on('GET /prod/hashOfExtRef/p/:project/d/:document/v/:version', 'Read', (_, { params }) =>
     ok(createHash('md5').update(`${params.document}/${params.version}`).digest('hex')),
   );
 }

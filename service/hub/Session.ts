@@ -1,14 +1,17 @@
 import type { WebSocket } from 'ws';
+import type { Visitor } from '../access.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { type DataMode, writeMessage } from '../model/writer.ts';
-import type { User } from '../records.ts';
+import type { Right, User } from '../records.ts';
 import { build } from './frames.ts';
 
 /** A workspace that a user has open. */
 export class Session {
   readonly id: string;
-  readonly user: User;
+  readonly visitor: Visitor & { user: User };
   projectId = '';
+  /** What the user could do in the project when he came. */
+  rights: readonly Right[] = [];
   documentId = '';
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
@@ -20,10 +23,14 @@ export class Session {
   /** Settles with the last request to the kernel, which takes one after the other. */
   turn: Promise<unknown> = Promise.resolve();
 
-  constructor(id: string, user: User, socket: WebSocket) {
+  constructor(id: string, visitor: Session['visitor'], socket: WebSocket) {
     this.id = id;
-    this.user = user;
+    this.visitor = visitor;
     this.socket = socket;
+  }
+
+  get user(): User {
+    return this.visitor.user;
   }
 
   /** Sends nothing to a session that doesn't listen there. */

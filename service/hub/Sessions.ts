@@ -1,8 +1,15 @@
+import type { Need } from '../server.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 
-/** What a session may ask for, by the destination that it sends to. */
-export type Requests = Record<string, (session: Session, frame: Frame) => void>;
+type Answer = (session: Session, frame: Frame) => void;
+
+/** What a session may ask for, by the destination that it sends to, and the right that it needs in its project. */
+export type Requests = Record<string, readonly [need: Need, answer: Answer]>;
+
+/** For requests that all need the same. */
+export const needing = (need: Need, answers: Record<string, Answer>): Requests =>
+  Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, [need, answer]]));
 
 /** Who works on what at the moment. */
 export class Sessions {
@@ -19,12 +26,17 @@ export class Sessions {
     return this.connected.delete(session);
   }
 
-  find(id: string): Session | undefined {
-    return [...this.connected].find(session => session.id === id);
+  get all(): Session[] {
+    return [...this.connected];
   }
 
   inProject(projectId: string): Session[] {
     return [...this.connected].filter(session => session.projectId === projectId);
+  }
+
+  /** One of the others in the session's project. */
+  find(session: Session, id: string): Session | undefined {
+    return this.others(session).find(other => other.id === id);
   }
 
   /** The others in the session's project. */

@@ -4,7 +4,7 @@ import type { Data } from '../data.ts';
 import type { Comment, Text } from '../records.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
-import type { Requests, Sessions } from './Sessions.ts';
+import { needing, type Requests, type Sessions } from './Sessions.ts';
 
 type Mode = 'add' | 'update' | 'delete' | 'addReply' | 'updateReply';
 type Headers = Frame['headers'];
@@ -37,7 +37,7 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       return ['update', Object.assign(comment, { resolved, resolvedUserId, resolvedUserName })];
     });
 
-  return {
+  return needing('Comment', {
     '/createComment'(session, { headers }) {
       const { projectId = '', documentId = '', text = '', elementTopoId } = headers;
       const comment = newComment(newText(session.user, { projectId, documentId, text }), elementTopoId);
@@ -76,5 +76,5 @@ export function commenting(data: Data, sessions: Sessions): Requests {
       comment.replies.splice(place, 1);
       return ['update', comment];
     }),
-  };
+  });
 }

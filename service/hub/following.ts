@@ -1,6 +1,6 @@
 // Follow mode: one session asks another, hears the answer, and from then on whatever the other one shows.
 import { toldBy } from './notices.ts';
-import type { Requests, Sessions } from './Sessions.ts';
+import { needing, type Requests, type Sessions } from './Sessions.ts';
 
 /** What followed users tell of themselves, each on a topic of its own name. */
 const shown = [
@@ -21,12 +21,13 @@ const shown = [
 
 /** The body of each request names the session that it is meant for. */
 export function following(sessions: Sessions): Requests {
-  return {
-    '/startFollowing': ({ id }, { body }) => sessions.find(body)?.tell('/user/startFollowing', id),
-    '/startFollowingAck': (_, frame) =>
-      sessions.find(frame.body)?.tell('/user/startFollowingAck', toldBy(frame)),
-    '/stopFollowing': ({ id }, { body }) => sessions.find(body)?.tell(`/user/stopFollowing/${id}`, id),
-    '/removeFollower': (_, { body }) => sessions.find(body)?.tell(`/removeFollower/${body}`, ''),
+  return needing('Read', {
+    '/startFollowing': (from, { body }) => sessions.find(from, body)?.tell('/user/startFollowing', from.id),
+    '/startFollowingAck': (from, frame) =>
+      sessions.find(from, frame.body)?.tell('/user/startFollowingAck', toldBy(frame)),
+    '/stopFollowing': (from, { body }) =>
+      sessions.find(from, body)?.tell(`/user/stopFollowing/${from.id}`, from.id),
+    '/removeFollower': (from, { body }) => sessions.find(from, body)?.tell(`/removeFollower/${body}`, ''),
     ...Object.fromEntries(
       shown.map(destination => [
         destination,
@@ -35,5 +36,5 @@ export function following(sessions: Sessions): Requests {
         },
       ]),
     ),
-  };
+  });
 }

@@ -1,16 +1,32 @@
 import { Client, type IMessage } from '@stomp/stompjs';
 import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
+import { newDocument } from '../documents.ts';
 import { colleagueAccount, demoAccount, type Service } from '../main.ts';
+import { addProject, newProject } from '../projects.ts';
+import { share } from '../sharing.ts';
 import { startService } from '../testing.ts';
 import { until } from '../until.ts';
 
 const project = 'p';
 
+/** Both users may write in one project with one document. */
+async function sharedService(): Promise<Service> {
+  const service = await startService();
+  const { data } = service;
+  const [lin] = data.users;
+  if (!lin) throw new Error('nobody');
+  const shared = { ...newProject(lin, { projectName: 'p' }), id: project };
+  const document = { documentName: 'd', documentType: 'PartDocument', id: 'd' };
+  addProject(data, shared, [newDocument(project, document)]);
+  share(data, shared, colleagueAccount, { permission: 'Write', accessRights: ['Comment'] });
+  return service;
+}
+
 /** One user's open workspace. It notes what it hears. */
-async function join({ data }: Service, username: string) {
-  data.sessions.set(username, username);
-  const headers = { Cookie: `session=${username}` };
+async function join({ data }: Service, { id: userId }: typeof demoAccount) {
+  data.sessions.set(userId, userId);
+  const headers = { Cookie: `session=${userId}` };
   const client = new Client({
     webSocketFactory: () =>
       new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`, { headers }),
@@ -46,9 +62,9 @@ async function join({ data }: Service, username: string) {
 }
 
 it('tells everybody who comes, what he does, and that he goes', async () => {
-  const service = await startService();
-  const lin = await join(service, demoAccount.username);
-  const zhou = await join(service, colleagueAccount.username);
+  const service = await sharedService();
+  const lin = await join(service, demoAccount);
+  const zhou = await join(service, colleagueAccount);
   const [linRow, zhouRow] = [
     { connectionId: lin.id, name: '林工', documentId: 'd' },
     { connectionId: zhou.id, name: '周敏', documentId: 'd' },
@@ -94,10 +110,9 @@ it('tells everybody who comes, what he does, and that he goes', async () => {
 });
 
 it('passes comments on to all, the author too, and lets nobody delete those of others', async () => {
-  const service = await startService();
-  service.data.comments.set(project, []);
-  const lin = await join(service, demoAccount.username);
-  const zhou = await join(service, colleagueAccount.username);
+  const service = await sharedService();
+  const lin = await join(service, demoAccount);
+  const zhou = await join(service, colleagueAccount);
   await until(() => expect([lin.heard.length, zhou.heard.length]).toEqual([3, 2]));
   for (const { listen, heard } of [lin, zhou]) {
     heard.length = 0;

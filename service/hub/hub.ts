@@ -1,9 +1,12 @@
 // The workspace hub: opens documents for any number of sessions and tells each what the others do.
 import { randomUUID } from 'node:crypto';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { refusalOf, rightsIn, visitorOf } from '../access.ts';
 import type { Data } from '../data.ts';
-import type { User } from '../records.ts';
-import type { LocalServer } from '../server.ts';
+import { findDocument } from '../documents.ts';
+import { Refusal } from '../model/command.ts';
+import type { Right } from '../records.ts';
+import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
 import { commenting } from './commenting.ts';
 import { following } from './following.ts';
 import { build, type Frame, parse } from './frames.ts';
@@ -11,15 +14,17 @@ import { modelling } from './modelling.ts';
 import { noticing } from './notices.ts';
 import { Session } from './Session.ts';
 import { type Requests, Sessions } from './Sessions.ts';
-import { topicOf } from './topicOf.ts';
+import { fail, topicOf } from './topicOf.ts';
 
 /** How often the hub shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
+/** The code of a closed socket whose reason is for the user. */
+const notAllowed = 1008;
 
 export function workspaceHub(server: LocalServer, data: Data): void {
   const sessions = new Sessions();
   const requests = {
-    ...joining(sessions),
+    ...joining(data, sessions),
     ...modelling(data, sessions),
     ...noticing(sessions),
     ...following(sessions),
@@ -29,18 +34,23 @@ export function workspaceHub(server: LocalServer, data: Data): void {
 
   server.http.on('upgrade', (request, socket, head) => {
     if (request.url !== '/prodsoc/workspaceHub') return;
-    const username = data.sessions.get(/session=([^;]*)/.exec(request.headers.cookie ?? '')?.[1] ?? '');
-    const user = data.users.find(known => known.username === username);
-    if (!user) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
-    sockets.handleUpgrade(request, socket, head, client => open(client, user));
+    const { user, codes } = visitorOf(data, { cookies: cookiesOf(request) });
+    if (!user || !isOwnHost(request)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
+    sockets.handleUpgrade(request, socket, head, client => open(client, { user, codes }));
   });
 
-  function open(client: WebSocket, user: User): void {
-    const session = new Session(randomUUID().slice(0, 8), user, client);
-    client.on('message', (content: Buffer) =>
-      // A single broken message must not end the service for everybody.
-      take(session, content).catch(error => console.error('workspace message', error)),
-    );
+  /** Whoever has lost a right is sent away. His client comes back and finds what he still may do. */
+  server.changed = () => {
+    for (const session of sessions.all) {
+      const left = rightsOf(data, session);
+      if (session.rights.some(right => !left.includes(right)))
+        session.socket.close(notAllowed, '您的权限已更改');
+    }
+  };
+
+  function open(client: WebSocket, visitor: Session['visitor']): void {
+    const session = new Session(randomUUID().slice(0, 8), visitor, client);
+    client.on('message', (content: Buffer) => take(session, content));
     client.on('error', error => console.error('workspace socket', error));
     client.on('close', () => {
       if (!sessions.delete(session)) return;
@@ -49,9 +59,20 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     });
   }
 
+  /** A single broken message must not end the service for everybody. */
   async function take(session: Session, content: Buffer): Promise<void> {
     const frame = parse(content);
     if (!frame) return;
+    try {
+      await handOn(session, frame);
+    } catch (error) {
+      const isExpected = error instanceof Refusal;
+      if (!isExpected) console.error('workspace message', error);
+      fail(session, frame, isExpected ? error.message : '服务异常');
+    }
+  }
+
+  async function handOn(session: Session, frame: Frame): Promise<void> {
     const { destination = '' } = frame.headers;
     const fault = frame.command === 'SEND' ? server.strike(destination) : undefined;
     const wait = () => fault?.delay && new Promise(resolve => setTimeout(resolve, fault.delay));
@@ -63,8 +84,11 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     else if (fault && 'reply' in fault) session.tell(topicOf(session, frame), fault.reply);
     else {
       if (fault?.lost) session.silentTopic = topicOf(session, frame);
-      receive(session, frame);
-      session.silentTopic = '';
+      try {
+        receive(session, frame);
+      } finally {
+        session.silentTopic = '';
+      }
     }
   }
 
@@ -81,30 +105,50 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     } else if (frame.command === 'UNSUBSCRIBE') forget(session, id);
     else if (frame.command === 'SEND') {
       server.log.push(`SEND ${destination}`);
-      requests[destination]?.(session, frame);
+      answer(session, frame);
     }
+  }
+
+  function answer(session: Session, frame: Frame): void {
+    const { destination = '', projectId = session.projectId, dataMode, activeNodeId } = frame.headers;
+    if (dataMode) session.dataMode = dataMode === '0' ? 0 : 1;
+    const [need, take] = requests[destination] ?? [];
+    if (!need || !take) return;
+    // What co-editors are told of may be gone already.
+    const documentId = findDocument(data, frame.headers.documentId ?? '')?.id;
+    const named = Object.entries({ projectId, documentId, activeNodeId });
+    const refusal = refusalOf(data, session.visitor, need, named);
+    if (refusal) throw new Refusal(refusal.message);
+    take(session, frame);
   }
 }
 
-function joining(sessions: Sessions): Requests {
+function rightsOf(data: Data, { visitor, projectId }: Session): readonly Right[] {
+  const project = data.projects.find(({ id }) => id === projectId);
+  return project ? rightsIn(data, visitor, project) : [];
+}
+
+function joining(data: Data, sessions: Sessions): Requests {
   const coeditor = ({ id, user, documentId }: Session) => ({
     connectionId: id,
     name: user.nickname,
     documentId,
   });
   return {
-    '/getSession': (session, frame) => session.tell(topicOf(session, frame), session.id),
-
-    '/connectProject'(session, frame) {
-      session.projectId = frame.headers.projectId ?? '';
-      session.documentId = frame.headers.documentId ?? '';
-      session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
-      if (!sessions.add(session)) return;
-      // The new session hears of itself too, which gives it its own row in the list.
-      for (const other of sessions.inProject(session.projectId))
-        other.tell(`/addCoeditor/${session.projectId}`, coeditor(session));
-    },
+    '/getSession': ['session', (session, frame) => session.tell(topicOf(session, frame), session.id)],
+    '/connectProject': ['Read', enter],
   };
+
+  function enter(session: Session, frame: Frame): void {
+    session.projectId = frame.headers.projectId ?? '';
+    session.documentId = frame.headers.documentId ?? '';
+    session.rights = rightsOf(data, session);
+    session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
+    if (!sessions.add(session)) return;
+    // The new session hears of itself too, which gives it its own row in the list.
+    for (const other of sessions.inProject(session.projectId))
+      other.tell(`/addCoeditor/${session.projectId}`, coeditor(session));
+  }
 }
 
 function forget({ topics }: Session, subscription: string): void {

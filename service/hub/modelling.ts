@@ -4,8 +4,8 @@ import { keptSample } from '../cad/kept.ts';
 import { renewModel } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
-import { refused } from '../model/command.ts';
-import { exitSketch, Kernel, type KernelCommand } from '../model/kernel.ts';
+import { Refusal, refused } from '../model/command.ts';
+import { exitSketch, isQuestion, Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
 import type { Frame } from './frames.ts';
@@ -17,9 +17,15 @@ import { topicOf } from './topicOf.ts';
 const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>
   !SketchWorkState && ['undo', 'redo'].includes(Mode);
 
+const commandsIn = ({ body }: Frame): KernelCommand[] => JSON.parse(body);
+
 export function modelling(data: Data, sessions: Sessions): Requests {
   const kernel = new Kernel(name => keptSample(data.files, name) ?? renewModel(data, name), data.memories);
-  const opened = (id = '') => kernel.document(id, findDocument(data, id)?.sample);
+  const opened = (id = '') => {
+    const document = findDocument(data, id);
+    if (!document) throw new Refusal('文档不存在');
+    return kernel.document(id, document.sample);
+  };
 
   const runOn = (documentId: string, commands: readonly KernelCommand[], user: string) =>
     refused(() => opened(documentId).run(commands, user));
@@ -27,12 +33,18 @@ export function modelling(data: Data, sessions: Sessions): Requests {
   /** Users who follow the sender see what the sender's commands do, after what all are told of them. */
   function run(session: Session, frame: Frame, concernsAll = (_: PlainMessage) => false): void {
     const { documentId = '', mvId = '' } = frame.headers;
-    const commands: KernelCommand[] = JSON.parse(frame.body);
+    const commands = commandsIn(frame);
     const reply = runOn(documentId, commands, session.id);
     session.show(topicOf(session, frame), reply);
     if (concernsAll(reply)) tellOthers(session, documentId, mvId, reply);
     for (const other of sessions.others(session))
       other.show(`/syncFollowedCommands/${session.id}`, reply, { cmd: commands.at(-1)?.Type ?? '' });
+  }
+
+  /** Users who may only read ask here. */
+  function ask(session: Session, frame: Frame): void {
+    if (!commandsIn(frame).every(isQuestion)) throw new Refusal('没有权限');
+    run(session, frame);
   }
 
   function tellOthers(session: Session, documentId: string, version: string, reply: PlainMessage): void {
@@ -45,38 +57,40 @@ export function modelling(data: Data, sessions: Sessions): Requests {
     }
   }
 
+  function load(session: Session, frame: Frame): void {
+    const { documentId = '', nodeId = '', needSerialization } = frame.headers;
+    session.documentId = documentId;
+    // A client that has kept the model needs only the notice that follows it.
+    if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
+    else
+      session.show(
+        topicOf(session, frame),
+        refused(() => opened(documentId).load()),
+      );
+    // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
+    const leave = async () => {
+      await session.turn;
+      tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
+    };
+    session.socket.once('close', () => leave().catch(error => console.error('leaving a document', error)));
+  }
+
+  function save(session: Session, frame: Frame): void {
+    const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = frame.headers;
+    const { OperationType: operationType, OperationTarget: operationTarget } = JSON.parse(frame.body);
+    const places = { id: randomUUID(), nodeId, projectId, documentId };
+    const texts = { createUser: session.user.nickname, operationType, operationTarget };
+    touch(data, findDocument(data, documentId));
+    data.savedChanges.push(Object.freeze({ ...places, ...texts, createTime: Date.now() }));
+    data.keeper.keep();
+    session.tell(topicOf(session, frame), '');
+  }
+
   return {
-    '/loadDocument'(session, frame) {
-      const { documentId = '', nodeId = '', dataMode, needSerialization } = frame.headers;
-      session.documentId = documentId;
-      session.dataMode = dataMode === '0' ? 0 : 1;
-      // A client that has kept the model needs only the notice that follows it.
-      if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
-      else
-        session.show(
-          topicOf(session, frame),
-          refused(() => opened(documentId).load()),
-        );
-      // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
-      session.socket.once('close', async () => {
-        await session.turn;
-        tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
-      });
-    },
-
-    '/executeCommands': (session, frame) => run(session, frame, leadsOut),
-    '/queryCommands': (session, frame) => run(session, frame),
-    '/executeCommandsAndBroadcast': (session, frame) => run(session, frame, () => true),
-
-    '/saveMicroversion'(session, frame) {
-      const { projectId = '', documentId = '', activeNodeId: nodeId = '' } = frame.headers;
-      const { OperationType: operationType, OperationTarget: operationTarget } = JSON.parse(frame.body);
-      const places = { id: randomUUID(), nodeId, projectId, documentId };
-      const texts = { createUser: session.user.nickname, operationType, operationTarget };
-      touch(data, findDocument(data, documentId));
-      data.savedChanges.push(Object.freeze({ ...places, ...texts, createTime: Date.now() }));
-      data.keeper.keep();
-      session.tell(topicOf(session, frame), '');
-    },
+    '/loadDocument': ['Read', load],
+    '/queryCommands': ['Read', ask],
+    '/executeCommands': ['Write', (session, frame) => run(session, frame, leadsOut)],
+    '/executeCommandsAndBroadcast': ['Write', (session, frame) => run(session, frame, () => true)],
+    '/saveMicroversion': ['Write', save],
   };
 }

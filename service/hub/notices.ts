@@ -1,6 +1,7 @@
 // Short messages between the sessions of a project. A notice is passed on with the sender's own headers as JSON.
 import type { Frame } from './frames.ts';
-import type { Requests, Sessions } from './Sessions.ts';
+import type { Session } from './Session.ts';
+import { needing, type Requests, type Sessions } from './Sessions.ts';
 
 type Notice = {
   /** The headers that the topic names behind its own name. */
@@ -24,21 +25,20 @@ const notices: Record<string, Notice> = {
 };
 
 export function noticing(sessions: Sessions): Requests {
-  return Object.fromEntries(
-    Object.entries(notices).map(([destination, { within, topic = destination, body }]) => [
-      destination,
-      (from, frame) => {
-        const told = {
-          ...toldBy(frame),
-          ...(body && { [body]: frame.body }),
-          user: from.user.nickname,
-          connectionId: from.id,
-        };
-        const place = [topic, ...within.map(name => frame.headers[name])].join('/');
-        for (const other of sessions.others(from)) other.tell(`${place}/${other.id}`, told);
-      },
-    ]),
-  );
+  const pass =
+    (destination: string, { within, topic = destination, body }: Notice) =>
+    (from: Session, frame: Frame) => {
+      const told = {
+        ...toldBy(frame),
+        ...(body && { [body]: frame.body }),
+        user: from.user.nickname,
+        connectionId: from.id,
+      };
+      const place = [topic, ...within.map(name => frame.headers[name])].join('/');
+      for (const other of sessions.others(from)) other.tell(`${place}/${other.id}`, told);
+    };
+  const answers = Object.entries(notices).map(([name, notice]) => [name, pass(name, notice)]);
+  return needing('Write', Object.fromEntries(answers));
 }
 
 /** The sender's own headers. Receivers read a new name under another key, and the ids of documents as a list. */

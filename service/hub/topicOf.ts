@@ -1,7 +1,15 @@
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 
-/** Where the answer to a request goes. */
+/** These are answered with a message of the kernel. */
+const kernelRequests = [
+  '/loadDocument',
+  '/executeCommands',
+  '/executeCommandsAndBroadcast',
+  '/queryCommands',
+];
+
+/** Where the answer to a request goes, "" for one that nobody answers. */
 export function topicOf({ id }: Session, { headers }: Frame): string {
   const { destination = '', documentId, nodeId } = headers;
   const topics: Record<string, string> = {
@@ -12,6 +20,16 @@ export function topicOf({ id }: Session, { headers }: Frame): string {
     '/executeCommandsAndBroadcast': '/user/commandResultBroadcast',
     '/queryCommands': '/user/queryCommandResult',
     '/saveMicroversion': `/onSaveMicroversion/${id}`,
+    '/startFollowing': '/user/startFollowingAck',
   };
-  return topics[destination] ?? '';
+  // All that concerns comments is answered in one place.
+  return topics[destination] ?? (/Comment$|Reply$/.test(destination) ? '/user/createComment' : '');
+}
+
+/** Answers a request that isn't done. */
+export function fail(session: Session, frame: Frame, message: string): void {
+  const topic = topicOf(session, frame);
+  if (kernelRequests.includes(frame.headers.destination ?? ''))
+    session.show(topic, { Status: 1, Error: { Code: '1', Description: message } });
+  else session.tell(topic, { code: 500, message });
 }

@@ -16,6 +16,14 @@ const steps: readonly ((data: Data) => unknown)[] = [
     data.imports.clear();
     renewModels(data);
   },
+  // Sessions, tokens and shares named their users by a name, which can become somebody else's.
+  data => {
+    const idOf = (name = '') => data.users.find(({ username }) => username === name)?.id ?? name;
+    for (const table of [data.sessions, data.webTokens])
+      for (const [token, name] of table) table.set(token, idOf(name));
+    for (const page of data.webSignIns.values()) if (page.scannedBy) page.scannedBy = idOf(page.scannedBy);
+    for (const share of data.shares) share.userId = idOf(share.targetName);
+  },
 ];
 
 export const newestForm = steps.length + 1;

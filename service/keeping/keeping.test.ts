@@ -142,7 +142,11 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   const document = newDocument('p', { ...places, imported: 'i', thumbnail: 'data:image/png;base64,aGk=' });
   data.documents.set('p', [document]);
   data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', documentId: document.id } as Task);
+  data.sessions.set('one', 'demo');
+  const [share] = data.shares;
+  if (share) share.userId = '';
   await bringUpToDate(data, 1);
+  expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect(data.tasks.at(-1)?.status).toBe('WAITING');
 });

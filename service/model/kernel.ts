@@ -5,6 +5,7 @@ import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
 import { type Memories, type Memory, noMemories } from './memory.ts';
 import { PartDocument } from './PartDocument.ts';
+import { queries } from './queries.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
 import type { AssemblySample, Sample } from './samples/sample.ts';
@@ -23,6 +24,9 @@ type Opened = {
 type Find = (name: string) => Sample | AssemblySample | undefined;
 
 export const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
+
+/** Questions change nothing. Parts and assemblies know the same ones. */
+export const isQuestion = ({ Type }: KernelCommand): boolean => Object.hasOwn(queries, Type);
 
 function open(name: string, find: Find, remember: <State>() => Memory<State>): Opened {
   // A document that holds no sample is a new part.

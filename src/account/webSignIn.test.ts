@@ -29,7 +29,7 @@ test('a scanned page is confirmed, whatever its token is made of; an old one has
   await expect(confirmSignIn(token)).rejects.toThrow('已超时，请重新扫描');
   await reportScan(token);
   await confirmSignIn(token);
-  expect(service.data.webSignIns.get(token)).toEqual({ scannedBy: 'demo', confirmed: true });
+  expect(service.data.webSignIns.get(token)).toEqual({ scannedBy: '1', confirmed: true });
   await expect(reportScan('unknown')).rejects.toThrow('已超时，请重新扫描');
 });
 

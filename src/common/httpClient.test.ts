@@ -16,7 +16,7 @@ test('an envelope counts whatever its HTTP status; a cut connection fails', asyn
 test('a request that is never answered fails after half a minute and is broken off', async () => {
   const { server } = await startService();
   const closed = new Promise(resolve => {
-    server.on('GET /prod/silence', () => new Promise(() => {}));
+    server.on('GET /prod/silence', 'none', () => new Promise(() => {}));
     server.http.once('connection', socket => socket.once('close', resolve));
   });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -30,7 +30,7 @@ test('a request that is never answered fails after half a minute and is broken o
 
 test('a change may take minutes, and one whose answer is lost counts as neither made nor failed', async () => {
   const { server } = await startService();
-  server.on('POST /prod/copy', () => new Promise(() => {}));
+  server.on('POST /prod/copy', 'none', () => new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reread = vi.fn();
   const endListening = eventBus.on('outcomeUnknown', reread);

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { startService } from '../../service/testing.ts';
+import { signedInService } from '../../service/testing.ts';
 import { httpClient } from './httpClient.ts';
 
 it('asks anew what stays without an answer', async () => {
-  const { server } = await startService();
+  const { server } = await signedInService();
   server.faults.push({ path: '/checkPermission', delay: 60_000, times: 1 });
   expect(await httpClient.insist('/checkPermission/1')).toEqual([]);
 });

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { newDocument } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
+import { newProject } from '../../../service/projects.ts';
 import type { ProjectDocument } from '../../../service/records.ts';
-import { startService } from '../../../service/testing.ts';
+import { signedInService } from '../../../service/testing.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
@@ -13,8 +14,11 @@ const make = (id: string, documentType: string, age: number, fields: Partial<Pro
 let service: Service;
 let documents: ProjectDocuments;
 beforeEach(async () => {
-  service = await startService();
-  service.data.documents.set('p1', [
+  service = await signedInService();
+  const { data } = service;
+  const [user] = data.users;
+  if (user) data.projects.push({ ...newProject(user, { projectName: 'p1' }), id: 'p1' });
+  data.documents.set('p1', [
     make('outer', 'FolderDocument', 9),
     make('inner', 'FolderDocument', 8, { folderCode: 'outer' }),
     make('deep', 'PartDocument', 7, { folderCode: 'inner' }),

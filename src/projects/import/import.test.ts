@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { zipSync } from 'fflate';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { documentsOf } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
@@ -102,7 +103,9 @@ test.each([
 });
 
 test('a file of another app keeps its whole name, commas too', async () => {
-  const path = `${location.origin}/prod/loadPdf/sample`;
+  const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const pdf = documentsOf(service.data, project).find(({ documentType }) => documentType === 'PdfDocument');
+  const path = `${location.origin}/prod/loadPdf/${pdf?.id}`;
   await newProjectImporter.importProWithInfo('0', path, '20.9', '阀体,二版,终.pdf');
   await vi.waitFor(() => expect(projectManager.projectList[0]?.projectName).toBe('阀体,二版,终'), 15_000);
   await counted();

@@ -20,8 +20,10 @@ it('fills the sheet of an attempt that was refused, unless somebody has deleted 
   await expect(generateDrawing({ ...choice, hasViews: true })).rejects.toThrow('工程图生成失败');
   const made = () => documentsOf(data, project).filter(({ documentName }) => documentName === name);
   expect(made()).toHaveLength(1);
-  documentController.deleteDocumentById(made()[0]?.id ?? '');
-  data.documents.set(project, []);
+  const [deleted] = made();
+  documentController.deleteDocumentById(deleted?.id ?? '');
+  const others = documentsOf(data, project).filter(document => document !== deleted);
+  data.documents.set(project, others);
   await generateDrawing({ ...choice, hasViews: true });
   expect(made()).toHaveLength(1);
   expect(documentController.getDocumentById(made()[0]?.id)?.getName()).toBe(name);

@@ -4,6 +4,7 @@ import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { documentsOf } from '../../../../service/documents.ts';
 import { colleagueAccount, type Service } from '../../../../service/main.ts';
+import { share } from '../../../../service/sharing.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { loadProject } from '../documents/openDocument.ts';
 import { openWorkspace } from '../openWorkspace.ts';
@@ -26,9 +27,11 @@ export async function joinColleague(
   { data }: Service,
   projectId: string,
   documentId: string,
-  username = colleagueAccount.username,
+  account = colleagueAccount,
 ) {
-  data.sessions.set('colleague', username);
+  data.sessions.set('colleague', account.id);
+  const project = data.projects.find(({ id }) => id === projectId);
+  if (project) share(data, project, account, { permission: 'Write', accessRights: ['Comment'] });
   const address = `${ws_baseURL}/workspaceHub`;
   const client = new Client({
     webSocketFactory: () => new WebSocket(address, 'v12.stomp', { headers: { Cookie: 'session=colleague' } }),

@@ -167,7 +167,7 @@ it('lets the user out of a sketch that a co-editor has ended', async () => {
   const { documentId, nodeId: mvId } = openPlace();
   const headers = { projectId: hubConnection.projectId, documentId, mvId };
   // The kernel closes it as if somebody else had asked for that.
-  hubConnection.client?.send('/queryCommands', headers, JSON.stringify([SketchCommands.exitSketch()]));
+  hubConnection.client?.send('/executeCommands', headers, JSON.stringify([SketchCommands.exitSketch()]));
   sketchService.sketchOK();
   await until(() => expect(sketchMode.active).toBe(false));
   expect(opening.state.lost).toBe('协同人员已结束此草图');

@@ -1,0 +1,172 @@
+import { once } from 'node:events';
+import { Client } from '@stomp/stompjs';
+import { expect, it, onTestFinished } from 'vitest';
+import { WebSocket } from 'ws';
+import { documentsOf } from './documents.ts';
+import { writeMessage } from './model/writer.ts';
+import type { Folder, Project, Right } from './records.ts';
+import { share } from './sharing.ts';
+import { smsCode } from './smsCodes.ts';
+import { startService } from './testing.ts';
+
+const everybody = ['owner', 'writer', 'reader', 'guest', 'stranger', 'nobody'] as const;
+type Person = (typeof everybody)[number];
+
+/** A private project whose folder is shared for writing, and which is itself shared for reading and by a link. */
+async function privateProject() {
+  const { data } = await startService();
+  const [folder] = data.folders;
+  const project = data.projects.find(({ folderCode }) => folderCode === folder?.id);
+  const [user] = data.users;
+  if (!folder || !project || !user) throw new Error('no samples');
+  project.privateOwned = true;
+  data.sessions.set('owner', user.id);
+  for (const id of ['writer', 'reader', 'guest', 'stranger']) {
+    data.sessions.set(id, id);
+    data.users.push({ ...user, id, username: id });
+  }
+  const give = (id: Person, permission: Right, accessRights: Right[], item: Folder | Project = project) =>
+    share(data, item, { id, username: id }, { permission, accessRights });
+  give('writer', 'Write', ['Comment', 'Share'], folder);
+  give('reader', 'Read', ['Copy']);
+  const ask = (path: string, person: Person, body?: FormData, more = '') =>
+    fetch(location.origin + path, {
+      method: body ? 'POST' : 'GET',
+      headers: { Cookie: `session=${person}${more}` },
+      ...(body && { body }),
+    });
+  const { data: code } = await (await ask(`/prod/createProjectAccessCode/${project.id}`, 'owner')).json();
+  const documents = documentsOf(data, project.id);
+  const id = (type: string) => documents.find(({ documentType }) => documentType === type)?.id ?? '';
+  const link = await ask(`/cad/workspace/p/${project.id}/d/${id('PartDocument')}?code=${code}`, 'guest');
+  const [key = ''] = link.headers.getSetCookie()[0]?.split(';') ?? [];
+  const cookies = (person: Person) => (person === 'guest' ? `; ${key}` : '');
+  return {
+    data,
+    ids: { projectId: project.id, documentId: id('PartDocument'), pdf: id('PdfDocument') },
+    ask: (path: string, person: Person, body?: FormData) => ask(path, person, body, cookies(person)),
+    cookieOf: (person: Person) => `session=${person}${cookies(person)}`,
+  };
+}
+
+const readers = 'owner writer reader guest';
+
+it('answers each request only to those who have the right that it needs', async () => {
+  const { ids, ask } = await privateProject();
+  const { projectId, documentId, pdf } = ids;
+  const name = {
+    projectId,
+    documentId,
+    documentName: '新名称',
+    docName: '新文件夹',
+    docType: 'FolderDocument',
+  };
+  const paths: [path: string, allowed: string, fields?: Record<string, string>][] = [
+    [`project/${projectId}`, readers],
+    [`documents/${projectId}`, readers],
+    [`documentById/${documentId}`, readers],
+    [`activeVersionOfDoc/${documentId}`, readers],
+    [`loadPdf/${pdf}`, readers],
+    [`getAllComments/${projectId}`, readers],
+    [`shareInfos/p/${projectId}`, 'owner writer'],
+    ['copyproject', 'owner reader', { projectId, folderCode: '0' }],
+    ['shareProject', 'owner writer', { projectId, targets: 'sunli', permission: 'Read' }],
+    ['document/rename', 'owner writer', name],
+    ['createDocument', 'owner writer', name],
+    ['deleteDocument', 'owner writer', { documentIds: pdf }],
+    ['renameproject', 'owner', { id: projectId, newName: '新名称' }],
+    ['putintotrash', 'owner', { ids: projectId }],
+  ];
+  for (const [path, allowed, fields] of paths) {
+    const answered = [];
+    for (const person of everybody) {
+      const body = fields && new FormData();
+      for (const [field, text] of Object.entries(fields ?? {})) body?.set(field, text);
+      const text = await (await ask(`/prod/${path}`, person, body)).text();
+      if (!/^{"code":40[134],/.test(text)) answered.push(person);
+    }
+    expect([path, answered.join(' ')]).toEqual([path, allowed]);
+  }
+});
+
+/** The open workspace of somebody, who can ask for something and gets the answer. */
+async function enter(Cookie: string) {
+  const address = `${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`;
+  const socket = new WebSocket(address, { headers: { Cookie } });
+  await once(socket, 'open');
+  const client = new Client({ webSocketFactory: () => socket, forceBinaryWSFrames: true, reconnectDelay: 0 });
+  await new Promise<void>(resolve => {
+    client.onConnect = () => resolve();
+    client.activate();
+  });
+  onTestFinished(() => client.deactivate({ force: true }));
+  const ask = (destination: string, topic: string, headers: Record<string, string> = {}, commands = '') =>
+    new Promise<Uint8Array>(resolve => {
+      const { unsubscribe } = client.subscribe(topic, ({ binaryBody }) => {
+        unsubscribe();
+        resolve(binaryBody);
+      });
+      const body = commands && JSON.stringify([{ Type: commands, Hid: 0, Config: '{"GeomIds":[]}' }]);
+      client.publish({ destination, headers, body });
+    });
+  return { ask, socket, session: Buffer.from(await ask('/getSession', '/user/session')).toString() };
+}
+
+it('does over the hub only what somebody has the right to', async () => {
+  const { ids, cookieOf } = await privateProject();
+  const { projectId, documentId } = ids;
+  const refusal = writeMessage({ Status: 1, Error: { Code: '1', Description: '没有权限' } }, 1);
+  const requests: [destination: string, topic: string, allowed: string, command?: string][] = [
+    ['/connectProject', '/user/getCoeditors', readers],
+    ['/loadDocument', `/loadDocument/${documentId}/v/SESSION`, readers],
+    ['/queryCommands', '/user/queryCommandResult', readers, 'getMeasureInfo'],
+    ['/queryCommands', '/user/queryCommandResult', '', 'rollForward'],
+    ['/executeCommands', '/user/commandResult', 'owner writer', 'rollForward'],
+    ['/executeCommandsAndBroadcast', '/user/commandResultBroadcast', 'owner writer', 'rollForward'],
+    ['/createComment', '/user/createComment', 'owner writer'],
+  ];
+  await expect(enter(cookieOf('nobody'))).rejects.toThrow('401');
+  const answered = requests.map(() => [] as Person[]);
+  for (const person of everybody.filter(person => person !== 'nobody')) {
+    const { ask, session } = await enter(cookieOf(person));
+    for (const [at, [destination, topic, , command]] of requests.entries()) {
+      const headers = { projectId, documentId, nodeId: 'v', text: '好' };
+      const answer = Buffer.from(await ask(destination, topic.replace('SESSION', session), headers, command));
+      if (!answer.equals(refusal) && !answer.toString().includes('没有权限')) answered[at]?.push(person);
+    }
+  }
+  expect(answered.map(people => people.join(' '))).toEqual(requests.map(([, , allowed]) => allowed));
+});
+
+it('sends away whoever loses a right while he has a document open', async () => {
+  const { data, ids, ask, cookieOf } = await privateProject();
+  const [writer, reader] = [await enter(cookieOf('writer')), await enter(cookieOf('reader'))];
+  for (const session of [writer, reader])
+    await session.ask('/connectProject', '/user/getCoeditors', { projectId: ids.projectId });
+  const body = new FormData();
+  body.set('targetId', data.shares.find(({ userId }) => userId === 'writer')?.targetId ?? '');
+  const ended = once(writer.socket, 'close');
+  await ask('/prod/deleteAccessRight', 'owner', body);
+  const [code, reason] = await ended;
+  expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
+  await reader.ask('/getSession', '/user/session');
+});
+
+it('leaves nothing of a closed account to whoever takes its name', async () => {
+  const { data, ids, ask } = await privateProject();
+  const formOf = (fields: Record<string, string>) => {
+    const form = new FormData();
+    for (const [name, text] of Object.entries(fields)) form.set(name, text);
+    return form;
+  };
+  await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: '4', credential: '7KQX' }));
+  data.smsCodes.add('register 139');
+  const account = { username: 'writer', password: 'x', phoneNumber: '139', verificationCode: smsCode };
+  const body = JSON.stringify(account);
+  await fetch(`${location.origin}/prod/account/register`, { method: 'POST', body });
+  expect((await (await ask('/prod/account/info', 'writer')).json()).code).toBe(401);
+  data.sessions.set('writer', data.users.at(-1)?.id ?? '');
+  expect((await (await ask('/prod/account/info', 'writer')).json()).data.username).toBe('writer');
+  expect(await (await ask('/prod/sharedfolders/0', 'writer')).json()).toEqual([]);
+  expect((await (await ask(`/prod/documents/${ids.projectId}`, 'writer')).json()).code).toBe(403);
+});

@@ -1,0 +1,104 @@
+// Who may do what. Every path and every request to the hub says which right it needs, and is asked about it here.
+import type { Data } from './data.ts';
+import { findDocument } from './documents.ts';
+import type { Folder, Right, User } from './records.ts';
+import { type Call, type Need, refuse } from './server.ts';
+import { codesOf, signInFirst, userOf } from './users.ts';
+
+/** Somebody who asks for something, with the codes of the links that he has opened. */
+export type Visitor = { user: User | undefined; codes: readonly string[] };
+
+type Place = Pick<Folder, 'id' | 'folderCode' | 'ownerId'> & { privateOwned?: boolean };
+
+const all: readonly Right[] = ['Owner', 'Read', 'Write', 'Copy', 'Export', 'Comment', 'Share'];
+
+/** What a user may do in a project or a folder. */
+export function rightsIn(data: Data, { user, codes }: Visitor, place: Place): readonly Right[] {
+  // Somebody may have closed his account while he had a document open.
+  const isKnown = user && data.users.some(({ id }) => id === user.id);
+  if (!isKnown) return [];
+  if (place.ownerId === user.id) return all;
+  const around = withFolders(data, place).map(({ id }) => id);
+  const shares = data.shares.filter(({ userId, itemId }) => userId === user.id && around.includes(itemId));
+  const granted = shares.flatMap(({ permission, accessRights }) => [permission, ...accessRights]);
+  if (place.privateOwned === false) granted.push('Copy');
+  const isLinked = codes.some(code => data.accessCodes.get(code) === place.id);
+  return granted.length > 0 || isLinked ? [...new Set<Right>([...granted, 'Read'])] : [];
+}
+
+/** The place, and the folders that it lies in. */
+export function withFolders(data: Data, place: Place): Place[] {
+  const folder = data.folders.find(({ id }) => id === place.folderCode);
+  return [place, ...(folder ? withFolders(data, folder) : [])];
+}
+
+const project = (data: Data, id = ''): Place | undefined => data.projects.find(known => known.id === id);
+const folder = (data: Data, id: string): Place | undefined => data.folders.find(known => known.id === id);
+const item = (data: Data, id = '') => project(data, id) ?? folder(data, id);
+const document = (data: Data, id: string) => project(data, findDocument(data, id)?.projectId);
+const version = (data: Data, id: string) => {
+  const all = [...[...data.versions.values()].flat(), ...data.savedChanges];
+  return project(data, all.find(known => known.id === id)?.projectId);
+};
+const share = (data: Data, id: string) =>
+  item(data, data.shares.find(({ targetId }) => targetId === id)?.itemId);
+/** Projects and documents lie in folders of their own kind. The top level "0" is the user's. */
+const level = (data: Data, id: string, user: User) =>
+  id === '0' ? { id, folderCode: id, ownerId: user.id } : (folder(data, id) ?? document(data, id));
+
+type Find = (data: Data, id: string, user: User) => Place | undefined;
+
+const documentNames = ['document', 'documentId', 'documentIds', 'docId', 'curDocumentId'];
+const versionNames = ['version', 'versionId', 'fromNodeId', 'curBranchHead', 'activeNodeId'];
+
+/** What the fields of requests name, in their paths, bodies and headers. */
+const things: readonly [what: string, fields: readonly string[], find: Find][] = [
+  ['项目', ['project', 'projectId'], project],
+  ['文件夹', ['folderId'], folder],
+  ['项目', ['id', 'ids'], item],
+  ['文件夹', ['folderCode'], level],
+  ['文档', [...documentNames, 'drawingDocId', 'modelDocId'], document],
+  ['版本', versionNames, version],
+  ['分享', ['targetId'], share],
+];
+
+/** Says why the visitor may not do this, if so. He needs the right wherever something lies that the fields name. */
+export function refusalOf(
+  data: Data,
+  visitor: Visitor,
+  need: Need,
+  fields: Iterable<readonly [name: string, value: unknown]> = [],
+) {
+  const { user } = visitor;
+  if (need === 'none') return undefined;
+  if (!user) return signInFirst();
+  if (need === 'session') return undefined;
+  let isNamed = false;
+  for (const [name, value] of fields) {
+    const [what, , find] = things.find(([, names]) => names.includes(name)) ?? [];
+    if (!find || !value) continue;
+    const place = find(data, String(value), user);
+    if (!place) return refuse(404, `${what}不存在`);
+    if (!rightsIn(data, visitor, place).includes(need)) return refuse(403, '没有权限');
+    isNamed = true;
+  }
+  return isNamed ? undefined : refuse(404, '项目不存在');
+}
+
+export const visitorOf = (data: Data, { cookies }: Pick<Call, 'cookies'>): Visitor => ({
+  user: userOf(data, { cookies }),
+  codes: codesOf(cookies),
+});
+
+/** The server asks it before it hands on a request. */
+export const guard = (data: Data) => async (need: Need, call: Call) =>
+  refusalOf(data, visitorOf(data, call), need, isRight(need) ? await fieldsIn(call) : []);
+
+const isRight = (need: Need): need is Right => need !== 'none' && need !== 'session';
+
+async function fieldsIn({ params, request, form, json }: Call) {
+  const type = request.headers.get('Content-Type') ?? '';
+  const isJson = type.includes('json');
+  const body = isJson ? Object.entries(await json()) : type.includes('form') ? await form() : [];
+  return [...Object.entries(params), ...body];
+}
