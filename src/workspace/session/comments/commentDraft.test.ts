@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { commentsOf, newComment, newText } from '../../../../service/comments.ts';
 import { demoAccount, type Service } from '../../../../service/main.ts';
+import { Refusal } from '../../../../service/model/command.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';
@@ -54,6 +55,17 @@ it('tells of a deletion that got lost', async () => {
   await expect(commentHub.deleteReply(answer as Reply)).rejects.toThrow();
 });
 
+it('tells at once why the service keeps no comment', async () => {
+  await open();
+  vi.spyOn(service.data.keeper, 'keep').mockImplementationOnce(() => {
+    throw new Refusal('磁盘已满，更改未保存');
+  });
+  commentDraft.write('太窄');
+  const start = Date.now();
+  await expect(commentDraft.send()).rejects.toThrow('磁盘已满');
+  expect([commentDraft.text, Date.now() - start < 5000]).toEqual(['太窄', true]);
+});
+
 it('is gone when the user leaves right after sending', async () => {
   const { written, close } = await open();
   commentDraft.write('太薄');
@@ -77,7 +89,7 @@ it('is gone when the comment was sent just before the system ended the app', asy
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {
   const { project, documentId, written } = await open();
-  const other = await joinColleague(service, project, documentId, demoAccount.username);
+  const other = await joinColleague(service, project, documentId, demoAccount);
   service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
   commentDraft.write('太薄');
   const sent = commentDraft.send();

@@ -2,7 +2,9 @@
 import { Refusal } from '../../../common/httpClient.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { within } from '../../../common/within.ts';
+import { Lifetime } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';
+import { readNotice } from '../coeditors/notices.ts';
 import { hubConnection } from '../hub/hubConnection.ts';
 import { openPlace } from '../openPlace.ts';
 import { projectAccessController } from '../projectAccessController.ts';
@@ -104,13 +106,22 @@ async function change(destination: string, headers: Headers, isDone: IsDone, wai
   const { client } = hubConnection;
   const isHeard = () => client?.connected && client === hubConnection.client;
   const isShown = () => isDone(commentManager.state.comments ?? []) && commentManager.state.comments;
-  let end = () => {};
+  let refusal: Refusal | undefined;
+  const life = new Lifetime();
   const settled = new Promise<void>(resolve => {
-    end = commentManager.subscribe(() => (isShown() || !isHeard()) && resolve());
+    life.add(commentManager.subscribe(() => (isShown() || !isHeard()) && resolve()));
+    const answers = client?.subscribe('/user/createComment', body => {
+      const { code, message } = readNotice(body);
+      if (!code) return;
+      refusal = new Refusal(message);
+      resolve();
+    });
+    life.add(() => answers?.unsubscribe());
   });
   client?.send(destination, { projectId, ...headers });
   await within(wait, settled).catch(() => {});
-  end();
+  life.end();
+  if (refusal) throw refusal;
   if (isShown()) return;
   // No notice has come. The comment may have arrived all the same, even if the user has left.
   if (isHeard()) await commentManager.load();
