@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { colleagueAccount, demoAccount } from '../service/main.ts';
 import { seal } from '../service/model/writer.ts';
-import { button, openDocument, soon, tablet, test } from './app.ts';
+import { share } from '../service/sharing.ts';
+import { addressOf, button, openDocument, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
@@ -121,4 +123,32 @@ test('a saved version is sent once, and then shown from what the device has kept
   );
   app.server.faults.push({ path: '/loadDocument', reply: seal(Buffer.of()) });
   await show();
+});
+
+test('whoever loses a right while he works is told, and sees no more than he may', async ({ app }) => {
+  const { data } = app;
+  const project = data.projects.find(({ ownerId }) => ownerId === demoAccount.id);
+  if (!project) throw new Error('no project');
+  share(data, project, colleagueAccount, { permission: 'Write', accessRights: ['Comment'] });
+  data.sessions.set('colleague', colleagueAccount.id);
+  const path = addressOf(app, '法兰盘 DN80').slice(app.address.length);
+  const page = await app.open(tablet, path, 'colleague');
+  await button(page, '移动面').waitFor();
+
+  const owner = await signedIn(app);
+  const post = (to: string, form: Record<string, string>) =>
+    owner.evaluate(([address, body]) => fetch(address, { method: 'POST', body: new URLSearchParams(body) }), [
+      `/prod/${to}`,
+      form,
+    ] as const);
+  const { id: projectId } = project;
+  await post('shareProject', { projectId, targets: colleagueAccount.username, permission: 'Read' });
+  await page.getByText('您的权限已更改').waitFor();
+  await button(page, '移动面').waitFor({ state: 'detached' });
+  await page.getByTestId('model-view').waitFor();
+
+  const { targetId = '' } = data.shares.find(({ itemId }) => itemId === projectId) ?? {};
+  await post('deleteAccessRight', { targetId });
+  await page.getByText('没有权限').waitFor();
+  expect(await page.getByTestId('model-view').count()).toBe(0);
 });

@@ -51,6 +51,10 @@ export function WorkspaceScreen() {
   useTitle(documentName || undefined);
   useBusEvent('setStatusTip', (text, _category, duration) => text && say(text, duration ?? 3000));
   useBusEvent('setCoeditorTip', text => text && say(text, 1500));
+  useBusEvent('rightsChanged', text => {
+    say(text, 6000);
+    reload();
+  });
   useEffect(listenToCoeditors, []);
   useEffect(knockAfterSleep, []);
   const { panel } = useLive(runningCommand);

@@ -6,6 +6,8 @@ declare module '../../common/eventBus.ts' {
   interface BusEvents {
     /** The service has been asked for a model, which takes its time. */
     modelAsked: [];
+    /** The user may no longer do all that he could when he opened the document. The service says so in words. */
+    rightsChanged: [text: string];
 
     startFollowing: [follower: Coeditor];
     stopFollowing: [follower: Coeditor];

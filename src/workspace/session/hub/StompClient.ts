@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/httpClient.ts';
 import { readFrame, type StompFrame, writeFrame } from './stompFrame.ts';
 
 export type MessageHandler = (body: Uint8Array<ArrayBuffer>, headers: StompFrame['headers']) => void;
@@ -5,11 +6,13 @@ export type Subscription = { unsubscribe(): void };
 
 /** How often each side shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
+/** The service closes the socket with this code when the user may no longer do what he does, and says so. */
+const forbidden = 1008;
 /** How long the first sign of life may take. */
 const patience = 15_000;
 
 interface Owner {
-  /** The connection has failed or was ended by the other side. */
+  /** The connection has failed or was ended by the other side. A `Refusal` is meant for the user. */
   lost(reason: unknown): void;
   /**
    * Called with the number of beats in a row that haven't come, and with 0 when something arrives again. A large frame
@@ -59,7 +62,8 @@ export class StompClient {
         this.lose(error);
       }
     };
-    socket.onclose = event => this.lose(event.reason || `code ${event.code}`);
+    socket.onclose = ({ code, reason }) =>
+      this.lose(code === forbidden ? new Refusal(reason) : reason || `code ${code}`);
   }
 
   send(destination: string, headers: Record<string, string | number | boolean> = {}, body = ''): void {

@@ -1,6 +1,7 @@
 // The open workspace's one connection to the service: it announces the user, and loads the document.
 // What belongs to an opening dies with it: `stop` and the next `init` drop every late answer.
 import { eventBus } from '../../../common/eventBus.ts';
+import { Refusal } from '../../../common/httpClient.ts';
 import { ws_baseURL } from '../../../common/settings.ts';
 import { newestOnly } from '../../../common/watch.ts';
 import { holdDataMode } from '../../../modeldata/reader/dataMode.ts';
@@ -64,7 +65,8 @@ export class HubConnection {
         console.warn('the hub was lost:', reason);
         if (!this.sessionId && (await tryAgain())) return;
         if (client !== this.client) return;
-        eventBus.emit('showRefreshTip');
+        if (reason instanceof Refusal) eventBus.emit('rightsChanged', reason.message);
+        else eventBus.emit('showRefreshTip');
         kernel.close();
       },
       silent: missed => opening.hear(missed <= this.mayMiss()),
