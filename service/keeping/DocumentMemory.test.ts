@@ -97,6 +97,23 @@ it('finds an assembly again', () => {
   expect(runOnAssembly(open(), [command('redo')])).toEqual(runOnAssembly(document, [command('redo')]));
 });
 
+it('brings what was kept in an older form up to date, and nothing twice', () => {
+  const hide = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 });
+  const show = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 1 });
+  runOnPart(opened(), [hide]);
+  const mark = (thing: object) =>
+    'key' in thing && 'name' in thing ? { ...thing, name: `${thing.name}!` } : thing;
+  const newer = () => new PartDocument(fixture, new DocumentMemory<State>(path, [mark]));
+  const names = ({ state }: PartDocument) => state.features.map(({ name }) => name);
+  const marked = names(opened()).map(name => `${name}!`);
+  const document = newer();
+  expect(names(document)).toEqual(marked);
+  runOnPart(document, [show]);
+  expect(names(newer())).toEqual(marked);
+  expect(newer().load()).toEqual(document.load());
+  expect(opened).toThrow('无法打开');
+});
+
 it('makes no step that the disk does not take', () => {
   const document = opened();
   const hide = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 });

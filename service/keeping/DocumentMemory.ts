@@ -1,12 +1,16 @@
 // Keeps one document of the kernel in a file of its own, which grows by what each step has changed.
+import { Refusal } from '../model/command.ts';
 import { Ids } from '../model/Ids.ts';
 import type { Memory, Step } from '../model/memory.ts';
 import { NotKept } from './disk.ts';
+import { documentSteps } from './forms.ts';
 import { Log } from './Log.ts';
 import { Pack } from './Pack.ts';
 
 /** The first entry has the state that the document began with. */
 type Entry<State> = {
+  /** The first entries had none. */
+  form?: number;
   first?: State | undefined;
   steps: readonly Step<State>[];
   /** New names of pieces, by part. */
@@ -21,11 +25,19 @@ export class DocumentMemory<State> implements Memory<State> {
   private first: State | undefined;
   private isBegun: boolean;
   private waiting: readonly Step<State>[] = [];
+  private readonly form: number;
 
-  constructor(path: string) {
+  constructor(path: string, renewals = documentSteps) {
+    this.form = renewals.length + 1;
     // Each entry names parts of the ones before.
     this.log = new Log(path, { onlyBefore: true });
-    const entries = this.pack.read(this.log.lines as never) as Entry<State>[];
+    const lines = this.log.lines as readonly (readonly Entry<State>[])[];
+    // An entry is the last of its parts.
+    const forms = lines.map(parts => parts.at(-1)?.form ?? 1);
+    if (forms.some(form => form > this.form)) throw new Refusal('文档由更新的版本保存，无法打开');
+    const entries = this.pack.read(lines as never, (value, line) =>
+      renewals.slice((forms[line] ?? 1) - 1).reduce((older, renew) => renew(older), value),
+    ) as Entry<State>[];
     this.steps = entries.flatMap(({ steps }) => steps);
     this.first = entries[0]?.first;
     this.isBegun = entries.length > 0;
@@ -62,7 +74,7 @@ export class DocumentMemory<State> implements Memory<State> {
     );
     const first = this.isBegun ? undefined : this.first;
     try {
-      this.log.append(this.pack.textOf({ first, steps, names } satisfies Entry<State>));
+      this.log.append(this.pack.textOf({ form: this.form, first, steps, names } satisfies Entry<State>));
     } catch (error) {
       throw new NotKept(error);
     }

@@ -19,17 +19,20 @@ export class Pack {
     this.parts = [];
   }
 
-  /** Gives the values whose texts were written, in their order. */
-  read(texts: readonly (readonly Part[])[]): unknown[] {
+  /**
+   * Gives the values whose texts were written, in their order. Each thing that they hold can be `renewed`, with the
+   * number of its text, before anything else holds it.
+   */
+  read(texts: readonly (readonly Part[])[], renewed = (value: object, _text: number) => value): unknown[] {
     const values: unknown[] = [];
     const reading = (leaf: Leaf) => {
       if (!Array.isArray(leaf)) return leaf;
       const [place] = leaf;
       return typeof place === 'number' ? values[place] : place && Number(place);
     };
-    return texts.map(parts => {
+    return texts.map((parts, text) => {
       for (const part of parts) {
-        const value = build(part, reading);
+        const value = renewed(build(part, reading), text);
         this.places.set(value, values.push(value) - 1);
       }
       this.count = values.length;

@@ -28,6 +28,13 @@ const steps: readonly ((data: Data) => unknown)[] = [
 
 export const newestForm = steps.length + 1;
 
+/**
+ * The same for what the kernel remembers of a document. Whoever gives it another form adds a step, which gets everything
+ * that an older document holds, the smallest things first: each feature, each curve, each list. It gives back what has
+ * taken its place, mostly the thing itself.
+ */
+export const documentSteps: readonly ((thing: object) => object)[] = [];
+
 export async function bringUpToDate(data: Data, form: number): Promise<void> {
   for (const step of steps.slice(form - 1)) await step(data);
   data.keeper.keep();

@@ -1,4 +1,5 @@
 // What the kernel remembers of a part. Commands don't change a state but make a new one: undo goes back to the old one.
+// States are kept. If they get another form, a step in `keeping/forms.ts` has to bring older ones up to date.
 import type { Plain } from './records.ts';
 import type { SketchData } from './sketching/sketch.ts';
 import { standardPlanes } from './standardPlanes.ts';

@@ -375,6 +375,14 @@ it('shows the model before the rights are known, asks for them again, and then a
   expect(heard).not.toContain('lost');
 });
 
+it('tells of a document that the service fails to open', async () => {
+  vi.spyOn(service.data.memories, 'of').mockImplementationOnce(() => {
+    throw new TypeError('a field is missing');
+  });
+  await open();
+  await told('服务异常');
+});
+
 it('offers to reload when the rights can’t be had', async () => {
   service.server.faults.push({ path: '/checkPermission', cut: true });
   await open();
