@@ -37,7 +37,7 @@ test('each opening signs the page in with a token of its own, which is good once
   await soon(() => expect(frameAddress(page)).toContain('?app='));
   expect(frameAddress(page)).not.toBe(first);
 
-  app.data.webTokens.set('fresh', 'demo');
+  app.data.webTokens.set('fresh', '1');
   const stranger = await app.open(phone, '/feedback?app=fresh');
   await stranger.getByText('当前用户：demo').waitFor();
   const late = await app.open(phone, '/feedback?app=fresh');

@@ -76,8 +76,9 @@ export function refusalOf(
   let isNamed = false;
   for (const [name, value] of fields) {
     const [what, , find] = things.find(([, names]) => names.includes(name)) ?? [];
-    if (!find || !value) continue;
-    const place = find(data, String(value), user);
+    const id = String(value ?? '');
+    if (!find || !id) continue;
+    const place = find(data, id, user);
     if (!place) return refuse(404, `${what}不存在`);
     if (!rightsIn(data, visitor, place).includes(need)) return refuse(403, '没有权限');
     isNamed = true;
