@@ -13,10 +13,22 @@ import { bringUpToDate, newestForm } from './forms.ts';
 
 /** What the folder has, samples if it is new. From now on every change is kept there, too. */
 export async function openFolder(path: string): Promise<Data> {
+  try {
+    return await open(path);
+  } catch (error) {
+    const { syscall, message } = error as NodeJS.ErrnoException;
+    if (!syscall) throw error;
+    // Such a message begins with a code and ends with a path: "EACCES: permission denied, mkdir '/data'".
+    const [, reason = message] = /^\w+: ([^,]+)/.exec(message) ?? [];
+    throw new Error(`The service can't keep anything in ${path}: ${reason}. Start it with another folder.`);
+  }
+}
+
+async function open(path: string): Promise<Data> {
   const documents = join(path, 'documents');
   // Others on this machine have no business with people's drawings and accounts.
   mkdirSync(documents, { recursive: true, mode: 0o700 });
-  await claim(path);
+  claim(path);
   const data = createData();
   data.files = filesIn(join(path, 'files'));
   const keeper = new DataKeeper(data, join(path, 'service.log'));

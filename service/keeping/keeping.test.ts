@@ -17,6 +17,7 @@ import { filesOf } from '../files.ts';
 import type { Task } from '../records.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { filesIn } from './filesIn.ts';
+import { openFolder } from './folder.ts';
 import { bringUpToDate } from './forms.ts';
 import { Log } from './Log.ts';
 
@@ -149,6 +150,11 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect(data.tasks.at(-1)?.status).toBe('WAITING');
+});
+
+it('says in words why it can’t keep anything in a folder', async () => {
+  writeFileSync(path, '');
+  await expect(openFolder(join(path, 'data'))).rejects.toThrow('not a directory. Start it with another');
 });
 
 it('gives out no damaged file, and leaves half a file of a stop to nobody', async () => {
