@@ -6,6 +6,7 @@ import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { LaterScreen } from './LaterScreen.ts';
+import { reloadPage } from './reloadPage.ts';
 import styles from './ScreenBody.module.css';
 import { screens } from './screens.tsx';
 
@@ -56,12 +57,6 @@ async function loadAgain(screen: LaterScreen): Promise<void> {
   await screen.load();
   // A new release has replaced the script. Only a reloaded page knows the new one.
   if (screen.state.failed) await reloadPage();
-}
-
-async function reloadPage(): Promise<void> {
-  // Without a connection a reload would show the browser's own error instead of the app. This request fails first.
-  await fetch(location.href, { method: 'HEAD', cache: 'no-store' });
-  location.reload();
 }
 
 type BorderProps = { name: RouteName; children: ReactNode };

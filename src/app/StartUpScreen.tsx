@@ -8,6 +8,7 @@ import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
 import { userSession } from '../common/userSession.ts';
 import { documentAt, type Place } from '../common/webWorkspace.ts';
+import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { within } from '../common/within.ts';
 import { exit, wasPageLost } from '../platform/appInfo.ts';
@@ -17,6 +18,7 @@ import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
 import { appManager } from '../workspace/session/appManager.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
+import { reloadPage } from './reloadPage.ts';
 import styles from './StartUpScreen.module.css';
 
 const splashTime = device === 'android' ? 3000 : 0;
@@ -25,10 +27,11 @@ const patience = 15_000;
 /** The splash on a phone, the consent on the first start on iOS, and then the projects or the sign-in. */
 export function StartUpScreen() {
   const [visible, setVisible] = useState(false);
+  const [isSilent, setSilent] = useState(false);
   const later = useDelay();
 
   useEffect(() => {
-    hasConsent().then(given => (given ? leaveAfterSplash(later) : setVisible(true)));
+    hasConsent().then(given => (given ? leaveAfterSplash(later, setSilent) : setVisible(true)));
   }, [later]);
   useEffect(() => {
     hideStatusBar();
@@ -39,9 +42,10 @@ export function StartUpScreen() {
   async function agree() {
     setVisible(false);
     await setItem('isFirstLogin', 'IS_FIRST_LOGIN').catch(error => console.error('consent', error));
-    leaveAfterSplash(later);
+    leaveAfterSplash(later, setSilent);
   }
 
+  if (isSilent) return <LoadFailure reason="没有收到答复，请稍后再试" retry={reloadPage} />;
   if (documentAt(location.pathname)) return <LoadingCover />;
   return (
     <div className={styles.page}>
@@ -70,13 +74,15 @@ async function hasConsent(): Promise<boolean> {
   }
 }
 
+type TellSilence = (isSilent: true) => void;
+
 /** The session and the first projects are asked for while the splash is shown. */
-function leaveAfterSplash(later: ReturnType<typeof useDelay>): void {
-  const isSignedIn = findSession();
-  isSignedIn.then(found => {
-    if (found && !documentAt(location.pathname)) readProjects();
+function leaveAfterSplash(later: ReturnType<typeof useDelay>, tellSilence: TellSilence): void {
+  const session = findSession();
+  session.then(found => {
+    if (found === 'alive' && !documentAt(location.pathname)) readProjects();
   });
-  later(splashTime, async () => leaveSplash(await isSignedIn));
+  later(splashTime, async () => leave(await session, tellSilence));
 }
 
 async function readProjects(): Promise<void> {
@@ -87,21 +93,25 @@ async function readProjects(): Promise<void> {
   }
 }
 
-async function findSession(): Promise<boolean> {
+type Session = 'alive' | 'lapsed' | 'unknown';
+
+async function findSession(): Promise<Session> {
   try {
-    return !isSignedOut() && (await within(patience, renewSession())) !== 'lapsed';
+    return isSignedOut() || (await within(patience, renewSession())) === 'lapsed' ? 'lapsed' : 'alive';
   } catch (error) {
     console.warn('start-up', error);
     // A late answer must not sign anybody in while the sign-in screen is shown.
     userSession.end();
-    return false;
+    return 'unknown';
   }
 }
 
-function leaveSplash(isSignedIn: boolean): void {
+/** Whoever came for a document can ask again while nobody answers: after a sign-in he would have to look for it. */
+function leave(session: Session, tellSilence: TellSilence): void {
   tellOfLostPage();
   const address = documentAt(location.pathname);
-  if (!isSignedIn) navigation.reset('Login');
+  if (session === 'unknown' && address) tellSilence(true);
+  else if (session !== 'alive') navigation.reset('Login');
   else if (address) openAlone(address);
   else enterHome();
 }
