@@ -13,6 +13,8 @@ export type ToastHandle = {
 };
 
 const fade = 300;
+/** Somebody's name may hold marks that change the direction of writing, also that of the words beside it. */
+const turningMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 export const readingTime = (text: string) => Math.max(1000, text.length * 150);
 
 let hideShown = () => {};
@@ -33,7 +35,7 @@ export function Toast({ ref }: { ref?: Ref<ToastHandle> }) {
       show(text, autoHide = true, duration = readingTime(text)) {
         hideShown();
         hideShown = hide;
-        setMessage(text);
+        setMessage(text.replace(turningMarks, ''));
         setVisible(true);
         if (autoHide) timer.current = setTimeout(hide, fade + duration);
       },

@@ -35,7 +35,7 @@ export function CoeditorPanel() {
           return (
             <li key={connectionId}>
               <span className={styles.name}>
-                {userName}
+                <bdi>{userName}</bdi>
                 {!isUser && place && <small> - {place}</small>}
               </span>
               {isUser && <mark>您</mark>}

@@ -32,7 +32,11 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
       <div className={styles.content}>
         <strong>{userName}</strong>
         <button type="button" className={styles.text} onClick={reply}>
-          {place && <span>{place}:// </span>}
+          {place && (
+            <span>
+              <bdi>{place}</bdi>://{' '}
+            </span>
+          )}
           {wordsOf(comment)}
         </button>
         {isShown(img) && <img className={styles.picture} src={img} alt="" />}
@@ -71,7 +75,11 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
         {replies.length > 0 && (
           <ul className={styles.replies}>
             {replies.map(answer => {
-              const words = `${answer.userName}：${wordsOf(answer)}`;
+              const words = (
+                <>
+                  <bdi>{answer.userName}</bdi>：{wordsOf(answer)}
+                </>
+              );
               return (
                 <li key={answer.id}>
                   {isOwn(answer) ? (

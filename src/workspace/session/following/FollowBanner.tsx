@@ -9,7 +9,7 @@ export function FollowBanner() {
   return (
     <div className={styles.frame}>
       <button type="button" onClick={() => following.stop()}>
-        正在跟随{name}，单击此处即可退出
+        正在跟随<bdi>{name}</bdi>，单击此处即可退出
       </button>
     </div>
   );
