@@ -67,7 +67,7 @@ export function refusalOf(
   data: Data,
   visitor: Visitor,
   need: Need,
-  fields: Iterable<readonly [name: string, value: unknown]> = [],
+  fields: Iterable<readonly [name: string, value: unknown]>,
 ) {
   const { user } = visitor;
   if (need === 'none') return undefined;

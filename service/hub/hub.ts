@@ -110,14 +110,14 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   }
 
   function answer(session: Session, frame: Frame): void {
-    const { destination = '', projectId = session.projectId, dataMode, activeNodeId } = frame.headers;
+    const { destination = '', dataMode, projectId, activeNodeId } = frame.headers;
     if (dataMode) session.dataMode = dataMode === '0' ? 0 : 1;
     const [need, take] = requests[destination] ?? [];
     if (!need || !take) return;
     // What co-editors are told of may be gone already.
     const documentId = findDocument(data, frame.headers.documentId ?? '')?.id;
-    const named = Object.entries({ projectId, documentId, activeNodeId });
-    const refusal = refusalOf(data, session.visitor, need, named);
+    const named = { project: session.projectId, projectId, documentId, activeNodeId };
+    const refusal = refusalOf(data, session.visitor, need, Object.entries(named));
     if (refusal) throw new Refusal(refusal.message);
     take(session, frame);
   }
