@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { Kernel } from '../model/kernel.ts';
 import { volumeOf } from '../model/mesh.ts';
 import type { Plain } from '../model/records.ts';
@@ -111,4 +111,11 @@ it('ends a damaged or greedy file as a failure, and reads the next one', async (
     ...Array.from({ length: 4 }, () => new Unreadable('FAILURE')),
     true,
   ]);
+});
+
+it('outlives a reader that can not start, as after an update of Node', async () => {
+  const { execPath } = process;
+  onTestFinished(() => void Object.assign(process, { execPath }));
+  process.execPath = '/gone/node';
+  await expect(read('pins.step')).rejects.toThrow('FAILURE');
 });

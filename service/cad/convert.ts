@@ -4,12 +4,13 @@ import { fileURLToPath } from 'node:url';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 
 export type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
-export type Order = { readonly files: CadFiles; readonly name: string; readonly megabytes: number };
+export type Order = { readonly files: CadFiles; readonly name: string; readonly limit: Limit };
 /** What the process does meanwhile, in the words for a task's status. */
 export type Progress = 'DECOMPRESSION' | 'RUNNING';
 export type Answer = Converted | { readonly reason: string };
 
-type Limit = { readonly seconds: number; readonly megabytes: number };
+/** The seconds are the reader's own processor time: on a busy machine they last longer by the clock. */
+export type Limit = { readonly seconds: number; readonly megabytes: number };
 
 /** A small file that takes minutes is damaged, and others wait behind it. */
 function limitFor(files: CadFiles): Limit {
@@ -39,14 +40,15 @@ function readApart(
   files: CadFiles,
   name: string,
   tell: (progress: Progress) => void,
-  { seconds, megabytes }: Limit,
+  limit: Limit,
 ): Promise<Converted> {
   const reader = fork(fileURLToPath(new URL('./readingProcess.mjs', import.meta.url)), {
     serialization: 'advanced',
-    execArgv: [`--max-old-space-size=${megabytes}`],
+    execArgv: [`--max-old-space-size=${limit.megabytes}`],
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
   });
-  const timer = setTimeout(() => reader.kill('SIGKILL'), 1000 * seconds);
+  // The reader keeps to the limit itself, unless it stands still.
+  const timer = setTimeout(() => reader.kill('SIGKILL'), 10 * 1000 * limit.seconds);
   return new Promise<Converted>((resolve, reject) => {
     reader.on('message', (answer: Answer | Progress) => {
       if (typeof answer === 'string') tell(answer);
@@ -55,8 +57,9 @@ function readApart(
     });
     // After an answer this changes nothing.
     reader.once('exit', () => reject(new Unreadable('FAILURE')));
-    reader.once('error', () => reject(new Unreadable('FAILURE')));
-    reader.send({ files, name, megabytes } satisfies Order);
+    // A reader that can't start tells of two errors: that, and that the order didn't reach it.
+    reader.on('error', () => reject(new Unreadable('FAILURE')));
+    reader.send({ files, name, limit } satisfies Order);
   }).finally(() => {
     clearTimeout(timer);
     reader.kill('SIGKILL');

@@ -2,7 +2,7 @@
 import { Worker } from 'node:worker_threads';
 import { unpack } from './archive.ts';
 import { type CadContent, type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
-import type { Answer, Order, Progress } from './convert.ts';
+import type { Answer, Limit, Order, Progress } from './convert.ts';
 import { type Format, formatOf, isArchive, isPdf, isUseful } from './formats.ts';
 import { joined } from './joined.ts';
 import { readIges } from './readIges.ts';
@@ -27,10 +27,10 @@ const readers: Record<Format, Reader> = {
 const nothing: CadModel = { parts: {}, instances: [], missing: [] };
 
 export async function answer(
-  { files, name, megabytes }: Order,
+  { files, name, limit }: Order,
   tell: (progress: Progress) => void,
 ): Promise<Answer> {
-  guard(megabytes);
+  guard(limit);
   try {
     if (isPdf(name)) return { model: nothing, thumbnail: await drawPdf(files.get(name)) };
     const model = await readAll(isArchive(name) ? unpackAll(files, name, tell) : files);
@@ -73,11 +73,12 @@ function read(files: CadFiles, name: string): CadContent | Promise<CadContent> {
  * The library has memory that Node doesn't limit, and keeps the main thread busy: another one looks after it. It also
  * ends a process whose service is gone.
  */
-function guard(megabytes: number): void {
+function guard({ seconds, megabytes }: Limit): void {
   const watch = `const service = process.ppid;
   setInterval(() => {
-    if (process.ppid !== service || process.memoryUsage.rss() > ${megabytes} * 2 ** 20)
-      process.kill(process.pid, 'SIGKILL');
+    const { user, system } = process.cpuUsage();
+    const isGreedy = process.memoryUsage.rss() > ${megabytes} * 2 ** 20 || user + system > ${seconds} * 1e6;
+    if (isGreedy || process.ppid !== service) process.kill(process.pid, 'SIGKILL');
   }, 200);`;
   new Worker(watch, { eval: true }).unref();
 }
