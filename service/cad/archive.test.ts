@@ -2,15 +2,15 @@ import { randomBytes } from 'node:crypto';
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { unpack } from './archive.ts';
-import { sortOut } from './references.ts';
+import { isUseful } from './formats.ts';
+import { sortOut, titleOf } from './references.ts';
 
 const zip = (files: Record<string, string>) =>
   Buffer.from(
     zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, strToU8(text)]))),
   );
 
-const canRead = (name: string) => /\.(step|stl)$/.test(name);
-const read = (archive: Uint8Array) => sortOut(unpack(archive, canRead));
+const read = (archive: Uint8Array) => sortOut(unpack(archive, isUseful));
 
 test('an assembly is found by the files that it refers to, in whatever folders they are', () => {
   const assembly = `#1=DOCUMENT_FILE('底板.step','');#2=DOCUMENT_FILE('\\X2\\4E0A76D6\\X0\\.STEP','');`;
@@ -22,6 +22,18 @@ test('an assembly is found by the files that it refers to, in whatever folders t
   });
   expect(read(archive)).toEqual({ tops: ['总装.step'], missing: [] });
   expect(read(zip({ '总装.step': assembly, '底板.step': '' })).missing).toEqual(['上盖.step']);
+});
+
+test('files of the same name stay apart, and an assembly means those in its own folder', () => {
+  const assembly = "#1=DOCUMENT_FILE('C:\\\\old\\\\Cover.STEP','');";
+  const sides = ['left', 'right'].flatMap(side => [
+    [`${side}/cover.step`, ''],
+    [`${side}/case.step`, assembly],
+    [`__MACOSX/${side}/._cover.step`, 'where macOS keeps the icon'],
+  ]);
+  const files = unpack(zip(Object.fromEntries(sides)), isUseful);
+  expect(sortOut(files)).toEqual({ tops: ['left/case.step', 'right/case.step'], missing: [] });
+  expect(titleOf(files, 'left/case.step')).toBe('left/case');
 });
 
 test('an archive of an old Chinese program has readable names', () => {

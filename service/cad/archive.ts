@@ -7,7 +7,7 @@ import { textOf } from './textOf.ts';
 /** An archive of a few kilobytes can hold as many gigabytes. */
 const mostBytes = 400 * 2 ** 20;
 
-/** Files refer to each other by their bare names, so the folders in the archive don't matter. */
+/** The files keep their paths in the archive, because folders may hold others of the same name. */
 export function unpack(
   archive: Uint8Array = new Uint8Array(),
   isWanted: (name: string) => boolean,
@@ -22,5 +22,5 @@ export function unpack(
       return isNeeded;
     },
   });
-  return new Map(Object.entries(found).map(([path, content]) => [bareName(path), content]));
+  return new Map(Object.entries(found).map(([path, content]) => [path.replaceAll('\\', '/'), content]));
 }

@@ -2,6 +2,7 @@
 import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { openLibrary } from './library.ts';
 import { readBodies } from './readBodies.ts';
+import { titleOf } from './references.ts';
 
 export async function readIges(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
@@ -13,5 +14,5 @@ export async function readIges(files: CadFiles, name: string): Promise<CadConten
   const shape = reader.OneShape();
   const bodies = shape.IsNull() ? [] : readBodies(occ, shape);
   if (bodies.length === 0) throw new Unreadable('FAILURE');
-  return { parts: { part: { name: name.replace(/\.[^.]*$/, ''), bodies } }, instances: [] };
+  return { parts: { part: { name: titleOf(files, name), bodies } }, instances: [] };
 }

@@ -5,6 +5,7 @@ import { OBJLoader } from 'three/addons/loaders/OBJLoader.js';
 import { STLLoader } from 'three/addons/loaders/STLLoader.js';
 import { mergeVertices, toCreasedNormals } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { CadBody, CadContent, CadFiles } from './CadModel.ts';
+import { fileMeant, titleOf } from './references.ts';
 import { textOf } from './textOf.ts';
 
 /** Triangles that meet at a smaller angle belong to one round surface. */
@@ -16,15 +17,19 @@ export function readStl(files: CadFiles, name: string): CadContent {
   const geometry = new STLLoader().parse(new Uint8Array(files.get(name) ?? []).buffer);
   const names: string[] = geometry.userData.groupNames ?? [];
   return modelOf(
-    name,
+    titleOf(files, name),
     bodiesOf(geometry, group => ({ name: names[group]?.trim() ?? '' })),
   );
 }
 
 export function readObj(files: CadFiles, name: string): CadContent {
-  const colors = colorsIn(files);
+  const text = textOf(files.get(name));
+  const named = Array.from(text.matchAll(/^\s*mtllib\s+(.*\S)/gm), ([, path = '']) =>
+    fileMeant(files, name, path),
+  );
+  const colors = colorsIn(files, named);
   const bodies: CadBody[] = [];
-  new OBJLoader().parse(textOf(files.get(name))).traverse(object => {
+  new OBJLoader().parse(text).traverse(object => {
     if (!(object instanceof Mesh)) return;
     const materials: Material[] = [object.material].flat();
     bodies.push(
@@ -34,24 +39,23 @@ export function readObj(files: CadFiles, name: string): CadContent {
       })),
     );
   });
-  return modelOf(name, bodies);
+  return modelOf(titleOf(files, name), bodies);
 }
 
-/** The colours of all materials that came along, by name. */
-function colorsIn(files: CadFiles): Map<string, string> {
+/** The colours of all materials that came along, by name. Many use the same names, so the files that were named win. */
+function colorsIn(files: CadFiles, named: readonly (string | undefined)[]): Map<string, string> {
   const colors = new Map<string, string>();
-  for (const [name, content] of files) {
-    if (!/\.mtl$/i.test(name)) continue;
-    const { materialsInfo } = new MTLLoader().parse(textOf(content), '');
+  for (const name of [...files.keys(), ...named]) {
+    if (!name || !/\.mtl$/i.test(name)) continue;
+    const { materialsInfo } = new MTLLoader().parse(textOf(files.get(name)), '');
     for (const [material, { kd: [red = 0, green = 0, blue = 0] = [] }] of Object.entries(materialsInfo))
       colors.set(material, `#${new Color().setRGB(red, green, blue, SRGBColorSpace).getHexString()}`);
   }
   return colors;
 }
 
-function modelOf(file: string, bodies: readonly CadBody[]): CadContent {
+function modelOf(name: string, bodies: readonly CadBody[]): CadContent {
   if (bodies.length === 0) throw new Error('no triangles');
-  const name = file.replace(/\.[^.]*$/, '');
   const named = bodies.map(body => ({ ...body, name: body.name || name }));
   return { parts: { [name]: { name, bodies: named } }, instances: [] };
 }

@@ -1,23 +1,41 @@
-// Reads a STEP file. The files that it refers to are found beside it.
-import { isUtf8 } from 'node:buffer';
+// Reads a STEP file, with those that it refers to.
 import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
-import { openLibrary } from './library.ts';
+import { type Library, openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
+import { fileMeant, withReferences } from './references.ts';
 import { textOf } from './textOf.ts';
 
 export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
   const occ = await openLibrary();
-  // Old Chinese programs write names in a code that the library doesn't know.
-  for (const [path, content] of files)
-    occ.FS.writeFile(`/${path}`, isUtf8(content) ? content : textOf(content));
+  const path = handOver(occ, files, name);
   const document = new occ.Handle_TDocStd_Document_2(
     new occ.TDocStd_Document(new occ.TCollection_ExtendedString_1()),
   );
   const reader = new occ.STEPCAFControl_Reader_1();
   reader.SetColorMode(true);
   reader.SetNameMode(true);
-  if (reader.ReadFile(`/${name}`) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone)
-    throw new Unreadable('FAILURE');
+  if (reader.ReadFile(path) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone) throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
   return new PartTree(occ, document.get().Main()).read();
+}
+
+/**
+ * The library looks for the parts of an assembly by what is written there, and knows neither folders nor the code of old
+ * Chinese programs. So each file gets a plain name in one folder.
+ */
+function handOver(occ: Library, files: CadFiles, name: string): string {
+  const given = new Map<string, string>();
+  const give = (file: string): string => {
+    const known = given.get(file);
+    if (known) return known;
+    const path = `/file${given.size}.stp`;
+    given.set(file, path);
+    const text = withReferences(textOf(files.get(file)), written => {
+      const part = fileMeant(files, file, written);
+      return part && give(part);
+    });
+    occ.FS.writeFile(path, text);
+    return path;
+  };
+  return give(name);
 }

@@ -1,9 +1,27 @@
 // An assembly may have its parts in files of their own, which it names.
+import { posix } from 'node:path';
 import type { CadFiles } from './CadModel.ts';
 import { textOf } from './textOf.ts';
 
-/** Files refer to each other by bare names, whatever folders they came from. */
-export const bareName = (path: string): string => path.split(/[\\/]/).pop() ?? '';
+export const bareName = (path: string): string => posix.basename(path.replaceAll('\\', '/'));
+
+/** What the user reads for a part that has no name of its own. Files of the same name tell their folders, too. */
+export function titleOf(files: CadFiles, name: string): string {
+  const isAlone = [...files.keys()].filter(other => bareName(other) === bareName(name)).length === 1;
+  return (isAlone ? bareName(name) : name).replace(/\.[^.]*$/, '');
+}
+
+/**
+ * The file that another one means. Many were moved after that was written: it may be in the same folder now, or in any.
+ */
+export function fileMeant(files: CadFiles, from: string, path: string): string | undefined {
+  const wanted = path.replaceAll('\\', '/').toLowerCase();
+  const others = [...files.keys()].filter(name => name !== from);
+  const alike = others.filter(name => bareName(name).toLowerCase() === bareName(wanted));
+  const at = (place: string) =>
+    alike.find(name => name.toLowerCase() === posix.join(posix.dirname(from).toLowerCase(), place));
+  return at(wanted) ?? at(bareName(wanted)) ?? alike[0];
+}
 
 /**
  * The tops are files that no other refers to: the assembly, or all parts of a loose collection. What is missing didn't
@@ -11,23 +29,29 @@ export const bareName = (path: string): string => path.split(/[\\/]/).pop() ?? '
  */
 export function sortOut(files: CadFiles): { tops: string[]; missing: string[] } {
   const names = [...files.keys()];
-  const known = new Set(names.map(name => name.toLowerCase()));
-  const parts = new Set(names.flatMap(name => partFiles(files, name)));
-  const tops = names.filter(name => !parts.has(name.toLowerCase()));
-  return {
-    // Damaged files may refer to each other in a circle.
-    tops: tops.length ? tops : names,
-    missing: [...parts].filter(part => !known.has(part)),
-  };
+  const parts = new Set<string>();
+  const missing = new Set<string>();
+  for (const name of names)
+    for (const [, , written = ''] of textOf(files.get(name)).matchAll(reference)) {
+      const path = plainText(written).toLowerCase();
+      const part = fileMeant(files, name, path);
+      if (part) parts.add(part);
+      else if (bareName(path) !== bareName(name).toLowerCase()) missing.add(bareName(path));
+    }
+  const tops = names.filter(name => !parts.has(name));
+  // Damaged files may refer to each other in a circle.
+  return { tops: tops.length ? tops : names, missing: [...missing] };
 }
 
-/** What a STEP file takes its parts from, in small letters. */
-function partFiles(files: CadFiles, name: string): string[] {
-  const quoted = textOf(files.get(name)).matchAll(/DOCUMENT_FILE\s*\(\s*'([^']+)'/g);
-  const parts = Array.from(quoted, ([, path = '']) => bareName(plainText(path)).toLowerCase());
-  // Other documents are named in the same way, such as instructions.
-  return parts.filter(part => /\.(stp|step)$/.test(part) && part !== name.toLowerCase());
-}
+/** Where a STEP file names one that it takes a part from. Other documents, such as instructions, are named there, too. */
+const reference = /((?:DOCUMENT_FILE|EXTERNAL_IDENTIFICATION_ASSIGNMENT)\s*\(\s*)'([^']+\.(?:stp|step))'/gi;
+
+/** The text of a STEP file, with other names for the files that it refers to. */
+export const withReferences = (text: string, rename: (path: string) => string | undefined): string =>
+  text.replace(reference, (whole, start: string, written: string) => {
+    const name = rename(plainText(written));
+    return name ? `${start}'${name}'` : whole;
+  });
 
 /** Chinese characters stand in STEP files as their numbers: "\X2\4E0A76D6\X0\". */
 const plainText = (text: string) =>
