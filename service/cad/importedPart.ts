@@ -10,6 +10,7 @@ const feature = 'import';
 const keyOf = (place: number) => `body${place + 1}`;
 
 export function importedPart({ name: ofPart, bodies }: CadPart): Sample {
+  const shown = bodies.filter(({ faces, edges = [], mesh }) => faces.length > 0 || edges.length > 0 || mesh);
   /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
   const made = new WeakMap<IdOf, readonly Pieces[]>();
   const piecesIn = (part: PartBuilder) => {
@@ -26,11 +27,15 @@ export function importedPart({ name: ofPart, bodies }: CadPart): Sample {
     build(part) {
       if (!part.has(feature)) return;
       for (const [i, pieces] of piecesIn(part).entries()) {
-        const { name = '', color, opacity = 1, mass } = bodies[i] ?? {};
-        const [key, look] = [keyOf(i), { ...(color && { Color: color }), Opacity: String(opacity) }];
-        part.body(key, pieces.type, { name: name || bodyName(ofPart, bodies, i), look, feature }, pieces);
-        for (const [id, area] of pieces.areas) part.exact.set(id, { area });
-        if (mass) part.exact.set(part.idOf(key), mass);
+        const [key, body] = [keyOf(i), bodies[i]];
+        // A body without anything to show gets an id, too, because those of the others follow it.
+        const id = part.idOf(key);
+        if (!body || !shown.includes(body)) continue;
+        const { name, color, opacity = 1, mass } = body;
+        const look = { ...(color && { Color: color }), Opacity: String(opacity) };
+        part.body(key, pieces.type, { name: name || bodyName(ofPart, shown, i), look, feature }, pieces);
+        for (const [face, area] of pieces.areas) part.exact.set(face, { area });
+        if (mass) part.exact.set(id, mass);
       }
     },
   };
