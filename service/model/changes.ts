@@ -21,7 +21,21 @@ export function compare<Id, T>(
   return difference;
 }
 
-const differs = (a: unknown, b: unknown) => a !== b && JSON.stringify(a) !== JSON.stringify(b);
+/** Records hold thousands of numbers: this stops at the first that differs. A field that is undefined counts as missing. */
+function differs(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b) || a === b) return false;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return true;
+  if (isList(a) && isList(b)) {
+    if (a.length !== b.length) return true;
+    for (let i = 0; i < a.length; i += 1) if (differs(a[i], b[i])) return true;
+    return false;
+  }
+  const [old, record] = [a, b] as Record<string, unknown>[];
+  return Object.keys({ ...old, ...record }).some(key => differs(old?.[key], record?.[key]));
+}
+
+const isList = (value: object): value is ArrayLike<unknown> =>
+  Array.isArray(value) || ArrayBuffer.isView(value);
 
 /** Every element that an entity's topology names. */
 function elementsOf({ TopoData = {} }: Plain<'EntityData'>): number[] {

@@ -52,43 +52,70 @@ function outlinesOf(curves: readonly SketchCurve[]): Vec2[][] {
   return [...closed, ...around];
 }
 
+/** An outline with the box around it. Most outlines of a sketch lie apart, and boxes tell that at once. */
+type Area = { readonly outline: readonly Vec2[]; readonly low: Vec2; readonly high: Vec2 };
+
+function boxed(outline: readonly Vec2[]): Area {
+  const [low, high]: [[number, number], [number, number]] = [
+    [Infinity, Infinity],
+    [-Infinity, -Infinity],
+  ];
+  for (const point of outline)
+    for (const axis of [0, 1] as const) {
+      low[axis] = Math.min(low[axis], point[axis]);
+      high[axis] = Math.max(high[axis], point[axis]);
+    }
+  return { outline, low, high };
+}
+
 function contains(outline: readonly Vec2[], [x, y]: Vec2): boolean {
   let inside = false;
-  for (const [i, [ax, ay]] of outline.entries()) {
-    const [bx, by] = outline.at(i - 1) ?? [ax, ay];
+  let [ax, ay] = outline.at(-1) ?? [0, 0];
+  for (const [bx, by] of outline) {
     if (ay > y !== by > y && x < ax + ((bx - ax) * (y - ay)) / (by - ay)) inside = !inside;
+    [ax, ay] = [bx, by];
   }
   return inside;
 }
 
-const overlap = (a: readonly Vec2[], b: readonly Vec2[]): boolean =>
-  a.some(point => contains(b, point)) || b.some(point => contains(a, point));
+const isWithin = (inner: Area, outer: Area): boolean =>
+  outer.low[0] <= inner.low[0] &&
+  outer.low[1] <= inner.low[1] &&
+  outer.high[0] >= inner.high[0] &&
+  outer.high[1] >= inner.high[1] &&
+  inner.outline.every(point => contains(outer.outline, point));
+
+const overlap = (a: Area, b: Area): boolean =>
+  a.low[0] < b.high[0] &&
+  b.low[0] < a.high[0] &&
+  a.low[1] < b.high[1] &&
+  b.low[1] < a.high[1] &&
+  (a.outline.some(point => contains(b.outline, point)) ||
+    b.outline.some(point => contains(a.outline, point)));
 
 /** Triangles over everything that is enclosed; an outline within another one is a hole, and one within that is not. */
 export function fillAreas(curves: readonly SketchCurve[]): { points: Vec2[]; triangles: number[] } {
-  const outlines = outlinesOf(curves.filter(({ reference }) => !reference));
+  const areas = outlinesOf(curves.filter(({ reference }) => !reference)).map(boxed);
   // Outlines that cross each other are both filled.
   const around = new Map(
-    outlines.map(inner => [
-      inner,
-      outlines.filter(outer => outer !== inner && inner.every(point => contains(outer, point))),
-    ]),
+    areas.map(inner => [inner, areas.filter(outer => outer !== inner && isWithin(inner, outer))]),
   );
   const points: Vec2[] = [];
   const triangles: number[] = [];
   for (const [outer, { length: depth }] of around) {
     if (depth % 2 === 1) continue;
-    const inner = outlines.filter(outline => {
-      const others = around.get(outline) ?? [];
+    const inner = areas.filter(area => {
+      const others = around.get(area) ?? [];
       return others.length === depth + 1 && others.includes(outer);
     });
-    const holes: Vec2[][] = [];
+    const holes: Area[] = [];
     // Triangles around holes that cross each other would cover what lies beside them.
     for (const hole of inner) if (!holes.some(other => overlap(hole, other))) holes.push(hole);
-    const [contour = [], ...inside] = [outer, ...holes].map(outline => outline.map(at => new Vector2(...at)));
+    const outlines = [outer, ...holes].map(({ outline }) => outline);
+    const [contour = [], ...inside] = outlines.map(outline => outline.map(at => new Vector2(...at)));
     for (const corners of ShapeUtils.triangulateShape(contour, inside))
       triangles.push(...corners.map(corner => corner + points.length));
-    points.push(...[outer, ...holes].flat());
+    points.push(...outlines.flat());
   }
   return { points, triangles };
 }
