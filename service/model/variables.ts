@@ -1,47 +1,26 @@
 // The document's variables.
+import { evaluate } from '../../src/modeldata/expression.ts';
 import { type Command, changing, Refusal } from './command.ts';
 import { keyOf, type State, type Variable } from './state.ts';
 
-const turn = Math.PI / 180;
-const functions: Record<string, (value: number) => number> = {
-  '': value => value,
-  sin: angle => Math.sin(angle * turn),
-  cos: angle => Math.cos(angle * turn),
-  tan: angle => Math.tan(angle * turn),
-  sqrt: Math.sqrt,
-};
-
-/** A name, a number, or a sum of products. */
-function evaluate(expression: string, variables: readonly Variable[]): number {
-  const text = expression.trim();
-  const known = variables.find(({ VariableName }) => VariableName === text);
-  // The search goes on without the variable, so names that lead back to it end as an invalid expression.
-  const others = variables.filter(variable => variable !== known);
-  if (known) return evaluate(known.VariableExpression ?? '', others);
-  const value = Number(text || Number.NaN);
-  if (!Number.isNaN(value)) return value;
-  const inner = /(sin|cos|tan|sqrt|)\(([^()]*)\)/.exec(text);
-  if (inner) {
-    const [whole, name = '', argument = ''] = inner;
-    const result = functions[name]?.(evaluate(argument, variables)) ?? Number.NaN;
-    return evaluate(
-      text.replace(whole, () => result.toFixed(12)),
-      variables,
-    );
-  }
-  // Splits the text at its last + or -, or at its last * or / if it has none of them: that is worked out last. In
-  // "2*-3" the minus belongs to the 3.
-  const [, left = '', sign, right = ''] =
-    /^(.*[^-+*/\s]\s*)([-+])(.+)$/.exec(text) ?? /^(.*[^-+*/\s]\s*)([*/])(.+)$/.exec(text) ?? [];
-  if (!sign) throw new Refusal('表达式无效');
-  const [a, b] = [evaluate(left, variables), evaluate(right, variables)];
-  return { '+': a + b, '-': a - b, '*': a * b, '/': a / b }[sign] ?? Number.NaN;
-}
-
-/** Works all variables out anew, because any of them may be made of the ones that changed. */
+/** Works all variables out anew, because any of them may be made of the ones that changed. Each is worked out once. */
 function withVariables(state: State, variables: readonly Variable[]): State {
+  const expressions = new Map(
+    variables.map(({ VariableName = '', VariableExpression = '' }) => [VariableName, VariableExpression]),
+  );
+  const values = new Map<string, number>();
+  const valueFor = (name: string): number | undefined => {
+    const expression = expressions.get(name);
+    if (expression === undefined || values.has(name)) return values.get(name);
+    // This is what names find that lead back to their own variable: they have no result.
+    values.set(name, Number.NaN);
+    const value = evaluate(expression, valueFor);
+    if (typeof value === 'string') throw new Refusal('表达式无效');
+    values.set(name, value);
+    return value;
+  };
   const settled = variables.map(variable => {
-    const value = evaluate(variable.VariableExpression ?? '', variables);
+    const value = valueFor(variable.VariableName ?? '');
     return { ...variable, VariableValue: value, SystemValue: value };
   });
   return { ...state, variables: settled };
