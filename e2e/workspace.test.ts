@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
+import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import { addressOf, button, openDocument, phone, seen, signedIn, soon, tablet, test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference } from './pictures.ts';
@@ -157,6 +158,13 @@ test('a PDF that claims any number of pages is drawn as far as the user gets', a
   expect(first).toBeLessThan(30);
   await pages.last().scrollIntoViewIfNeeded();
   await soon(async () => expect(await pages.count()).toBeGreaterThan(first));
+});
+
+test('a PDF with a password says so, and offers no other try', async ({ app }) => {
+  app.server.faults.push({ path: 'loadPdf', reply: new Response(encryptedPdf(true)) });
+  const page = await openDocument(app, '装配工艺说明');
+  await page.getByText('文件已加密').waitFor();
+  expect(await page.getByText('重新加载').count()).toBe(0);
 });
 
 test('a drawing shows its pages, and two fingers enlarge what lies under them', async ({ app }) => {

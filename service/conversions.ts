@@ -95,6 +95,16 @@ export async function drawPdfPicture(data: Data, { id, documentName }: ProjectDo
   }
 }
 
+/** Whether a PDF opens only with a password. Many are encrypted without one, so that nobody changes them. */
+export async function isLocked(pdf: Buffer): Promise<boolean> {
+  if (!pdf.includes('/Encrypt')) return false;
+  const name = 'locked.pdf';
+  return convert(new Map([[name, pdf]]), name).then(
+    () => false,
+    error => error instanceof Unreadable && error.message === 'LOCKED',
+  );
+}
+
 /** Keeps the picture, too, and gives its name. */
 async function readUpload(data: Data, documentId: string, name: string, tell?: Tell) {
   const { imported = '' } = findDocument(data, documentId) ?? {};

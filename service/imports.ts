@@ -1,6 +1,6 @@
 // Files that people upload. A PDF is there at once, a model has to be converted.
 import { randomUUID } from 'node:crypto';
-import { beginConversion, conversionOf, drawPdfPicture } from './conversions.ts';
+import { beginConversion, conversionOf, drawPdfPicture, isLocked } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { filesOf } from './files.ts';
@@ -14,7 +14,7 @@ const importsADay = 100;
 type Kind = {
   readonly documentType: string;
   /** Why the file can't come in, if so. */
-  refusal?(content: Buffer): string | undefined;
+  refusal?(content: Buffer): string | undefined | Promise<string | undefined>;
 };
 
 /** By the words in the upload paths. */
@@ -22,7 +22,10 @@ const kinds: Readonly<Record<string, Kind>> = {
   Model: { documentType: 'ToConvertDocument' },
   Pdf: {
     documentType: 'PdfDocument',
-    refusal: content => (content.subarray(0, 1024).includes('%PDF-') ? undefined : '文件已损坏，无法导入'),
+    async refusal(content) {
+      if (!content.subarray(0, 1024).includes('%PDF-')) return '文件已损坏，无法导入';
+      return (await isLocked(content)) ? '文件已加密，请去除密码后再导入' : undefined;
+    },
   },
   Drawing: { documentType: 'DrawingDocument', refusal: () => '暂不支持 DWG，请转为 PDF 后导入' },
 };
@@ -38,7 +41,7 @@ export function importPaths(server: LocalServer, data: Data): void {
       if (upload) Object.assign(upload, result, { lastEditTime: Date.now() });
     };
     const content = await contentOf(form);
-    const refusal = kind.refusal?.(content);
+    const refusal = await kind.refusal?.(content);
     if (refusal) {
       end({ status: 'FAILURE', failureReason: 'NOT_SUPPORTED' });
       return refuse(415, refusal);

@@ -2,6 +2,7 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
+import { isPdf } from './formats.ts';
 
 export type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
 export type Order = { readonly files: CadFiles; readonly name: string; readonly limit: Limit };
@@ -21,13 +22,17 @@ function limitFor(files: CadFiles): Limit {
 /** When the last file that was handed in has been read. */
 let line: Promise<unknown> = Promise.resolve();
 
-/** Reads the file with the name. The others are those that it may refer to. `tell` is called once its turn has come. */
+/**
+ * Reads the file with the name. The others are those that it may refer to. `tell` is called once its turn has come. A PDF
+ * takes only a moment, so it doesn't wait for the others.
+ */
 export function convert(
   files: CadFiles,
   name: string,
   tell: (progress: Progress) => void = () => {},
   limit = limitFor(files),
 ): Promise<Converted> {
+  if (isPdf(name)) return readApart(files, name, tell, limit);
   const result = line.then(() => {
     tell('RUNNING');
     return readApart(files, name, tell, limit);

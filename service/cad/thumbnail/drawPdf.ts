@@ -2,6 +2,7 @@
 import { resolve } from 'node:path';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
+import { Unreadable } from '../CadModel.ts';
 import { drawPage } from './drawPage.ts';
 import { height, width } from './size.ts';
 
@@ -13,7 +14,9 @@ export async function drawPdf(content: Uint8Array = new Uint8Array()): Promise<U
     cMapUrl: folder('cmaps'),
     standardFontDataUrl: folder('standard_fonts'),
     wasmUrl: folder('wasm'),
-  }).promise;
+  }).promise.catch(error => {
+    throw error?.name === 'PasswordException' ? new Unreadable('LOCKED') : error;
+  });
   const canvases = pdf.canvasFactory as {
     create(width: number, height: number): { canvas: HTMLCanvasElement };
   };

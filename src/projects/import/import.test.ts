@@ -3,6 +3,7 @@ import { zipSync } from 'fflate';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { documentsOf } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
+import { encryptedPdf } from '../../../service/pdf/encryptedPdf.ts';
 import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { userSession } from '../../common/userSession.ts';
@@ -90,6 +91,8 @@ test.each([
   ['prt.3', Buffer.from('x'), 'error 文件格式不支持'],
   ['step', Buffer.from('x'), 'error 转换失败'],
   ['pdf', Buffer.from('x'), 'error 文件已损坏，无法导入'],
+  ['pdf', encryptedPdf(true), 'error 文件已加密，请去除密码后再导入'],
+  ['pdf', encryptedPdf(false), 'success 上传成功！'],
   ['dwg', Buffer.from('x'), 'error 暂不支持 DWG，请转为 PDF 后导入'],
 ])('a %s file ends once, as what it is', async (type, content, end) => {
   choose(`测试件.${type}`, new Uint8Array(content));

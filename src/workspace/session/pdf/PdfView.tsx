@@ -21,7 +21,7 @@ export function PdfView(props: Props) {
 
 function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
   const url = `${baseURL}/${type === DocumentType.PdfDocument ? 'loadPdf' : 'loadDrawingPdf'}/${id}`;
-  const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed'>();
+  const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | 'locked'>();
 
   useEffect(() => {
     const opening = openPdf(url);
@@ -31,12 +31,13 @@ function Pdf({ id, type, tryAgain }: Props & { tryAgain: () => void }) {
     });
     opened.then(setPdf, error => {
       console.error('PDF', error);
-      setPdf('failed');
+      setPdf(error?.name === 'PasswordException' ? 'locked' : 'failed');
     });
     return () => void opening.destroy();
   }, [url]);
 
   if (pdf === 'failed') return <LoadFailure reason="文档加载失败，请稍后再试" retry={tryAgain} />;
+  if (pdf === 'locked') return <LoadFailure reason="文件已加密，无法查看。请去除密码后重新导入" />;
   if (!pdf) return <LoadingCover text="正在加载文档..." />;
   return <PdfPages pdf={pdf} />;
 }
