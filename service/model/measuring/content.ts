@@ -3,7 +3,8 @@ import { extrapolated } from '../detail.ts';
 import { inSpace } from '../inSpace.ts';
 import { areaOf, boxOf, type Exact, type Mesh } from '../mesh.ts';
 import type { Plain, PlainMessage } from '../records.ts';
-import { WORLD } from '../vector.ts';
+import { type Frame, place, pointsOf, WORLD } from '../vector.ts';
+import type { Course } from './bitsOf.ts';
 import { type Figure, figureOf } from './Figure.ts';
 
 type Pieces = {
@@ -23,8 +24,23 @@ export function figureIn({ drawn, fine }: Twice, id: number, frame = WORLD): Fig
   const isFace = element?.D?.[0]?.T === 't';
   const area = () => extrapolated(areaOf(meshOf(drawn.elements.get(id))), areaOf(meshOf(element)));
   return figureOf(inSpace(element ?? {}, frame), {
+    outline: isFace ? outlineOf(fine, id, frame) : [],
     area: drawn.exact.get(id)?.area ?? (isFace ? area() : 0),
     datum: inSpace(datum, frame),
+  });
+}
+
+/** The edges of a face. */
+function outlineOf({ elements, entities }: Pieces, face: number, frame: Frame): Course[] {
+  const faces = [...entities.values()].flatMap(({ TopoData }) => TopoData?.Faces ?? []);
+  const { Loops = [] } = faces.find(({ ID }) => ID === face) ?? {};
+  return Loops.flatMap(({ Coedges = [] }) => Array.from(Coedges)).map(edge => {
+    const { A, D } = elements.get(edge) ?? {};
+    const { R, CP } = (A?.Curve ?? {}) as Plain<'AttributeArcData'>;
+    const [points, center] = [D?.[0]?.V, R ? CP : []].map(list =>
+      pointsOf(list ?? []).map(at => place(frame, at)),
+    );
+    return { points: points ?? [], center: center?.[0] };
   });
 }
 

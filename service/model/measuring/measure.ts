@@ -1,47 +1,34 @@
 // The figures that the measuring panel shows, named as it knows them. Lengths are in millimetres, angles in degrees.
-import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
-import { axes, type Figure, foot, onPlane, type Ray } from './Figure.ts';
+import { cross, dot, minus, size, type Vec3 } from '../vector.ts';
+import { pointBit } from './bitsOf.ts';
+import { axes, type Figure, foot, onPlane } from './Figure.ts';
+import { shortestWay } from './shortestWay.ts';
 
 type Values = Record<string, number>;
 
-/** Goes from one figure to the other, always to the nearest point, until the points no longer move. */
-function settle(a: Figure, b: Figure, start: Vec3): [Vec3, Vec3] {
-  let [here, there] = [a.closest(start), b.closest(start)];
-  for (let step = 0; step < 300; step += 1) {
-    const next = a.closest(there);
-    const still = size(minus(next, here)) < 1e-9;
-    [here, there] = [next, b.closest(next)];
-    if (still) break;
-  }
-  return [here, there];
-}
-
-/** Where two endless lines come closest. */
-function crossing(a: Ray, b: Ray): Vec3 {
-  const normal = cross(a.along, b.along);
-  const way = dot(cross(minus(b.at, a.at), b.along), normal) / (dot(normal, normal) || 1);
-  return add(a.at, times(a.along, way));
-}
-
-/** A few hundred points are enough to find where to begin. */
+/** A few hundred points are enough to find the farthest. */
 const some = (points: readonly Vec3[]) =>
   points.filter((_, place) => place % Math.ceil(points.length / 200) === 0);
 
 type Way = readonly [Vec3, Vec3];
 const long = ([from, to]: Way) => size(minus(to, from));
 
-function ends(a: Figure, b: Figure): { near: Way; far: Way } {
+const nearest = (a: Figure, b: Figure): Way => shortestWay(a.bits(b.corners), b.bits(a.corners));
+
+/** From centre to centre, or to the nearest point of what has none. */
+function betweenCenters(a: Figure, b: Figure): Way | undefined {
+  if (a.center && b.center) return [a.center, b.center];
+  if (a.center) return shortestWay([pointBit(a.center)], b.bits([a.center]));
+  return b.center && shortestWay(a.bits([b.center]), [pointBit(b.center)]);
+}
+
+function farthest(a: Figure, b: Figure): Way {
   const pairs = some(a.corners).flatMap(here => some(b.corners).map((there): Way => [here, there]));
   const longest = pairs.reduce((best, pair) => (long(pair) > long(best) ? pair : best));
-  const shortest = pairs.reduce((best, pair) => (long(pair) < long(best) ? pair : best));
-  const starts = [...shortest, ...(a.line && b.line ? [crossing(a.line, b.line)] : [])];
-  const near = starts
-    .map(start => settle(a, b, start))
-    .reduce((best, pair) => (long(pair) < long(best) ? pair : best));
   const here = a.farthest?.(longest[1]) ?? longest[0];
   const there = b.farthest?.(here) ?? longest[1];
   const far: Way = [a.farthest?.(there) ?? here, there];
-  return { near, far: long(far) > long(longest) ? far : longest };
+  return long(far) > long(longest) ? far : longest;
 }
 
 /** A distance with its ends, as the lines in the model and the rows of the panel need it. */
@@ -76,17 +63,14 @@ function angleBetween(a: Figure, b: Figure): number | undefined {
 const isAlong = (a: Figure, b: Figure) => (angleBetween(a, b) ?? 1) < 1e-4;
 
 function between(a: Figure, b: Figure): Values {
-  const { near, far } = ends(a, b);
+  const near = nearest(a, b);
   const angle = angleBetween(a, b) ?? 0;
-  const centers: Way | undefined =
-    a.center || b.center
-      ? [a.center ?? a.closest(b.center ?? near[1]), b.center ?? b.closest(a.center ?? near[0])]
-      : undefined;
+  const centers = betweenCenters(a, b);
   const [one, other] = [a.axis, b.axis];
   const areAxes = one && other && size(cross(one.along, other.along)) < 1e-6;
   return {
     ...(centers
-      ? { ...distance('Cen', centers), ...distance('Min', near), ...distance('Max', far) }
+      ? { ...distance('Cen', centers), ...distance('Min', near), ...distance('Max', farthest(a, b)) }
       : distance('', near)),
     ...vertical(a, b, near),
     ...(areAxes && { AxisDistance: size(minus(foot(one, other.at), other.at)) }),

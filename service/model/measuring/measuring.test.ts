@@ -5,6 +5,8 @@ import type { Plain } from '../records.ts';
 import { bolt } from '../samples/bolt.ts';
 import { flange } from '../samples/flange.ts';
 import type { Sample } from '../samples/sample.ts';
+import { figureOf } from './Figure.ts';
+import { measure } from './measure.ts';
 
 const { PI, hypot } = Math;
 
@@ -54,6 +56,12 @@ const side =
   ({ T, A }) =>
     T === 19 && (A?.Surface as Plain<'PlaneSurfaceData'>)?.Norm?.[1] === 0 && place-- === 0;
 
+/** A hollow or a rounding with this radius at its widest. */
+const round =
+  (radius: number): Pick =>
+  ({ T, G, A }) =>
+    T === 19 && G === 65 && Math.abs((A?.Geometry?.Box?.MaxCorner?.[0] ?? 0) - radius) < 0.01;
+
 const near = (value: number) => expect.closeTo(value, 3);
 /** The bolt's head is a hexagon, 19 across its flats and 8 high. */
 const edge = 19 / Math.sqrt(3);
@@ -77,6 +85,7 @@ it.each<[string, Sample, Pick[], Record<string, number>]>([
     { Distance: near(0), Angle: near(60), Areas: near(16 * edge) },
   ],
   ['two sides that face each other', bolt, [side(0), side(3)], { Distance: near(19) }],
+  ['the hollow under the neck and the bore', flange, [round(48), wall(30)], { Distance: near(12) }],
   ['a side and the top', bolt, [side(0), level(8)], { Angle: near(90) }],
 ])('measures %s', (_, sample, picks, expected) => {
   const document = new PartDocument(sample);
@@ -85,4 +94,15 @@ it.each<[string, Sample, Pick[], Record<string, number>]>([
   const { Status, Data } = ask(document, 'getMeasureInfo', { GeomIds, InstanceIds: GeomIds.map(() => '') });
   expect([Status, GeomIds.includes(undefined)]).toEqual([0, false]);
   expect(Data).toMatchObject({ Value: expected });
+});
+
+const plate = (...corners: [number, number, number][]) =>
+  figureOf({
+    D: [{ T: 't', V: corners.flat(), N: corners.flatMap(() => [0, 0, 1]), I: [0, 1, 2, 0, 2, 3] }],
+  });
+
+it('finds the narrowest place between plates that lean a little toward each other', () => {
+  const level = plate([-6, -5, 0], [100, -5, 0], [100, 5, 0], [-6, 5, 0]);
+  const leaning = plate([-5, -50, 2.1], [25, -50, 1.5], [25, 50, 1.5], [-5, 50, 2.1]);
+  expect(level && leaning && measure([level, leaning]).Distance).toBeCloseTo(1.5, 6);
 });

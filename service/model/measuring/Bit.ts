@@ -1,0 +1,81 @@
+// Figures are measured bit by bit: points, pieces of curves and triangles of surfaces. Each is flat as it is drawn, but
+// knows how it bends. Its halves follow the true shape four times as closely.
+import { Vector3 } from 'three';
+
+/** A point, and the direction in which a surface looks there. */
+export type Corner = { readonly at: Vector3; readonly normal?: Vector3 | undefined };
+/** The directions in which a curve leaves one corner and reaches the next. */
+export type Bow = readonly [Vector3, Vector3];
+
+export class Bit {
+  readonly corners: readonly Corner[];
+  /** How far the true shape may lie off the flat one. */
+  readonly off: number;
+  /** A side for each corner, to the next one. Those on an edge of the body bend like it, the others with the surface. */
+  private readonly bows: readonly (Bow | undefined)[];
+  /** The side that bends most. */
+  private readonly side: number = 0;
+
+  constructor(corners: readonly Corner[], bows: readonly (Bow | undefined)[] = []) {
+    this.corners = corners;
+    this.bows = bows;
+    let off = 0;
+    if (corners.length > 1)
+      for (const side of corners.keys()) {
+        const bend = this.bendOf(side).length();
+        if (bend > off) [off, this.side] = [bend, side];
+      }
+    // The middle of a triangle lies farther off than its sides.
+    this.off = corners.length > 2 ? off * 1.5 : off;
+  }
+
+  halves(): Bit[] {
+    const { corners, bows, side } = this;
+    const [from, to, across] = [0, 1, 2].map(step => corners[(side + step) % corners.length]) as [
+      Corner,
+      Corner,
+      Corner,
+    ];
+    const at = from.at.clone().add(to.at).multiplyScalar(0.5).add(this.bendOf(side));
+    const middle = { at, normal: from.normal && to.normal && from.normal.clone().add(to.normal).normalize() };
+    const [first, second] = halvesOf(bows[side], from, to);
+    if (corners.length === 2) return [new Bit([from, middle], [first]), new Bit([middle, to], [second])];
+    const [next, last] = [bows[(side + 1) % 3], bows[(side + 2) % 3]];
+    return [
+      new Bit([from, middle, across], [first, undefined, last]),
+      new Bit([middle, to, across], [second, next, undefined]),
+    ];
+  }
+
+  /** The way from the middle of a straight side to that of the true one. It is exact for circles, and so for cylinders. */
+  private bendOf(side: number): Vector3 {
+    const { corners, bows } = this;
+    const [from, to, bow] = [corners[side], corners[(side + 1) % corners.length], bows[side]];
+    const bend = new Vector3();
+    if (!from || !to || (corners.length === 2 && side === 1)) return bend;
+    if (bow) {
+      const [start, end] = bow;
+      const turn = Math.sqrt(Math.max(0, 1 + start.dot(end)) / 2);
+      return bend.subVectors(start, end).multiplyScalar(from.at.distanceTo(to.at) / (4 * (1 + turn)));
+    }
+    if (!from.normal || !to.normal) return bend;
+    const turn = Math.sqrt(Math.max(0, 1 + from.normal.dot(to.normal)) / 2);
+    if (turn > 1 - 1e-14 || turn < 0.5) return bend;
+    const way = new Vector3().subVectors(to.at, from.at);
+    return bend
+      .addScaledVector(to.normal, way.dot(to.normal))
+      .addScaledVector(from.normal, -way.dot(from.normal))
+      .multiplyScalar(1 / (4 * turn * (1 + turn)));
+  }
+}
+
+function halvesOf(bow: Bow | undefined, from: Corner, to: Corner): [Bow?, Bow?] {
+  if (!bow) return [];
+  const [start, end] = bow;
+  const along = new Vector3().subVectors(to.at, from.at).normalize().multiplyScalar(6);
+  const middle = along.sub(start).sub(end).normalize();
+  return [
+    [start, middle],
+    [middle, end],
+  ];
+}

@@ -1,0 +1,94 @@
+// The bits of curves and faces, as the kernel's messages describe them.
+import { Vector3 } from 'three';
+import type { Mesh } from '../mesh.ts';
+import { add, cross, minus, pointsOf, print, size, times, unit, type Vec3 } from '../vector.ts';
+import { Bit, type Bow } from './Bit.ts';
+
+const vector = (point: Vec3) => new Vector3(...point);
+
+/** The points along a curve, and its centre if it is round. */
+export type Course = { readonly points: readonly Vec3[]; readonly center?: Vec3 | undefined };
+
+/** The directions of a curve at its points. */
+function directionsOf(points: readonly Vector3[], center?: Vec3): Vector3[] {
+  const middle = center && vector(center);
+  const ways = points.slice(1).map((to, i) => new Vector3().subVectors(to, points[i] ?? to));
+  const isClosed = points.length > 3 && points[0]?.distanceTo(points.at(-1) ?? points[0]) === 0;
+  return points.map((at, i) => {
+    const [back, on] = [ways[i - 1] ?? (isClosed && ways.at(-1)), ways[i] ?? (isClosed && ways[0])];
+    if (middle) return across(on || back || at, new Vector3().subVectors(at, middle));
+    if (back && on) return throughCircle(back, on);
+    // At its ends it goes on to turn as it does beside them.
+    const [way, next] = i === 0 ? [ways[0], ways[1]] : [ways.at(-1), ways.at(-2)];
+    const direction = way?.clone().normalize() ?? new Vector3();
+    if (!way || !next) return direction;
+    const beside = i === 0 ? throughCircle(way, next) : throughCircle(next, way);
+    return direction.multiplyScalar(2 * direction.dot(beside)).sub(beside);
+  });
+}
+
+/** The direction that is left of a way when it may not lead outward. */
+const across = (way: Vector3, out: Vector3): Vector3 =>
+  way
+    .clone()
+    .addScaledVector(out, -way.dot(out) / (out.lengthSq() || 1))
+    .normalize();
+
+/** The direction between two ways that follow each other, as if their three points lay on a circle. */
+const throughCircle = (back: Vector3, on: Vector3): Vector3 =>
+  new Vector3()
+    .addScaledVector(back, 1 / (back.lengthSq() || 1))
+    .addScaledVector(on, 1 / (on.lengthSq() || 1))
+    .normalize();
+
+export const pointBit = (point: Vec3): Bit => new Bit([{ at: vector(point) }]);
+
+export function curveBits({ points, center }: Course): Bit[] {
+  const spots = points.map(vector);
+  const directions = directionsOf(spots, center);
+  return spots.slice(1).map((at, i) => {
+    const bow = [directions[i], directions[i + 1]] as unknown as Bow;
+    return new Bit([{ at: spots[i] ?? at }, { at }], [bow]);
+  });
+}
+
+/** At its outline a face bends like its edges: a disc is round, though all its triangles are flat. */
+export function faceBits({ V, N, I }: Mesh, outline: readonly Course[] = []): Bit[] {
+  const [places, normals] = [pointsOf(V), pointsOf(N)];
+  const corners = places.map((at, i) => ({ at: vector(at), normal: normals[i] && vector(normals[i]) }));
+  const names = outline.length > 0 ? places.map(print) : [];
+  const bows = bowsOf(outline);
+  return Array.from({ length: I.length / 3 }, (_, i) => {
+    const around = [0, 1, 2].map(corner => I[3 * i + corner] ?? 0);
+    return new Bit(
+      around.flatMap(place => corners[place] ?? []),
+      around.map((place, k) => bows.get(`${names[place]} ${names[around[(k + 1) % 3] ?? 0]}`)),
+    );
+  });
+}
+
+/** By the points at both ends. */
+function bowsOf(outline: readonly Course[]): Map<string, Bow> {
+  const bows = new Map<string, Bow>();
+  for (const { points, center } of outline) {
+    const [names, directions] = [points.map(print), directionsOf(points.map(vector), center)];
+    for (const [i, end] of directions.slice(1).entries()) {
+      const start = directions[i] ?? end;
+      bows.set(`${names[i]} ${names[i + 1]}`, [start, end]);
+      bows.set(`${names[i + 1]} ${names[i]}`, [end.clone().negate(), start.clone().negate()]);
+    }
+  }
+  return bows;
+}
+
+/** So much of an endless plane that it reaches far beyond the points that stand beside it. */
+export function planeBits({ at, along }: { at: Vec3; along: Vec3 }, beside: readonly Vec3[]): Bit[] {
+  const reach = 1000 * Math.max(1, ...beside.map(point => size(minus(point, at))));
+  const x = unit(cross(along, Math.abs(along[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
+  const y = cross(along, x);
+  const corner = (a: number, b: number) => ({
+    at: vector(add(at, add(times(x, a * reach), times(y, b * reach)))),
+  });
+  const [start, end] = [corner(-1, -1), corner(1, 1)];
+  return [new Bit([start, corner(1, -1), end]), new Bit([start, end, corner(-1, 1)])];
+}

@@ -1,0 +1,155 @@
+// The shortest way between two figures. It is sought among their flat bits first, and then where the best ones lie more
+// and more closely along the true shapes.
+import { Box3, Line3, Plane, Triangle, Vector3 } from 'three';
+import type { Vec3 } from '../vector.ts';
+import type { Bit } from './Bit.ts';
+
+type Pair = {
+  readonly bits: readonly [Bit, Bit];
+  readonly way: readonly [Vector3, Vector3];
+  readonly length: number;
+  /** How far the true way may be from this length. */
+  readonly off: number;
+};
+type Group = { readonly box: Box3; readonly bits: readonly Bit[]; parts?: readonly Group[] };
+
+/** So many pairs are followed at once. Several are needed where a hollow lies beside a bulge. */
+const most = 100;
+/** In millimetres. Half of the rounds are enough for that with most surfaces. */
+const exactly = 1e-7;
+const rounds = 80;
+
+export function shortestWay(one: readonly Bit[], other: readonly Bit[]): readonly [Vec3, Vec3] {
+  let pairs = nearestPairs(groupOf(one), groupOf(other));
+  for (let round = 0; round < rounds && pairs.some(isRough); round += 1)
+    pairs = best(pairs.flatMap(pair => (isRough(pair) ? closer(pair) : pair)));
+  const { way } = pairs.reduce((best, pair) => (pair.length < best.length ? pair : best));
+  return [way[0].toArray(), way[1].toArray()];
+}
+
+const isRough = ({ off }: Pair) => off > exactly;
+
+/** Halves the bit that bends more. */
+function closer({ bits: [a, b] }: Pair): Pair[] {
+  return a.off > b.off ? a.halves().map(half => between(half, b)) : b.halves().map(half => between(a, half));
+}
+
+const least = ({ length, off }: Pair) => length - off;
+
+/** Those that may hold the shortest way. */
+function best(pairs: Pair[]): Pair[] {
+  const limit = Math.min(...pairs.map(({ length, off }) => length + off));
+  return pairs
+    .filter(pair => least(pair) <= limit)
+    .sort((a, b) => least(a) - least(b))
+    .slice(0, most);
+}
+
+function nearestPairs(one: Group, other: Group): Pair[] {
+  let found: Pair[] = [];
+  let limit = Infinity;
+  const visit = (a: Group, b: Group): void => {
+    if (apart(a.box, b.box) > limit) return;
+    if (a.bits.length === 1 && b.bits.length === 1) {
+      const pair = between(a.bits[0] as Bit, b.bits[0] as Bit);
+      limit = Math.min(limit, pair.length + pair.off);
+      if (least(pair) > limit) return;
+      found.push(pair);
+      if (found.length < 4 * most) return;
+      found = best(found);
+      limit = Math.min(limit, found.length === most ? least(found.at(-1) as Pair) : Infinity);
+      return;
+    }
+    const isFirst = b.bits.length === 1 || (a.bits.length > 1 && sizeOf(a) > sizeOf(b));
+    const pairs = isFirst
+      ? partsOf(a).map(part => [part, b] as const)
+      : partsOf(b).map(part => [a, part] as const);
+    const ways = pairs.map(([a, b]) => apart(a.box, b.box));
+    if ((ways[0] ?? 0) > (ways[1] ?? 0)) pairs.reverse();
+    for (const [a, b] of pairs) visit(a, b);
+  };
+  visit(one, other);
+  return best(found);
+}
+
+const size = new Vector3();
+const sizeOf = ({ box }: Group) => box.getSize(size).lengthSq();
+
+function groupOf(bits: readonly Bit[]): Group {
+  const box = new Box3();
+  for (const { corners, off } of bits)
+    for (const { at } of corners) {
+      box.min.min(size.copy(at).subScalar(off));
+      box.max.max(size.copy(at).addScalar(off));
+    }
+  return { box, bits };
+}
+
+/** Its two halves, divided across its longest side. */
+function partsOf(group: Group): readonly Group[] {
+  if (group.parts) return group.parts;
+  const { x, y, z } = group.box.getSize(size);
+  const axis = x >= y && x >= z ? 'x' : y >= z ? 'y' : 'z';
+  const place = ({ corners }: Bit) => corners.reduce((sum, { at }) => sum + at[axis], 0) / corners.length;
+  const sorted = group.bits.map(bit => [place(bit), bit] as const).sort(([a], [b]) => a - b);
+  const half = sorted.length >> 1;
+  group.parts = [sorted.slice(0, half), sorted.slice(half)].map(part => groupOf(part.map(([, bit]) => bit)));
+  return group.parts;
+}
+
+function apart({ min, max }: Box3, other: Box3): number {
+  const gap = (axis: 'x' | 'y' | 'z') =>
+    Math.max(0, other.min[axis] - max[axis], min[axis] - other.max[axis]);
+  return Math.hypot(gap('x'), gap('y'), gap('z'));
+}
+
+/** The shortest way between two flat bits leads from a corner or a side of one to the other, unless they cross. */
+function between(a: Bit, b: Bit): Pair {
+  const way = [new Vector3(), new Vector3()] as const;
+  let length = Infinity;
+  const take = (from: Vector3, to: Vector3) => {
+    const found = from.distanceToSquared(to);
+    if (found >= length) return;
+    length = found;
+    way[0].copy(from);
+    way[1].copy(to);
+  };
+  for (const side of sidesOf(a))
+    for (const across of sidesOf(b)) {
+      side.distanceSqToLine3(across, here, there);
+      take(here, there);
+    }
+  for (const [bit, other, isFirst] of [
+    [a, b, true],
+    [b, a, false],
+  ] as const) {
+    const triangle = triangleOf(bit);
+    if (!triangle) continue;
+    for (const { at } of other.corners) {
+      triangle.closestPointToPoint(at, here);
+      if (isFirst) take(here, at);
+      else take(at, here);
+    }
+    for (const side of sidesOf(other)) if (crosses(side, triangle)) take(here, here);
+  }
+  return { bits: [a, b], way, length: Math.sqrt(length), off: a.off + b.off };
+}
+
+const [here, there] = [new Vector3(), new Vector3()];
+
+function sidesOf({ corners }: Bit): Line3[] {
+  const points = corners.map(({ at }) => at);
+  const [first] = points;
+  const count = points.length === 3 ? 3 : 1;
+  return points.slice(0, count).map((at, i) => new Line3(at, points[i + 1] ?? first));
+}
+
+function triangleOf({ corners: [a, b, c] }: Bit): Triangle | undefined {
+  return a && b && c && new Triangle(a.at, b.at, c.at);
+}
+
+/** Leaves the place where they cross in `here`. */
+const crosses = (side: Line3, triangle: Triangle): boolean =>
+  triangle.getPlane(plane).intersectLine(side, here) !== null && triangle.containsPoint(here);
+
+const plane = new Plane();
