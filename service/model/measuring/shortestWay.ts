@@ -85,15 +85,18 @@ function groupOf(bits: readonly Bit[]): Group {
   return { box, bits };
 }
 
-/** Its two halves, divided across its longest side. */
+/** What lies on either side of the middle of its box. */
 function partsOf(group: Group): readonly Group[] {
   if (group.parts) return group.parts;
-  const { x, y, z } = group.box.getSize(size);
+  const { box, bits } = group;
+  const { x, y, z } = box.getSize(size);
   const axis = x >= y && x >= z ? 'x' : y >= z ? 'y' : 'z';
-  const place = ({ corners }: Bit) => corners.reduce((sum, { at }) => sum + at[axis], 0) / corners.length;
-  const sorted = group.bits.map(bit => [place(bit), bit] as const).sort(([a], [b]) => a - b);
-  const half = sorted.length >> 1;
-  group.parts = [sorted.slice(0, half), sorted.slice(half)].map(part => groupOf(part.map(([, bit]) => bit)));
+  const middle = (box.min[axis] + box.max[axis]) / 2;
+  const sides: [Bit[], Bit[]] = [[], []];
+  for (const bit of bits) sides[bit.corners.every(({ at }) => at[axis] < middle) ? 0 : 1].push(bit);
+  const isDivided = sides.every(({ length }) => length > 0);
+  const half = bits.length >> 1;
+  group.parts = (isDivided ? sides : [bits.slice(0, half), bits.slice(half)]).map(groupOf);
   return group.parts;
 }
 
