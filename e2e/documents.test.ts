@@ -95,7 +95,7 @@ test('a finished conversion opens its document from the tasks', async ({ app }) 
 test('co-editors hear of a slow deletion when the user works among them by then', async ({ app }) => {
   const page = await signedIn(app);
   const project = await openProject(app, page);
-  const reply = documentsOf(app.data, project).find(({ sample }) => sample === 'flange');
+  const reply = documentsOf(app.data, project).find(({ model }) => model === 'flange');
   app.server.faults.push({ path: '/documentById/', reply });
   let goOn = () => {};
   await page.route(/deleteDocument/, route => {

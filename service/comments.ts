@@ -31,7 +31,7 @@ export function commentsOf(data: Data, projectId: string): Comment[] {
   const known = data.comments.get(projectId);
   if (known) return known;
   const comments = documentsOf(data, projectId)
-    .filter(({ sample }) => sample === 'flange')
+    .filter(({ model }) => model === 'flange')
     .map(({ id: documentId, createTime }): Comment => {
       const places = { projectId, documentId };
       const question = { ...places, text: '螺栓孔能否改成 M16？客户现场没有 M14 的螺栓。' };

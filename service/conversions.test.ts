@@ -16,10 +16,10 @@ it('reads a model from its upload again when the kept one is lost', async () => 
   const isRead = () =>
     expect.poll(() => conversionOf(data, document?.id ?? '')?.status, { timeout: 50_000 }).toBe('SUCCESS');
   await isRead();
-  const sample = document?.sample ?? '';
-  data.files.remove(sample);
-  expect(() => renewModel(data, sample)).toThrow('正在重新转换');
+  const model = document?.model ?? '';
+  data.files.remove(model);
+  expect(() => renewModel(data, model)).toThrow('正在重新转换');
   await isRead();
-  expect(data.files.read(sample)).toBeDefined();
+  expect(data.files.read(model)).toBeDefined();
   expect(renewModel(data, 'flange')).toBeUndefined();
 });

@@ -37,8 +37,8 @@ export function renewModels(data: Data): void {
 }
 
 /** A document's model is missing or damaged: it is read from the upload again. */
-export function renewModel(data: Data, sample: string): undefined {
-  const documents = [...data.documents.values()].flat().filter(document => document.sample === sample);
+export function renewModel(data: Data, name: string): undefined {
+  const documents = [...data.documents.values()].flat().filter(({ model }) => model === name);
   if (!documents.some(({ imported }) => imported)) return;
   const task = documents.map(({ id }) => conversionOf(data, id)).find(known => known !== undefined);
   if (!task) throw new Refusal('模型文件已损坏，请重新导入');
@@ -74,12 +74,12 @@ type Tell = (status: string) => void;
 async function makeModel(data: Data, documentId: string, name: string, tell: Tell): Promise<void> {
   if (!formatOf(name) && !isArchive(name)) throw new Unreadable('NOT_SUPPORTED');
   const { model, imported, thumbnail } = await readUpload(data, documentId, name, tell);
-  const sample = filesOf(imported).model;
-  await keepModel(data.files, sample, model);
+  const file = filesOf(imported).model;
+  await keepModel(data.files, file, model);
   complete(data, documentId, {
     documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
     documentName: name.replace(/\.[^.]*$/, ''),
-    sample,
+    model: file,
     thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,
   });

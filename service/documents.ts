@@ -1,4 +1,4 @@
-// The documents of each project. A document with a sample opens in the kernel.
+// The documents of each project. A document with a model opens in the kernel.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Data } from './data.ts';
@@ -9,18 +9,18 @@ import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { userOf } from './users.ts';
 
-type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'sample' | 'thumbnail'>;
+type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'model' | 'thumbnail'>;
 
 const samples: Sample[] = [
-  { documentName: '法兰盘 DN80', documentType: 'PartDocument', sample: 'flange', thumbnail: 'doc_flange' },
-  { documentName: '减速器箱体', documentType: 'PartDocument', sample: 'housing', thumbnail: 'doc_housing' },
-  { documentName: '定位夹具', documentType: 'PartDocument', sample: 'fixture', thumbnail: 'doc_fixture' },
-  { documentName: '标注图例', documentType: 'PartDocument', sample: 'legend', thumbnail: 'doc_legend' },
-  { documentName: '法兰连接组件', documentType: 'AssemblyDocument', sample: 'joint', thumbnail: 'doc_joint' },
+  { documentName: '法兰盘 DN80', documentType: 'PartDocument', model: 'flange', thumbnail: 'doc_flange' },
+  { documentName: '减速器箱体', documentType: 'PartDocument', model: 'housing', thumbnail: 'doc_housing' },
+  { documentName: '定位夹具', documentType: 'PartDocument', model: 'fixture', thumbnail: 'doc_fixture' },
+  { documentName: '标注图例', documentType: 'PartDocument', model: 'legend', thumbnail: 'doc_legend' },
+  { documentName: '法兰连接组件', documentType: 'AssemblyDocument', model: 'joint', thumbnail: 'doc_joint' },
   {
     documentName: '管道视镜',
     documentType: 'AssemblyDocument',
-    sample: 'sightGlass',
+    model: 'sightGlass',
     thumbnail: 'doc_sightGlass',
   },
   { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: 'doc_drawing' },
@@ -28,7 +28,7 @@ const samples: Sample[] = [
   { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: 'doc_instructions' },
 ];
 const standardParts: Sample[] = [
-  { documentName: '六角螺栓 M12', documentType: 'PartDocument', sample: 'bolt', thumbnail: 'doc_bolt' },
+  { documentName: '六角螺栓 M12', documentType: 'PartDocument', model: 'bolt', thumbnail: 'doc_bolt' },
 ];
 
 const day = 86_400_000;
@@ -107,7 +107,7 @@ function discard(data: Data, id: string): void {
 }
 
 export function documentPaths(server: LocalServer, data: Data): void {
-  const shown = ({ sample: _, imported: _file, thumbnail, ...document }: ProjectDocument, url: string) => ({
+  const shown = ({ model: _, imported: _file, thumbnail, ...document }: ProjectDocument, url: string) => ({
     ...document,
     thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
   });
@@ -169,7 +169,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/GetModelDocFromDrawingDoc', 'Read', async call => {
     const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
-    return drawing && documentsOf(data, drawing.projectId).find(({ sample }) => sample);
+    return drawing && documentsOf(data, drawing.projectId).find(({ model }) => model);
   });
   server.on('POST /prod/GenerateDrawingPreview', 'Read', () => Response.json(`data:image/png;base64,${dot}`));
   server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', 'Read', () => ok());

@@ -50,8 +50,8 @@ test('conversions wait in a row, and one that a stop has cut off begins anew', {
   const picture = await fetch(`${location.origin}/prod/thumbnails/${document?.thumbnail}`);
   expect(picture.headers.get('content-type')).toBe('image/png');
 
-  const { sample = '' } = documentsOf(data, other.id)[0] ?? {};
-  const model: CadModel = deserialize(data.files.read(sample) ?? Buffer.of());
+  const { model: file = '' } = documentsOf(data, other.id)[0] ?? {};
+  const model: CadModel = deserialize(data.files.read(file) ?? Buffer.of());
   expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['安装板']);
 
   Object.assign(document ?? {}, { documentType: 'ToConvertDocument' });

@@ -54,8 +54,8 @@ export type ProjectDocument = {
   activeVersionId: string;
   /** Set for an assembly that came without some of its parts. */
   losePartMessage?: string;
-  /** The kernel's sample that it opens. */
-  sample?: string;
+  /** What the kernel opens: one of its samples, or a file that holds what was read from an import. */
+  model?: string;
   /** Names the files of an imported document (`filesOf`). Its copies share them. */
   imported?: string;
 };

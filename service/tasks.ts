@@ -60,7 +60,7 @@ export function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projec
 function sampleTasks(data: Data, user: User): Task[] {
   const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash).slice(0, 24);
   const tasks = own.flatMap(({ id: projectId, projectName, createTime }, place) => {
-    const model = documentsOf(data, projectId).find(({ sample }) => sample);
+    const model = documentsOf(data, projectId).find(document => document.model);
     const task = (type: string, ending: string, status = 'SUCCESS'): Task => ({
       ...newTask(user, { name: projectName + ending, type, projectId }),
       createTime,

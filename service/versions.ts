@@ -78,9 +78,9 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
     if (!source) return undefined;
-    const { documentType, sample, imported, thumbnail, folderCode } = source;
+    const { documentType, model, imported, thumbnail, folderCode } = source;
     const documentName = `${source.documentName} ${version.versionName}`;
-    const fields = { documentName, documentType, folderCode, thumbnail, sample, imported };
+    const fields = { documentName, documentType, folderCode, thumbnail, model, imported };
     const document = newDocument(projectId, fields);
     documentsOf(data, projectId).push(document);
     return document;

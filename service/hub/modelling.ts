@@ -24,7 +24,7 @@ export function modelling(data: Data, sessions: Sessions): Requests {
   const opened = (id = '') => {
     const document = findDocument(data, id);
     if (!document) throw new Refusal('文档不存在');
-    return kernel.document(id, document.sample);
+    return kernel.document(id, document.model);
   };
 
   const runOn = (documentId: string, commands: readonly KernelCommand[], user: string) =>

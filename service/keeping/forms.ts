@@ -24,6 +24,14 @@ const steps: readonly ((data: Data) => unknown)[] = [
     for (const page of data.webSignIns.values()) if (page.scannedBy) page.scannedBy = idOf(page.scannedBy);
     for (const share of data.shares) share.userId = idOf(share.targetName);
   },
+  // The model of a document was called a sample, also where it was somebody's own.
+  data => {
+    for (const document of [...data.documents.values()].flat()) {
+      const older: typeof document & { sample?: string } = document;
+      if (older.sample) document.model = older.sample;
+      delete older.sample;
+    }
+  },
 ];
 
 export const newestForm = steps.length + 1;

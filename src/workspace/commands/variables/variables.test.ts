@@ -29,7 +29,7 @@ async function open() {
   const { data } = await signedInService();
   const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   await loadProject(project);
-  const document = documentsOf(data, project).find(({ sample }) => sample === 'flange');
+  const document = documentsOf(data, project).find(({ model }) => model === 'flange');
   onTestFinished(openWorkspace(document?.id ?? ''));
   await until(() => expect(opening.state.phase).not.toBe('loading'));
   return data;

@@ -141,7 +141,7 @@ it('shows where a mate would put an instance, until the followed user leaves', a
 it('lets followers see where he has gone, whatever he has open there', async () => {
   const { project, start, told } = await beFollowed('flange', 'syncSwitchDoc', 'followeeLeave');
   await start();
-  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+  const housing = documentsOf(service.data, project).find(({ model }) => model === 'housing');
   await switchWorkspace(documentController.getDocumentById(housing?.id));
   await until(() => expect(told()).toEqual([{ documentId: housing?.id, nodeId: openPlace().nodeId }]));
 });

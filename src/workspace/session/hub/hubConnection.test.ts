@@ -266,7 +266,7 @@ it.each(['/versionNode', '/activeVersionOfDoc'])(
     const { project } = await open();
     await told('shown');
     versionController.setActiveNode(MicroVersionNode.parse({ id: 'change' }));
-    const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+    const housing = documentsOf(service.data, project).find(({ model }) => model === 'housing');
     const version = await versionController.getActiveVersionOfDocument(housing?.id ?? '');
     service.server.faults.push({ path, delay: 2000 });
     heard.length = 0;
@@ -428,7 +428,7 @@ it('takes over what a co-editor changes, and keeps it out of the document that i
   await until(() => expect(elementManager.elementList.length).toBeLessThan(before));
 
   service.server.faults.push({ path: '/loadDocument', delay: 300 });
-  const housing = documentsOf(service.data, project).find(({ sample }) => sample === 'housing');
+  const housing = documentsOf(service.data, project).find(({ model }) => model === 'housing');
   await switchWorkspace(documentController.getDocumentById(housing?.id));
   await new Promise(resolve => setTimeout(resolve, 50));
   change(other, 'unsuppressFeature', feature);

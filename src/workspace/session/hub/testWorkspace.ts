@@ -15,7 +15,7 @@ export async function openSample({ data }: Service, sample = 'flange', { owned =
   const readable = data.shares.find(({ kind, permission }) => kind === 'p' && permission === 'Read')?.itemId;
   const project = (owned ? data.projects.find(({ ownerId }) => ownerId === '1')?.id : readable) ?? '';
   await loadProject(project);
-  const document = documentsOf(data, project).find(known => known.sample === sample);
+  const document = documentsOf(data, project).find(({ model }) => model === sample);
   const documentId = document?.id ?? '';
   const close = openWorkspace(documentId);
   onTestFinished(close);
