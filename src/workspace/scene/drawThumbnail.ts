@@ -6,6 +6,9 @@ import { SceneBoundingBox } from './registry/sceneBoundingBox.ts';
 import type { WorkspaceScene } from './WorkspaceScene.ts';
 
 const [width, height] = [350, 180];
+/** It is drawn larger and then reduced: lines of a whole pixel are too thick for so small a picture. */
+const enlarged = 2;
+const [drawnWidth, drawnHeight] = [enlarged * width, enlarged * height];
 /** A view that is fitted to the model leaves room for handles, which a picture doesn't need. */
 const tight = 1.2;
 const helpers: readonly (EntityType | undefined)[] = [
@@ -23,12 +26,12 @@ export function drawThumbnail(view: WorkspaceScene): string | undefined {
   const { renderer, entityGroup } = view;
   const hidden = besideModel(view).filter(({ visible }) => visible);
   for (const object of hidden) object.visible = false;
-  const target = new WebGLRenderTarget(width, height, { samples: 4, stencilBuffer: true });
+  const target = new WebGLRenderTarget(drawnWidth, drawnHeight, { samples: 4, stencilBuffer: true });
   try {
     if (!renderer || !entityGroup.children.some(({ visible }) => visible)) return undefined;
     draw(view, renderer, target);
-    const pixels = new Uint8Array(4 * width * height);
-    renderer.readRenderTargetPixels(target, 0, 0, width, height, pixels);
+    const pixels = new Uint8Array(4 * drawnWidth * drawnHeight);
+    renderer.readRenderTargetPixels(target, 0, 0, drawnWidth, drawnHeight, pixels);
     return toDataUrl(pixels);
   } finally {
     for (const object of hidden) object.visible = true;
@@ -67,17 +70,22 @@ function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRender
 
 /** GL counts rows from below and has mixed the colours at the borders with black. */
 function toDataUrl(pixels: Uint8Array): string | undefined {
-  const canvas = Object.assign(document.createElement('canvas'), { width, height });
-  const context = canvas.getContext('2d');
-  const image = context?.createImageData(width, height);
-  if (!context || !image) return undefined;
-  const row = 4 * width;
+  const drawn = canvasOf(drawnWidth, drawnHeight);
+  const reduced = canvasOf(width, height);
+  if (!drawn || !reduced) return undefined;
+  const image = drawn.createImageData(drawnWidth, drawnHeight);
+  const row = 4 * drawnWidth;
   for (let at = 0; at < pixels.length; at += 4) {
-    const from = (height - 1 - Math.floor(at / row)) * row + (at % row);
+    const from = (drawnHeight - 1 - Math.floor(at / row)) * row + (at % row);
     const opacity = pixels[from + 3] ?? 0;
     for (let i = 0; i < 3; i += 1) image.data[at + i] = ((pixels[from + i] ?? 0) * 255) / (opacity || 1);
     image.data[at + 3] = opacity;
   }
-  context.putImageData(image, 0, 0);
-  return canvas.toDataURL();
+  drawn.putImageData(image, 0, 0);
+  reduced.imageSmoothingQuality = 'high';
+  reduced.drawImage(drawn.canvas, 0, 0, width, height);
+  return reduced.canvas.toDataURL();
 }
+
+const canvasOf = (width: number, height: number) =>
+  Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
