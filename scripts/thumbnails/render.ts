@@ -17,7 +17,7 @@ import {
   WebGLRenderer,
 } from 'three';
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js';
-import { height, width } from '../../service/cad/thumbnail/size.ts';
+import { ground, height, width } from '../../service/cad/thumbnail/size.ts';
 import { LightPicture } from '../../src/workspace/scene/LightPicture.ts';
 import * as documents from './documents.ts';
 import { type Piece, parts } from './parts.ts';
@@ -72,7 +72,7 @@ function photograph(make: () => Piece[], { colors, view, up, light }: Studio): s
   ColorManagement.enabled = colors === SRGBColorSpace;
   renderer.outputColorSpace = colors;
   const scene = new Scene();
-  scene.background = new Color(0xe9eef5);
+  scene.background = new Color(ground);
   scene.add(...make().flatMap(drawn));
   const camera = fittingCamera(new Box3().setFromObject(scene), view, up);
   light(scene, camera);

@@ -1,6 +1,7 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
+import { ground } from './size.ts';
 
-/** Draws the page on a grey desk. A drawing fits in whole, of a text only the beginning is seen. */
+/** A drawing fits in whole, of a text only the beginning is seen. */
 export async function drawPage(page: PDFPageProxy, canvas: HTMLCanvasElement): Promise<void> {
   const pen = canvas.getContext('2d');
   if (!pen) throw new Error('no canvas');
@@ -8,7 +9,7 @@ export async function drawPage(page: PDFPageProxy, canvas: HTMLCanvasElement): P
   const isLandscape = own.width > own.height;
   const scale = isLandscape ? (canvas.height * 0.88) / own.height : (canvas.width * 0.6) / own.width;
   const [offsetX, offsetY] = [(canvas.width - own.width * scale) / 2, canvas.height * 0.06];
-  pen.fillStyle = '#dde4ee';
+  pen.fillStyle = ground;
   pen.fillRect(0, 0, canvas.width, canvas.height);
   pen.fillStyle = '#ffffff';
   pen.fillRect(offsetX, offsetY, own.width * scale, own.height * scale);
