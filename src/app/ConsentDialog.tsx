@@ -29,10 +29,13 @@ export function ConsentDialog({ visible, agree, refuse, goAgreement }: Props) {
                   《用户协议》
                 </button>
                 和
-                <button type="button" onClick={() => goAgreement('PrivacyAgreement')}>
-                  《隐私政策》
-                </button>
-                ，点击同意按钮代表您已经同意前述协议。
+                <span className={styles.unbroken}>
+                  <button type="button" onClick={() => goAgreement('PrivacyAgreement')}>
+                    《隐私政策》
+                  </button>
+                  ，
+                </span>
+                点击同意按钮代表您已经同意前述协议。
               </p>
               <AppButton name="同意" onPress={agree} btnWrapStyle={{ marginTop: 24 }} />
               <button type="button" className={styles.refuse} onClick={() => setStatus('two')}>

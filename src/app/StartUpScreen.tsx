@@ -49,7 +49,8 @@ export function StartUpScreen() {
   if (documentAt(location.pathname)) return <LoadingCover />;
   return (
     <div className={styles.page}>
-      {isPhone && <img src={picture('startUp.webp')} alt="Volmera" />}
+      {/* On a tablet the logo would look out from behind the dialog. */}
+      {isPhone && !visible && <img src={picture('startUp.webp')} alt="Volmera" />}
       <ConsentDialog
         visible={visible}
         agree={agree}
