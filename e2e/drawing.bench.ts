@@ -20,6 +20,7 @@ export default async function (): Promise<Figure[]> {
     empty: writeFlatBuffer(new Kernel().document('').load()),
     crowd: writeFlatBuffer(new PartDocument(crowd).load()),
     bodies: message(bodies(1000)),
+    fewer: message(bodies(100)),
   });
   const open = (name: string) => page.evaluate(address => benchStage.open(address), `/${name}`);
 
@@ -53,6 +54,21 @@ export default async function (): Promise<Figure[]> {
     zoom => page.evaluate(zoom => benchStage.zoom(zoom), zoom),
     orbit,
   );
+  const firstPicture = async (name: string) => {
+    await open(name);
+    let isSmooth = false;
+    return ratioOf(
+      glTime,
+      [false, true],
+      next => {
+        isSmooth = next;
+        return page.evaluate(() => benchStage.prepare());
+      },
+      () => page.evaluate(isSmooth => benchStage.show(isSmooth), isSmooth),
+    );
+  };
+  const first = await firstPicture('bodies');
+  const firstOfFewer = await firstPicture('fewer');
   await open('empty');
   const sketched = await ratioOf(
     wholeTime,
@@ -71,6 +87,16 @@ export default async function (): Promise<Figure[]> {
       name: 'GL time close to a detail of 1,000 bodies, in that of the whole picture',
       figure: close,
       limit: 0.4,
+    },
+    {
+      name: 'GL time until the first picture of a million triangles, in that until a smooth one',
+      figure: first,
+      limit: 0.6,
+    },
+    {
+      name: 'GL time until the first picture of 100,000 triangles, in that until a smooth one',
+      figure: firstOfFewer,
+      limit: 1,
     },
     {
       name: "a finger's move in a sketch of 800 curves, in moves in one of a single curve as long",

@@ -4,6 +4,7 @@ import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
 import { writeMessage } from '../service/model/writer.ts';
+import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { button, soon, seen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference, expectPicture } from './pictures.ts';
@@ -96,6 +97,23 @@ test('a movement that would stutter shows the same without smooth edges, and has
   const { count, picture: whole } = difference(Buffer.from(before, 'base64'), Buffer.from(moving, 'base64'));
   expect(count).toBeLessThan((whole.width * whole.height) / 200);
   await looksLike(page, smooth);
+});
+
+test('the first picture of a large model has no smooth edges, which follow by themselves', async ({
+  app,
+}) => {
+  const page = await openStage(app, undefined, 'partStage');
+  const body = Buffer.from(message(bodies(100)));
+  await page.route('**/large', route => route.fulfill({ body }));
+  const first = await page.evaluate(async () => {
+    await part.open('/large');
+    return stage.renderer.domElement.toDataURL().split(',')[1] ?? '';
+  });
+  await soon(async () => {
+    const { count, picture: whole } = difference(Buffer.from(first, 'base64'), await page.screenshot());
+    expect(count).toBeGreaterThan(100);
+    expect(count).toBeLessThan((whole.width * whole.height) / 20);
+  });
 });
 
 test('planes cut turned instances open and close them, together or all that any of them reaches', async ({

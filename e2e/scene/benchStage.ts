@@ -5,6 +5,8 @@ import { DimensionElement } from '../../src/workspace/model/annotations/Dimensio
 import { ConstraintElement } from '../../src/workspace/model/elements/ConstraintElement.ts';
 import { CurveElement } from '../../src/workspace/model/elements/CurveElement.ts';
 import { ConstraintType, constraintSymbol } from '../../src/workspace/model/elements/constraintTypes.ts';
+import { compileForModel } from '../../src/workspace/scene/compilePrograms.ts';
+import { createRenderer } from '../../src/workspace/scene/createRenderer.ts';
 import { isFaceMesh } from '../../src/workspace/scene/effects/faceMesh.ts';
 import { GeomType } from '../../src/workspace/scene/enums.ts';
 import { LineGeometry } from '../../src/workspace/scene/LineGeometry.ts';
@@ -74,11 +76,20 @@ stopLoop();
 let time = 0;
 let interval = 10;
 
+/** The camera stands still until edges are smooth again. */
+function rest(): void {
+  for (let i = 0; i < 10; i += 1) {
+    time += 20;
+    stage.scene.update(time);
+  }
+}
+
 export const benchStage = {
   async open(address: string): Promise<void> {
     part.leave();
     await part.open(address);
     stage.scene.cameraTransition.arrive();
+    rest();
   },
 
   /** Turns the part by some frames. */
@@ -96,12 +107,27 @@ export const benchStage = {
   slowDown(isSlow: boolean): void {
     interval = isSlow ? 100 : 10;
     this.orbit();
-    if (isSlow) return;
-    // The camera rests.
-    for (let i = 0; i < 2; i += 1) {
-      time += 200;
-      stage.scene.update(time);
-    }
+    if (!isSlow) rest();
+  },
+
+  /** Makes the canvas on which the open part will be shown, as the app does while a model is on its way. */
+  prepare(): void {
+    const { renderer } = stage;
+    stage.renderer = createRenderer();
+    renderer.domElement.replaceWith(stage.renderer.domElement);
+    renderer.dispose();
+    renderer.forceContextLoss();
+    compileForModel(stage.renderer, false);
+    finish();
+  },
+
+  /** Draws the first picture there. */
+  show(isSmooth: boolean): void {
+    const { renderer, scene } = stage;
+    scene.setRenderer(renderer);
+    if (isSmooth) rest();
+    scene.fitToLayout();
+    finish();
   },
 
   /** How often the fitted picture is enlarged. */

@@ -24,8 +24,7 @@ Object.assign(sessionServices, { documentType: () => DocType.PART });
 export const part = {
   async open(address: string): Promise<void> {
     const bytes = new Uint8Array(await (await fetch(address)).arrayBuffer());
-    stage.open();
-    DocumentLoader.parseModelData(ModelDataReader.parse(bytes));
+    stage.open(() => DocumentLoader.parseModelData(ModelDataReader.parse(bytes)));
     stage.scene.cameraTransition.zoomToFit();
     stage.scene.cameraTransition.arrive();
     stage.scene.render(true);

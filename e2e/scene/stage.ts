@@ -103,13 +103,14 @@ export const stage = {
   metal: (color: number) => entityMaterialStore.tryGetMaterial(color, 1),
   frames: 0,
 
-  /** Brings a scene with a canvas of its own, as each document does. */
-  open(): WebGLRenderer {
+  /** Brings a scene with a canvas of its own, as each document does. The model is there before the canvas. */
+  open(load = () => {}): WebGLRenderer {
     const canvas = document.createElement('canvas');
     canvas.style.cssText = 'display:block;width:100%;height:100%';
     view.replaceChildren(canvas);
     this.scene = new WorkspaceScene();
     setScene(this.scene);
+    load();
     this.renderer = createRenderer(canvas);
     layOut();
     this.scene.setRenderer(this.renderer);

@@ -41,6 +41,17 @@ test('the next movement begins in haste only if haste alone was not enough', () 
   expect(show(helped, frames(2, 16.7))).toBe(0);
 });
 
+test('smooth edges follow a moment after the first picture, however long that took', () => {
+  const pace = new MovementPace();
+  pace.begin();
+  const ends = [5000, 900, 400, ...frames(10, 16.7)].map(took => {
+    time += took;
+    return pace.next(time);
+  });
+  expect(ends.indexOf(true)).toBeGreaterThan(4);
+  expect(pace.isHasty).toBe(false);
+});
+
 test('a phone that saves power draws smoothly', () => {
   const pace = new MovementPace();
   show(pace, [], frames(60, 33.3));

@@ -7,7 +7,7 @@ const rest = 150;
 const tooLate = 40;
 const mostOfOne = 30;
 
-/** Notices when the device is too slow to draw smooth edges while the camera moves. */
+/** Decides when smooth edges have to wait: while the device is too slow for them, and in the first picture. */
 export class MovementPace {
   /** True until the camera has rested for a moment, so that the picture doesn't change to and fro on the way. */
   isHasty = false;
@@ -18,6 +18,12 @@ export class MovementPace {
   private lastFrame = 0;
   /** How long frames take in which nothing moves. A phone that saves power shows 30 a second, whatever is drawn. */
   private idle = fluent / 2;
+
+  /** To be called before the first picture of a model that takes long to draw. It is there sooner without them. */
+  begin(): void {
+    this.isHasty = true;
+    this.stillFor = 0;
+  }
 
   /** To be called before the frame that shows the camera's new place. */
   move(): void {
@@ -37,7 +43,8 @@ export class MovementPace {
       return false;
     }
     this.idle = MathUtils.clamp(took, 0.9 * this.idle, 1.1 * this.idle);
-    this.stillFor += took;
+    // The frame after the first picture waits for it, which is no rest.
+    this.stillFor += Math.min(took, mostOfOne);
     if (!this.isHasty || this.stillFor < rest) return false;
     this.isHasty = false;
     return true;

@@ -14,6 +14,7 @@ import { CameraTransition } from './camera/CameraTransition.ts';
 import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
+import { countTriangles } from './countTriangles.ts';
 import { PlainPicture } from './effects/PlainPicture.ts';
 import { hasFaces } from './effects/renderModes.ts';
 import { SelectionOutline } from './effects/SelectionOutline.ts';
@@ -46,6 +47,9 @@ import { getLayout } from './viewportLayout.ts';
 
 /** Half the height of the picture at zoom 1, in world units. */
 const halfHeight = 500;
+
+/** In triangles. The first picture of such a model is there clearly sooner if smooth edges wait. */
+const large = 100_000;
 
 const drawnSize = new Vector2();
 
@@ -136,6 +140,7 @@ export class WorkspaceScene {
     this.labels?.dispose();
     this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
     this.resize();
+    if (countTriangles(this.groups.entityGroup) >= large) this.pace.begin();
     this.render();
   }
 
