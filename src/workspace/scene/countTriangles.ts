@@ -7,7 +7,7 @@ export function countTriangles(model: Object3D): number {
     if (!(object instanceof Mesh)) return;
     const { index, attributes } = object.geometry;
     const places = object instanceof InstancedMesh ? object.count : 1;
-    corners += places * (index ?? attributes.position).count;
+    corners += places * ((index ?? attributes.position)?.count ?? 0);
   });
   return corners / 3;
 }
