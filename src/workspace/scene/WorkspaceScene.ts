@@ -11,25 +11,13 @@ import { eventBus } from '../../common/eventBus.ts';
 import { CameraFollowers } from './CameraFollowers.ts';
 import { CameraControl } from './camera/CameraControl.ts';
 import { CameraTransition } from './camera/CameraTransition.ts';
-import { withFittedDepth } from './camera/fittedDepth.ts';
 import { keepInSight } from './camera/keepInSight.ts';
 import { tweens } from './camera/tweens.ts';
-import { countTriangles } from './countTriangles.ts';
-import { PlainPicture } from './effects/PlainPicture.ts';
-import { hasFaces } from './effects/renderModes.ts';
-import { SelectionOutline } from './effects/SelectionOutline.ts';
-import { RenderMode, ViewState } from './enums.ts';
+import { type RenderMode, ViewState } from './enums.ts';
+import { FramePainter } from './FramePainter.ts';
 import { drawingRenderer, drawLater, drawNow, setDrawingRenderer } from './frames.ts';
 import { canvasGestures } from './gestures/canvasGestures.ts';
-import { LabelLayer } from './LabelLayer.ts';
 import { LightingRig } from './LightingRig.ts';
-import { LightPicture } from './LightPicture.ts';
-import { MovementPace } from './MovementPace.ts';
-import { halfPicture, leastStrength } from './materials/EdgeMaterial.ts';
-import { rimStrength } from './materials/MetalMaterial.ts';
-import { sinking } from './materials/SilhouetteMaterial.ts';
-import { JoinedSelection } from './merging/JoinedSelection.ts';
-import { MergedBodies } from './merging/MergedBodies.ts';
 import { modelLook } from './modelLook.ts';
 import { modelServices } from './modelServices.ts';
 import { DragSelectHelper } from './picking/DragSelectHelper.ts';
@@ -48,11 +36,6 @@ import { getLayout } from './viewportLayout.ts';
 /** Half the height of the picture at zoom 1, in world units. */
 const halfHeight = 500;
 
-/** In triangles. The first picture of such a model is there clearly sooner if smooth edges wait. */
-const large = 100_000;
-
-const drawnSize = new Vector2();
-
 /** Wires the 3D view together. Whoever changes the picture asks it to `render`; it draws nothing by itself. */
 export class WorkspaceScene {
   readonly scene = new Scene();
@@ -68,14 +51,8 @@ export class WorkspaceScene {
   disposed = false;
 
   private readonly groups: SceneGroups = createSceneGroups();
-  readonly selectionOutline = new SelectionOutline(this.groups.selectGroup, this.camera);
   private readonly followers = new CameraFollowers(this.camera, this.groups);
-  private readonly mergedBodies = new MergedBodies(this.groups.entityGroup, () => this.render());
-  private readonly joinedSelection = new JoinedSelection(this.groups.selectGroup);
-  private readonly lightPicture = new LightPicture(this.camera);
-  private readonly pace = new MovementPace();
-  private readonly plainPicture = new PlainPicture();
-  private labels?: LabelLayer;
+  readonly painter = new FramePainter(this.scene, this.cameraControl, this.groups, () => this.render());
 
   constructor() {
     // World matrices change only through `updateMatrixWorld`: a large model would pay for them in every frame.
@@ -126,21 +103,17 @@ export class WorkspaceScene {
   }
   /** Undefined until the scene has a canvas to lay labels over. */
   get css2DRenderer() {
-    return this.labels?.renderer;
+    return this.painter.labels?.renderer;
   }
 
   /** Draws the scene on a canvas, whose touches move the camera from now on. */
   setRenderer(renderer: WebGLRenderer): void {
     setDrawingRenderer(renderer);
-    this.mergedBodies.dispose();
-    renderer.domElement.addEventListener('webglcontextlost', this.mergedBodies.dispose);
     canvasGestures.connect(renderer.domElement);
     this.cameraControl.listen();
     this.dragSelectHelper.activate();
-    this.labels?.dispose();
-    this.labels = new LabelLayer(renderer.domElement, this.groups.css2DGroup);
+    this.painter.begin(renderer);
     this.resize();
-    if (countTriangles(this.groups.entityGroup) >= large) this.pace.begin();
     this.render();
   }
 
@@ -149,14 +122,7 @@ export class WorkspaceScene {
     this.cameraControl.dispose();
     this.dragSelectHelper.deactivate();
     this.selectHelper.deactivate();
-    this.renderer?.domElement.removeEventListener('webglcontextlost', this.mergedBodies.dispose);
-    this.mergedBodies.dispose();
-    this.joinedSelection.dispose();
-    this.lightPicture.dispose();
-    this.plainPicture.dispose();
-    this.selectionOutline.dispose();
-    this.labels?.dispose();
-    this.labels = undefined;
+    this.painter.leave(this.renderer);
   }
 
   /** Fits the picture to the 3D view. */
@@ -164,7 +130,7 @@ export class WorkspaceScene {
     keepInSight(this.groups.selectGroup, this.cameraControl, () => this.resize());
     this.followCamera();
     // Resizing a canvas empties it.
-    drawNow(this.draw);
+    drawNow(this.painter.draw);
   }
 
   /**
@@ -179,7 +145,7 @@ export class WorkspaceScene {
       camera.right = (halfHeight * width) / height;
       camera.left = -camera.right;
     });
-    this.labels?.setSize(width, height);
+    this.painter.labels?.setSize(width, height);
     const { x, y } = this.renderer?.getSize(new Vector2()) ?? {};
     if (x !== width || y !== height) this.renderer?.setSize(width, height, false);
   }
@@ -256,37 +222,18 @@ export class WorkspaceScene {
 
   /** All calls of one turn give one frame after it. */
   render(atOnce = false): void {
-    if (atOnce) this.drawChanged(drawNow);
-    this.drawChanged(drawLater);
+    this.painter.lookAgain();
+    if (atOnce) {
+      drawNow(this.painter.draw);
+      this.painter.lookAgain();
+    }
+    drawLater(this.painter.draw);
   }
 
   /** Moves the camera on. To be called in every frame, with its time. */
   update(time: number): void {
-    if (this.pace.next(time)) {
-      this.plainPicture.rest();
-      drawLater(this.draw);
-    }
+    if (this.painter.next(time)) drawLater(this.painter.draw);
     this.cameraControl.update();
-  }
-
-  private drawChanged(draw: typeof drawNow): void {
-    this.mergedBodies.lookAgain();
-    this.joinedSelection.lookAgain();
-    draw(this.draw);
-  }
-
-  /** Draws what the camera sees of the scene, without the labels over it. */
-  drawFrom(camera: OrthographicCamera, target: Vector3, renderer: WebGLRenderer): void {
-    halfPicture.value =
-      (renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(drawnSize).y) / 2;
-    const { renderMode } = this;
-    rimStrength.value = renderMode === RenderMode.Shaded ? 1 : 0;
-    leastStrength.value = hasFaces(renderMode) ? 0 : 0.25;
-    sinking.value = renderMode === RenderMode.Translucent ? 1 : 0;
-    this.lightPicture.draw(renderer, camera);
-    withFittedDepth(camera, target, () =>
-      this.mergedBodies.draw(camera, () => renderer.render(this.scene, camera)),
-    );
   }
 
   dispose(): void {
@@ -303,21 +250,8 @@ export class WorkspaceScene {
     this.disposed = true;
   }
 
-  private readonly draw = (renderer: WebGLRenderer): void => {
-    eventBus.emit('beforeFrame');
-    const draw = () =>
-      this.joinedSelection.draw(() => {
-        this.drawFrom(this.camera, this.cameraControl.target, renderer);
-        this.selectionOutline.draw(renderer, this.camera);
-      });
-    if (this.pace.isHasty) this.plainPicture.draw(renderer, draw);
-    else draw();
-    eventBus.emit('afterFrame');
-    this.labels?.draw(this.camera);
-  };
-
   private followCamera(): void {
-    if (this.followers.update()) this.mergedBodies.lookAgain();
+    if (this.followers.update()) this.painter.followCamera();
   }
 
   private pointUnder(locationX: number, locationY: number): Vector3 | null {
@@ -331,8 +265,8 @@ export class WorkspaceScene {
     control.findPoint = (x, y) => this.pointUnder(x, y);
     control.addEventListener('change', () => {
       this.followCamera();
-      this.pace.move();
-      drawNow(this.draw);
+      this.painter.move();
+      drawNow(this.painter.draw);
       this.viewCube.render();
     });
     control.addEventListener('change', notice => eventBus.emit('cameraChange', notice));

@@ -64,7 +64,7 @@ function draw(view: WorkspaceScene, renderer: WebGLRenderer, target: WebGLRender
   const opacity = renderer.getClearAlpha();
   renderer.setClearAlpha(0);
   renderer.setRenderTarget(target);
-  view.drawFrom(camera, center, renderer);
+  view.painter.drawFrom(camera, center, renderer);
   renderer.setClearAlpha(opacity);
 }
 

@@ -194,7 +194,7 @@ class ModelTree extends LiveState<State> implements TreeState {
 
   /** What was selected here is found in the model, wherever it is. */
   private outlineMarked(): void {
-    if (scene) scene.selectionOutline.isShown = this.marked.size > 0;
+    if (scene) scene.painter.selectionOutline.isShown = this.marked.size > 0;
   }
 
   /** What was selected in the model comes into sight here. */
