@@ -18,7 +18,7 @@ export function DeleteModal({ ref }: { ref?: Ref<ItemModalHandle> }) {
     if (page === 'doc') syncHub.syncDeleteDocument([String(item.id)], item.projectId);
     if (page === 'my' && item.projectName) projectManager.removeProject(item);
     if (page === 'my' && !item.projectName) eventBus.emit('refreshFolder', item);
-    else eventBus.emit('updateList');
+    else eventBus.emit('updateList', item);
   }
 
   const name = selection ? displayName(selection.item, selection.page) : '';

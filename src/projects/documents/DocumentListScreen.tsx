@@ -3,8 +3,9 @@ import { useLive } from '../../common/LiveState.ts';
 import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
-import { useLevels, useParams, useReturn } from '../../common/screen.ts';
+import { useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
@@ -35,25 +36,36 @@ export function DocumentListScreen() {
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportPanelHandle>(null);
 
+  const isOnTop = useLatest(useIsOnTop());
   /** Why the documents could not be loaded. */
   const [reason, setReason] = useState('');
-  const reload = useCallback(async () => {
-    try {
-      await documents.reload();
-    } catch (error) {
-      console.warn('documents', error);
-      const why = reasonOf(error, '加载失败，请检查网络');
-      setReason(why);
-      // Without any documents the reason stands in their place.
-      if (documents.state.loaded) say(why);
-    }
-  }, [documents]);
+  const reload = useCallback(
+    async (manner?: 'quietly') => {
+      try {
+        await documents.reload();
+      } catch (error) {
+        console.warn('documents', error);
+        const why = reasonOf(error, '加载失败，请检查网络');
+        setReason(why);
+        // Without any documents the reason stands in their place.
+        if (documents.state.loaded && !manner && isOnTop.current()) say(why);
+      }
+    },
+    [documents, isOnTop],
+  );
   useEffect(() => void reload(), [reload]);
-  useBusEvent('updateList', reload);
-  useBusEvent('outcomeUnknown', reload);
+  useBusEvent('updateList', deleted => {
+    if (deleted) documents.remove(deleted);
+    reload();
+  });
+  useBusEvent('outcomeUnknown', () => reload('quietly'));
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
   // names while it closes.
-  useReturn(() => void reload().then(() => pause(1000).then(reload)));
+  useReturn(async () => {
+    await reload();
+    await pause(1000);
+    if (isOnTop.current()) reload();
+  });
   useLevels(path.length > 0, () => documents.up());
 
   const importDoc = () =>
@@ -98,7 +110,7 @@ export function DocumentListScreen() {
       )}
       <ImportPanel ref={imports} />
       <div className={styles.body}>
-        {failed && <LoadFailure reason={reason} retry={reload} />}
+        {failed && <LoadFailure reason={reason} retry={() => reload()} />}
         {!loaded && !failed && <Loading text="Loading..." />}
         {loaded && shown.length === 0 && <EmptyView />}
         {shown.length > 0 && (

@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { newDocument } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
 import { newProject } from '../../../service/projects.ts';
 import type { ProjectDocument } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
+import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';
 
 const day = 24 * 60 * 60 * 1000;
@@ -31,6 +32,8 @@ beforeEach(async () => {
 
 const names = () => documents.state.shown.map(({ id }) => id).join(' ');
 const path = () => documents.state.path.map(({ id }) => id).join(' ');
+const isAskedFor = (project: string) =>
+  vi.waitFor(() => expect(service.server.log.at(-1)).toBe(`GET /prod/documents/${project}`));
 const open = (id: string) => documents.open(documents.state.shown.find(document => document.id === id));
 
 test('folders open one level at a time, back goes up to the top and then says that there is no more', () => {
@@ -87,6 +90,30 @@ test('a lost reload leaves the cards, a lost first list can be asked for again',
   service.server.faults = [];
   await first.reload();
   expect(first.state).toMatchObject({ loaded: true, failed: false });
+});
+
+test('a list that is asked for late keeps to its own project', async () => {
+  const other = newDocument('p2', { id: 'other', documentName: 'other', documentType: 'PartDocument' });
+  service.data.documents.set('p2', [other]);
+  service.server.faults.push({ path: '/documents/p2', delay: 60 });
+  const next = new ProjectDocuments('p2');
+  const opened = next.reload();
+  await isAskedFor('p2');
+  await documents.reload();
+  await opened;
+  expect([names(), next.state.shown.map(({ id }) => id)]).toEqual(['b c outer', ['other']]);
+  expect(documentController.documentList.map(({ id }) => id)).toEqual(['other']);
+});
+
+test('a document that was deleted leaves at once, whatever was asked for before', async () => {
+  service.server.faults.push({ path: '/documents/p1', delay: 60, times: 1 });
+  service.server.log.length = 0;
+  const before = documents.reload();
+  await isAskedFor('p1');
+  documents.remove({ id: 'b' });
+  expect(names()).toBe('c outer');
+  await before;
+  expect(names()).toBe('c outer');
 });
 
 test('notices that come together cost one request', async () => {

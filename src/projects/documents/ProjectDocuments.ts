@@ -2,7 +2,8 @@
 // that the user has chosen.
 import { LiveState } from '../../common/LiveState.ts';
 import type { Sought } from '../../common/useWindow.ts';
-import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
+import { watch } from '../../common/watch.ts';
+import { type Document, DocumentType, pathTo, rootCode } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { loadProject } from '../../workspace/session/documents/openDocument.ts';
 import { joinRuns } from '../joinRuns.ts';
@@ -55,11 +56,15 @@ export class ProjectDocuments extends LiveState<State> {
   readonly reload = joinRuns(async () => {
     const { projectId } = this;
     const { loaded } = this.state;
+    const holds = watch(() => this.documents);
     this.set({ failed: false });
     try {
-      await (loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId));
+      const load = loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId);
+      const documents = await load;
+      // Somebody has deleted one of them since, and asked for the list again.
+      if (!holds()) return;
       const known = new Set(this.documents.filter(isLacking).map(({ id }) => id));
-      this.documents = [...documentController.documentList];
+      this.documents = documents;
       const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
       this.show({ loaded: true, lacking: loaded ? lacking : undefined });
     } catch (error) {
@@ -67,6 +72,12 @@ export class ProjectDocuments extends LiveState<State> {
       throw error;
     }
   });
+
+  /** The list has to be loaded again after it. */
+  remove(deleted: { id: unknown }): void {
+    this.documents = this.documents.filter(({ id }) => id !== deleted.id);
+    this.show();
+  }
 
   /** Without a folder the top level opens. */
   open(folder?: Document): void {
@@ -101,7 +112,7 @@ export class ProjectDocuments extends LiveState<State> {
 
   private show(changed: Partial<State> = {}): void {
     // When somebody has deleted the open folder, it has no path and the top level opens.
-    const path = documentController.getFolderPathByFolderCode(this.folderId);
+    const path = pathTo(this.documents.find(({ id }) => id === this.folderId));
     const level = path.at(-1)?.id ?? rootCode;
     const type = this.kind && kinds[this.kind];
     const shown = this.documents.filter(

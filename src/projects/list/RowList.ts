@@ -1,7 +1,7 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
 import { LiveState } from '../../common/LiveState.ts';
-import { reasonOf, say } from '../../common/notice.ts';
+import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
 import type { Page, Source } from './Pages.ts';
@@ -18,7 +18,7 @@ type ListState<Item, Folder> = {
   readonly activity: 'none' | 'opening' | 'refreshing' | 'more';
   /** What could not be loaded: the whole list ("all"), the next page ("more") or the newest state ("refresh"). */
   readonly failed?: 'all' | 'more' | 'refresh';
-  /** Why there are no rows at all. */
+  /** Why there are no rows, or none of the newest state. The view tells the user, if he looks at the list. */
   readonly reason: string;
   /** Whether the list has been asked for at all. Only then does an empty list mean that there are no rows. */
   readonly asked: boolean;
@@ -54,11 +54,11 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   }
 
   /**
-   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`. The
-   * user hears by `tell` why the old rows stay.
+   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
+   * "quietly" is for a user who reads already that something is amiss.
    */
-  async refresh(tell: (reason: string) => void = say): Promise<void> {
-    if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', tell);
+  async refresh(manner?: 'quietly'): Promise<void> {
+    if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', manner);
   }
 
   /** Loads the list again after something was created, and scrolls to it. */
@@ -90,7 +90,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
       this.changes += 1;
       this.set({ folders: this.state.folders.filter(({ id }) => id !== deleted.id) });
     }
-    const found = await this.ask(load(), error => say(reasonOf(error, '加载失败，请检查网络')));
+    const found = await this.ask(load(), error => this.set({ failed: 'refresh', reason: whyNot(error) }));
     if (!found) return;
     this.changes += 1;
     const [folders] = this.ordered(found, []);
@@ -148,18 +148,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     if (place >= 0) this.set({ sought: { place } });
   }
 
-  private async begin(activity: 'opening' | 'refreshing', tell = say): Promise<void> {
+  private async begin(activity: 'opening' | 'refreshing', manner?: 'quietly'): Promise<void> {
     this.startOver();
     this.set({ activity, failed: undefined, asked: true });
     const source = this.from();
     const { changes } = this;
     const page = await this.ask(source.more(), error => {
-      const reason = reasonOf(error, '加载失败，请检查网络');
-      this.set({ activity: 'none', failed: this.isEmpty ? 'all' : 'refresh', reason });
-      if (!this.isEmpty) tell(reason);
+      const failed = this.isEmpty ? 'all' : 'refresh';
+      this.set({ activity: 'none', failed, reason: manner && !this.isEmpty ? '' : whyNot(error) });
     });
     if (!page) return;
-    if (changes !== this.changes) return this.begin(activity, tell);
+    if (changes !== this.changes) return this.begin(activity, manner);
     this.source = source;
     this.take(page, ...this.ordered(page.folders ?? [], page.rows));
   }
@@ -205,6 +204,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     return order ? OrderHelper.sortList(folders, rows, order.field, order.ascending) : [folders, rows];
   }
 }
+
+const whyNot = (error: unknown) => reasonOf(error, '加载失败，请检查网络');
 
 /** When something is added on the service, the pages shift and a row may come twice. */
 function withoutDoubles<Item extends Row>(rows: readonly Item[]): Item[] {

@@ -2,10 +2,13 @@
 // failed list.
 import { memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
+import { say } from '../../common/notice.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
+import { useLatest } from '../../common/useLatest.ts';
 import { useWindow } from '../../common/useWindow.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
+import { useIsInSight } from '../bars/TabPanes.tsx';
 import { debounce } from '../debounce.ts';
 import { EmptyView } from './EmptyView.tsx';
 import { ListSeparator } from './ProjectListItem.tsx';
@@ -41,8 +44,11 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const rows = useWindow(scroller, grid, all.length, sought);
   const end = useEndReached(list, all.length, activity === 'refreshing');
 
-  // The user reads already that something is amiss.
-  useBusEvent('outcomeUnknown', () => void list.refresh(reason => console.warn('list', reason)));
+  useBusEvent('outcomeUnknown', () => void list.refresh('quietly'));
+  const isInSight = useLatest(useIsInSight());
+  useEffect(() => {
+    if (failed === 'refresh' && reason && isInSight.current()) say(reason);
+  }, [failed, reason, isInSight]);
 
   const isOpening = activity === 'opening' && list.isEmpty;
   return (

@@ -75,6 +75,20 @@ export class Document {
   }
 }
 
+/** Tells each document in which of the folders it lies. */
+export function linkFolders(documents: readonly Document[]): void {
+  const folders = documents.filter(({ type }) => type === DocumentType.FolderDocument);
+  const byId = new Map(folders.map(folder => [folder.id, folder]));
+  for (const document of documents) document.parent = byId.get(document.folderCode);
+}
+
+/** The folders from the top down to the given one. */
+export function pathTo(folder?: Document): Document[] {
+  const path = new Set<Document>();
+  for (let each = folder; each && !path.has(each); each = each.parent) path.add(each);
+  return [...path].reverse();
+}
+
 export const DocumentFactory = {
   parse(record: DocumentRecord): Document {
     const { documentType = '', documentName = '', createTime, lastEditTime, folderCode, projectId } = record;

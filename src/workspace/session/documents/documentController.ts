@@ -5,7 +5,15 @@ import { expectList, formOf, httpClient, Refusal } from '../../../common/httpCli
 import { userSession } from '../../../common/userSession.ts';
 import { newestOnly } from '../../../common/watch.ts';
 import { appManager } from '../appManager.ts';
-import { type Document, DocumentFactory, type DocumentRecord, DocumentType, rootCode } from './Document.ts';
+import {
+  type Document,
+  DocumentFactory,
+  type DocumentRecord,
+  DocumentType,
+  linkFolders,
+  pathTo,
+  rootCode,
+} from './Document.ts';
 
 export class DocumentController {
   activeDocument?: Document;
@@ -40,23 +48,28 @@ export class DocumentController {
     this.activeDocument = document;
   }
 
-  /** An answer that is no longer the latest one asked for changes nothing. */
-  async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<void> {
-    const isNewest = this.askForList();
+  /**
+   * Gives the documents of any project to whoever asks. Only those of the current one are kept here, unless they have been
+   * asked for again since.
+   */
+  async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<Document[]> {
+    const isCurrent = () => projectId === appManager.projectId;
+    const isNewest = isCurrent() ? this.askForList() : () => false;
     const reply = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
-    if (!isNewest() || projectId !== appManager.projectId) return;
-    const records = expectList<DocumentRecord>(reply);
-    this.documents.clear();
-    this.documentInTrashList = [];
-    for (const document of records.map(DocumentFactory.parse))
-      if (document.inTrash) this.addDocumentInTrash(document);
-      else this.addDocument(document);
-    this.buildFolderTree();
-    this.buildShownList();
+    const documents = expectList<DocumentRecord>(reply).map(DocumentFactory.parse);
+    const listed = documents.filter(({ inTrash }) => !inTrash);
+    linkFolders(listed);
+    if (isNewest() && isCurrent()) {
+      this.documents.clear();
+      this.documentInTrashList = documents.filter(({ inTrash }) => inTrash);
+      for (const document of listed) this.addDocument(document);
+      this.buildShownList();
+    }
+    return listed;
   }
 
   buildFolderTree(): void {
-    for (const document of this.documents.values()) document.parent = this.folderAround(document);
+    linkFolders(this.documentList);
   }
 
   async getDocsByConvertingTaskId(taskId: string): Promise<void> {
@@ -83,13 +96,7 @@ export class DocumentController {
 
   /** The folders from the top down to the one with that code. */
   getFolderPathByFolderCode(folderCode: string): Document[] {
-    const path = new Set<Document>();
-    let folder = this.getDocumentById(folderCode);
-    while (folder && !path.has(folder)) {
-      path.add(folder);
-      folder = folder.parent;
-    }
-    return [...path].reverse();
+    return pathTo(this.getDocumentById(folderCode));
   }
 
   getDocumentById(id: string | undefined): Document | undefined {

@@ -1,15 +1,17 @@
 import { httpClient } from '../../../common/httpClient.ts';
 import { navigation } from '../../../common/navigation.ts';
+import { watch } from '../../../common/watch.ts';
 import { appManager, type ProjectInfo } from '../appManager.ts';
+import type { Document } from './Document.ts';
 import { documentController } from './documentController.ts';
 
 /** Makes a project the current one, with its record and its documents: the workspace counts on them. */
-export async function loadProject(projectId: string): Promise<void> {
+export async function loadProject(projectId: string): Promise<Document[]> {
   appManager.openProject(projectId);
+  const holds = watch(() => appManager.projectId);
   const project = await httpClient.get<ProjectInfo | null>(`/project/${projectId}`);
-  if (appManager.projectId !== projectId) return;
-  if (project?.projectName !== undefined) appManager.setProjectInfo(project);
-  await documentController.getAllDocumentsOfProject(projectId);
+  if (holds() && project?.projectName !== undefined) appManager.setProjectInfo(project);
+  return documentController.getAllDocumentsOfProject(projectId);
 }
 
 /**
@@ -17,9 +19,13 @@ export async function loadProject(projectId: string): Promise<void> {
  * gone elsewhere meanwhile, nothing opens.
  */
 export async function openDocument(projectId: string, documentId: string): Promise<boolean> {
-  const from = navigation.top.key;
-  await loadProject(projectId);
-  if (!documentController.getDocumentById(documentId)) return false;
-  if (navigation.top.key === from) navigation.navigate('Workspace', { documentId });
+  const loading = loadProject(projectId);
+  const holds = watch(
+    () => navigation.top.key,
+    () => appManager.projectId,
+  );
+  const documents = await loading;
+  if (!documents.some(({ id }) => id === documentId)) return false;
+  if (holds()) navigation.navigate('Workspace', { documentId });
   return true;
 }
