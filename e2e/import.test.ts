@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
 import { findDocument } from '../service/documents.ts';
-import { type App, addressOf, button, phone, signedIn, soon, test } from './app.ts';
+import { type App, addressOf, button, onScreen, phone, signedIn, soon, test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
 const plate = readFileSync('service/cad/plate.step');
@@ -129,11 +129,14 @@ test.for([
     if (system === 'ios') await button(page, '同意').click();
     await signIn(page);
     await page.getByText('公开项目').click();
+    await page.locator('li:visible').first().getByRole('button').first().click();
+    await onScreen(page, 'DocumentList');
 
     // WeChat's answers come in by the same event and must not be taken for a file.
     await emit('App', 'appUrlOpen', { url: 'wx1234://oauth?code=1' });
     await emit('App', 'appUrlOpen', { url: address });
     await button(page.getByRole('dialog'), '导入').click();
+    await onScreen(page, 'Home');
     await page.getByRole('status').filter({ hasText: '阀体,二版.step' }).getByText('转换完成！').waitFor();
     await page.getByText('阀体,二版', { exact: true }).waitFor();
     expect(deleted).toEqual(gone);

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
 import { navigation } from '../common/navigation.ts';
-import { useBeforeRemove, useIsCovered, useIsOnTop, useParams } from '../common/screen.ts';
+import { useBeforeRemove, useIsOnTop, useIsUnderneath, useParams } from '../common/screen.ts';
 import { isOwnHost } from '../common/settings.ts';
+import { useLatest } from '../common/useLatest.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
 import styles from './ToWebScreen.module.css';
@@ -20,8 +21,9 @@ export function ToWebScreen() {
   const view = useRef<ReturnType<typeof openWebView>>(undefined);
   useBeforeRemove(event => view.current?.mayClose?.() === false && event.preventDefault());
 
-  const isCovered = useIsCovered();
-  useEffect(() => view.current?.setCovered?.(isCovered), [isCovered]);
+  const isUnderneath = useIsUnderneath();
+  const isCovered = useLatest(isUnderneath);
+  useEffect(() => view.current?.setCovered?.(isUnderneath), [isUnderneath]);
 
   useEffect(() => {
     function show(address: string) {
@@ -32,7 +34,7 @@ export function ToWebScreen() {
           closed: () => isOpen.current() && navigation.goBack(),
           isOwn: isOwnHost,
         });
-      view.current?.setCovered?.(!isOpen.current());
+      view.current?.setCovered?.(isCovered.current);
     }
     let left = false;
     const unsigned = setTimeout(show, patience, url);
@@ -48,7 +50,7 @@ export function ToWebScreen() {
       view.current?.close();
       view.current = undefined;
     };
-  }, [url]);
+  }, [url, isCovered]);
 
   return (
     <>

@@ -88,9 +88,12 @@ test('a back press closes what lies open over the screen first, the last one ope
 
 test('what is open on a screen stays while another screen lies above it', () => {
   const navigation = new Navigation('Home');
+  const home = navigation.top.key;
   const close = vi.fn();
-  navigation.openLayer(close);
+  navigation.openLayer(close, home);
   navigation.navigate('About');
+  // It may also open late, when the user has gone on.
+  navigation.openLayer(close, home);
   navigation.pressBack();
   expect([names(navigation), close.mock.calls.length]).toEqual([['Home'], 0]);
   navigation.pressBack();

@@ -22,7 +22,7 @@ export class Navigation {
   private lastKey = 1;
   private readonly listeners = new Set<() => void>();
   private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
-  private readonly openLayers: { screen: number; close: () => void }[] = [];
+  private readonly openLayers: { screen: number | undefined; close: () => void }[] = [];
   /** Screens with levels of their own, and how each goes up by one. */
   private readonly levels = new Map<number, () => void>();
   /** So many screens wait for `resume`. */
@@ -66,6 +66,10 @@ export class Navigation {
     this.put(entries);
   }
 
+  get isInterrupted(): boolean {
+    return this.waiting > 0;
+  }
+
   get canGoBack(): boolean {
     return this.entries.length - this.waiting > 1;
   }
@@ -81,6 +85,11 @@ export class Navigation {
     else if (this.canGoBack) this.show(this.entries.slice(0, -1));
   }
 
+  /** Leaves all screens above this one, unless one of them refuses to go. */
+  goBackTo(key: number): void {
+    this.show(this.entries.slice(0, this.entries.findIndex(entry => entry.key === key) + 1));
+  }
+
   /** For the back button of the phone and of the browser. If something lies open over the screen, that closes first. */
   pressBack(): boolean {
     if (this.layer) this.layer.close();
@@ -91,12 +100,15 @@ export class Navigation {
 
   /** What was opened last over the screen. What is open on a lower screen waits until the user is back there. */
   get layer(): { readonly close: () => void } | undefined {
-    return this.openLayers.findLast(({ screen }) => screen === this.top.key);
+    return this.openLayers.findLast(({ screen }) => screen === undefined || screen === this.top.key);
   }
 
-  /** Registers what a back press closes; returns the function that takes it away again. */
-  openLayer(close: () => void): () => void {
-    const layer = { screen: this.top.key, close };
+  /**
+   * Registers what a back press closes; returns the function that takes it away again. What belongs to no `screen` lies
+   * above all of them.
+   */
+  openLayer(close: () => void, screen?: number): () => void {
+    const layer = { screen, close };
     this.openLayers.push(layer);
     this.announce();
     return () => {
@@ -108,7 +120,9 @@ export class Navigation {
   /** How many back presses would do something in the app. */
   get depth(): number {
     const reachable = this.entries.slice(this.waiting);
-    const layers = this.openLayers.filter(({ screen }) => reachable.some(({ key }) => key === screen));
+    const layers = this.openLayers.filter(
+      ({ screen }) => screen === undefined || reachable.some(({ key }) => key === screen),
+    );
     return reachable.length - 1 + layers.length;
   }
 

@@ -4,6 +4,7 @@ import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
 import { useLatest } from './useLatest.ts';
 
+/** What stands outside of all screens lies above them. */
 export const ScreenContext = createContext<Entry | undefined>(undefined);
 
 function useEntry(): Entry {
@@ -47,6 +48,27 @@ export function useIsCovered(): boolean {
   return useSyncExternalStore(follow, () => entry !== undefined && navigation.top.key !== entry.key);
 }
 
+/** The same for a screen that would also hide the dialogs above it. */
+export function useIsUnderneath(): boolean {
+  const isCovered = useIsCovered();
+  return useSyncExternalStore(follow, () => navigation.layer !== undefined) || isCovered;
+}
+
+/**
+ * For the `ScreenContext` of what is asked above all screens, though it belongs to this one. A user who has to sign in
+ * again does that first.
+ */
+export function useAboveAll(): Entry | undefined {
+  const entry = useEntry();
+  return useSyncExternalStore(follow, () => navigation.isInterrupted) ? entry : undefined;
+}
+
+/** The result leads the user back here through all screens that he has opened since. */
+export function useComeBack(): () => void {
+  const { key } = useEntry();
+  return () => navigation.goBackTo(key);
+}
+
 const follow = (listener: () => void) => navigation.subscribe(listener);
 
 /** Called when the user comes back to this screen from one above it. */
@@ -79,10 +101,11 @@ export function useLevels(isInside: boolean, goUp: () => void): void {
   }, [isInside, key, latest]);
 }
 
-/** While `open`, a back press calls `close` and leaves the screen alone. */
+/** While `open`, a back press on this screen calls `close` and leaves the screen alone. */
 export function useBackPress(open: boolean, close: () => void): void {
+  const key = useContext(ScreenContext)?.key;
   const latest = useLatest(close);
   useEffect(() => {
-    if (open) return navigation.openLayer(() => latest.current());
-  }, [open, latest]);
+    if (open) return navigation.openLayer(() => latest.current(), key);
+  }, [open, key, latest]);
 }

@@ -13,7 +13,8 @@ import { type Document, DocumentType } from '../../workspace/session/documents/D
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
 import { OrderBar } from '../bars/OrderBar.tsx';
-import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
+import type { ImportDialogHandle } from '../import/ImportDialog.tsx';
+import { ImportPanel } from '../import/ImportPanel.tsx';
 import { intoProjectImporter } from '../import/importers.ts';
 import { EmptyView } from '../list/EmptyView.tsx';
 import { Loading } from '../list/RowListView.tsx';
@@ -34,7 +35,7 @@ export function DocumentListScreen() {
   const [documents] = useState(() => new ProjectDocuments(projectId));
   const { path, shown, sought, loaded, failed, lacking } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
-  const imports = useRef<ImportPanelHandle>(null);
+  const imports = useRef<ImportDialogHandle>(null);
 
   const isOnTop = useLatest(useIsOnTop());
   /** Why the documents could not be loaded. */

@@ -1,5 +1,7 @@
-import { useCallback } from 'react';
+import { useCallback, useEffect } from 'react';
 import { UpdatePrompt } from '../../common/update/UpdatePrompt.tsx';
+import { currentImport } from '../import/currentImport.ts';
+import { SharedFiles } from '../import/SharedFiles.tsx';
 import type { ListedItem } from '../list/ProjectListItem.tsx';
 import { ProjectType } from '../records/enums.ts';
 import type { LevelList } from '../records/levels.ts';
@@ -16,17 +18,12 @@ type Props = ListProps<LevelList> & {
 /** The first list that a signed-in user sees: the top level of the user's own space. */
 export function MyProjectList({ list, focused, search, show }: Props) {
   useProjectTab(ProjectType.my, list);
+  useEffect(() => void currentImport.tellOfBroken(), []);
   const open = useCallback((row: ListedItem) => openRow(row, ProjectType.my, list.state.order), [list]);
   return (
     <>
-      <OwnProjects
-        list={list}
-        folderCode="0"
-        openRow={open}
-        search={search}
-        focused={focused}
-        sharedFileComes={show}
-      />
+      <OwnProjects list={list} folderCode="0" openRow={open} search={search} focused={focused} />
+      <SharedFiles show={show} />
       <UpdatePrompt />
     </>
   );

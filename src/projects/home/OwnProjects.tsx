@@ -3,7 +3,8 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useLive } from '../../common/LiveState.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { ItemDialogs, type ItemDialogsHandle } from '../dialogs/ItemDialogs.tsx';
-import { ImportPanel, type ImportPanelHandle } from '../import/ImportPanel.tsx';
+import type { ImportDialogHandle } from '../import/ImportDialog.tsx';
+import { ImportPanel } from '../import/ImportPanel.tsx';
 import { newProjectImporter } from '../import/importers.ts';
 import { type ListedItem, ProjectListItem } from '../list/ProjectListItem.tsx';
 import type { RowList } from '../list/RowList.ts';
@@ -23,16 +24,11 @@ type Props = {
   /** Shown in place of the list while the user searches. */
   search?: RowList<ProjectItem>;
   focused?: boolean;
-  /**
-   * Called when the user has agreed to import a file from another app. Only the list with this handler takes such
-   * files.
-   */
-  sharedFileComes?: () => void;
 };
 
-export function OwnProjects({ list, folderCode, openRow, search, focused = true, sharedFileComes }: Props) {
+export function OwnProjects({ list, folderCode, openRow, search, focused = true }: Props) {
   const dialogs = useRef<ItemDialogsHandle>(null);
-  const imports = useRef<ImportPanelHandle>(null);
+  const imports = useRef<ImportDialogHandle>(null);
   useLevel(list, folderCode);
   useBusEvent('updateList', () => search?.refresh());
   useBusEvent('refreshFolder', deleted => list.reloadFolders(() => getFolders(folderCode), deleted));
@@ -72,7 +68,7 @@ export function OwnProjects({ list, folderCode, openRow, search, focused = true,
   );
   return (
     <>
-      <ImportPanel ref={imports} sharedFileComes={sharedFileComes} />
+      <ImportPanel ref={imports} />
       <SearchableList list={list} search={search} renderRow={renderRow} />
       {focused && <CreateMenu folderCode={folderCode} created={created} importDoc={importDoc} />}
       <ItemDialogs ref={dialogs} />
