@@ -42,6 +42,12 @@ export function expectList<Item>(reply: unknown): Item[] {
   throw new Refusal(message || '加载失败，请稍后再试！');
 }
 
+/** The same for endpoints that answer a bare record. */
+export function expectRecord<Item>(reply: Item): Item {
+  if (isRefusal(reply)) throw new Refusal((reply as Partial<ApiReply>).message);
+  return reply;
+}
+
 const longPatience = 300_000;
 
 /** Says whether a refused request is worth repeating, because the session had lapsed and lives again. */

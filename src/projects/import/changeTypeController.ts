@@ -1,5 +1,5 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
-import { type ApiReply, formOf, httpClient } from '../../common/httpClient.ts';
+import { type ApiReply, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
 import { say } from '../../common/notice.ts';
 import { getStampTime, type ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
@@ -104,7 +104,8 @@ export class ChangeTypeController {
     const timer = setInterval(async () => {
       asked += 1;
       if (asked - heard > patience.silence || asked > patience.conversion) return this.giveUp(project);
-      const result = await httpClient.post<Result>('/getDocConvertResultById', form, true).catch(warn);
+      const answer = httpClient.post<Result>('/getDocConvertResultById', form, true);
+      const result = await answer.then(expectRecord).catch(warn);
       // Several questions may be open at once. Only the first answer that ends the conversion counts.
       if (result === undefined || this.timer !== timer) return;
       heard = asked;

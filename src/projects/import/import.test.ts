@@ -197,6 +197,20 @@ test('a conversion that starts or unpacks goes on, and late answers of its end c
   await counted();
 });
 
+test('a question that is refused or cut off is asked again, and the conversion ends as it should', async () => {
+  const path = '/getDocConvertResultById';
+  const refused = Response.json({ code: 500, message: '服务异常' }, { status: 500 });
+  const gateway = new Response('<html>Bad Gateway</html>', { status: 502 });
+  for (const fault of [{ reply: { code: 500 } }, { reply: refused }, { reply: gateway }, { cut: true }])
+    service.server.faults.push({ path, times: 1, ...fault });
+  choose('part.step');
+  await newProjectImporter.importDoc('0');
+  await until(() => expect(notices.join()).toMatch(/success|error|updateList/));
+  expect(notices).toContain('success 转换完成！');
+  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(['part']);
+  await counted();
+});
+
 test('nothing of an import reaches the next user', async () => {
   service.server.faults.push({ path: '/importPdfAsProject', delay: 50 });
   choose('notes.pdf');
