@@ -49,6 +49,12 @@ test('who can only sign in by hand comes back to his dialog, and what he asked f
   await onScreen(page, 'Login');
   // No way leads back to what the service refuses.
   expect(await top(page).getByLabel('返回').count()).toBe(0);
+  // The answer that says who has signed in gets lost.
+  app.server.faults.push({
+    path: '/account/info',
+    reply: new Response('Bad Gateway', { status: 502 }),
+    times: 1,
+  });
   await signIn(page);
   await onScreen(page, 'FolderList');
   await top(page).getByText('泵体').waitFor();

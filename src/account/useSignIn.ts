@@ -37,7 +37,7 @@ export function useSignIn() {
     await accepted(reply, '操作失败，请稍后再试');
     // A session exists now, so this goes on even if the user has gone to another screen.
     setLoading(true);
-    await finishSignIn(record);
+    await finishSignIn(record).finally(() => setLoading(false));
   }
 
   return {

@@ -3,7 +3,7 @@
 import { deleteModels } from '../platform/keptModels.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { askForSession } from './askForSession.ts';
-import type { ApiReply } from './httpClient.ts';
+import { type ApiReply, accepted } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { navigation } from './navigation.ts';
 import { say, unsay } from './notice.ts';
@@ -61,9 +61,7 @@ export function watchSession(): () => Promise<boolean> {
  */
 export async function resumeSession(): Promise<boolean> {
   if (!goOn) return false;
-  const { userId } = identityManager.state;
-  const { code, data } = await askWho().catch(() => ({ code: 0, data: undefined }));
-  if (code !== 200 || data?.id !== userId) {
+  if ((await learnWho()) !== identityManager.state.userId) {
     userSession.end();
     identityManager.logout();
     const forgotten = Promise.all([forgetUnfinished(), deleteModels()]);
@@ -90,6 +88,15 @@ userSession.onEnd(() => {
   goOn?.('lapsed');
   goOn = undefined;
 });
+
+/** The user can't do anything until it is known who he is, so he is asked about for as long as nobody answers. */
+async function learnWho(): Promise<unknown> {
+  for (;;) {
+    const answer = await askWho().catch(error => console.warn('session', error));
+    if (answer && answer.code < 500) return (await accepted(answer))?.id;
+    await pause(3000);
+  }
+}
 
 async function askWho(): Promise<ApiReply<{ id: unknown } | undefined>> {
   const ask = () => get<ApiReply<{ id: unknown }>>('/account/info');
