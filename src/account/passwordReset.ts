@@ -2,6 +2,7 @@
 import { AesCipher } from '../common/aesCipher.ts';
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
 import { validPassword, validPhoneNumber } from '../common/validators.ts';
+import { redeem } from './smsCodes.ts';
 import type { Verdict } from './useAccountForm.ts';
 
 export const emptyReset = {
@@ -31,7 +32,7 @@ export async function checkCode(form: PasswordReset): Promise<Verdict<PasswordRe
   if (!code) return { message: '请填写验证码' };
   if (!form.phoneNumberValid) return { message: '请检查手机号输入是否正确' };
   const body = formOf({ phoneNumber, code });
-  const reply = httpClient.post<ApiReply<string>>('/account/checkcpcode', body, true);
+  const reply = redeem(httpClient.change<ApiReply<string>>('/account/checkcpcode', body));
   return { change: { changePasswordToken: await accepted(reply, '验证码错误') } };
 }
 

@@ -4,6 +4,7 @@ import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClien
 import { identityManager } from '../common/identityManager.ts';
 import { userSession } from '../common/userSession.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
+import { redeem } from './smsCodes.ts';
 
 export async function saveNickName(nickname: string): Promise<void> {
   const current = userSession.watch();
@@ -24,7 +25,8 @@ const wrongCode = '验证码错误,请重试';
 export function proveOldNumber(oldPhoneNumber: string, code: string): Promise<string> {
   const body = formOf({ oldPhoneNumber, code });
   const path = '/account/checkchangephonenumbercode';
-  return accepted(httpClient.post<ApiReply<string>>(path, body, true), wrongCode);
+  const reply = redeem(httpClient.change<ApiReply<string>>(path, body));
+  return accepted(reply, wrongCode);
 }
 
 /** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */

@@ -1,12 +1,13 @@
 // The ways to sign in, as requests. The screens decide what to do with the reply.
 import { AesCipher } from '../common/aesCipher.ts';
 import { askForSession } from '../common/askForSession.ts';
-import { type ApiReply, formOf } from '../common/httpClient.ts';
+import { type ApiReply, awaitChange, formOf } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { setItem } from '../platform/secureStore.ts';
 import { clearWebView } from '../platform/webView.ts';
 import { forgetRecord } from './signOutUser.ts';
+import { redeem } from './smsCodes.ts';
 import { symbols } from './thirdParty.ts';
 
 /** What signs the user in again when the session has lapsed. Only a password sign-in leaves one. */
@@ -20,10 +21,10 @@ export async function recordOf(username: string, password: string): Promise<Sign
 export async function requestSignIn<Data = unknown>(
   url: string,
   body: unknown,
-  multipart = false,
+  patience?: number,
 ): Promise<ApiReply<Data>> {
   await clearWebView().catch(error => console.error('web view', error));
-  const reply = await askForSession<Data>(url, body, multipart);
+  const reply = await askForSession<Data>(url, body, patience);
   // The former user's record would sign him in when this session lapses.
   if (reply.code === 200) await forgetRecord();
   return reply;
@@ -35,7 +36,7 @@ export function signInWithPassword({ username, encryptPassword }: SignInRecord):
 
 export function signInWithCode(phoneNumber: string, verificationCode: string): Promise<ApiReply> {
   const form = formOf({ phoneNumber, verificationCode, rememberMe: 'true' });
-  return requestSignIn('/account/verificationcodelogin', form, true);
+  return redeem(awaitChange(patience => requestSignIn('/account/verificationcodelogin', form, patience)));
 }
 
 /** `proof` is WeChat's authorisation code or the user's identifier at Apple. */
@@ -44,7 +45,9 @@ export async function signInWithThirdParty(type: ThirdParty, proof: string): Pro
     type === 'wx'
       ? { code: proof, symbol: symbols.wx, appId: weChatAppId }
       : { code: '', symbol: symbols.apple, appId: '', userId: proof };
-  const reply = await requestSignIn<string>('/account/thirdpartylogin', body);
+  const reply = await redeem(
+    awaitChange(patience => requestSignIn<string>('/account/thirdpartylogin', body, patience)),
+  );
   if (reply.code === 406) await setItem('thirdToken', reply.data);
   return reply;
 }

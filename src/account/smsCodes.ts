@@ -1,6 +1,13 @@
 // SMS codes: the request for one, and the wait until the next may be asked for.
 import { useEffect, useState } from 'react';
-import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
+import {
+  type ApiReply,
+  accepted,
+  formOf,
+  httpClient,
+  OutcomeUnknown,
+  Refusal,
+} from '../common/httpClient.ts';
 import { say } from '../common/notice.ts';
 import { newestOnly } from '../common/watch.ts';
 
@@ -20,6 +27,15 @@ export function requestSmsCode(phoneNumber: string, mode: Purpose): Promise<ApiR
 export async function sendSmsCode(phoneNumber: string, mode: Purpose): Promise<void> {
   await accepted(requestSmsCode(phoneNumber, mode));
   say('发送成功');
+}
+
+/** For a request with a code that holds only once. Without an answer it may be used up, so another one is needed. */
+export async function redeem<Answer>(request: Promise<Answer>): Promise<Answer> {
+  try {
+    return await request;
+  } catch (error) {
+    throw error instanceof OutcomeUnknown ? new Refusal('没有收到答复，请重新验证') : error;
+  }
 }
 
 /** Counts the seconds until the next code may be asked for. */

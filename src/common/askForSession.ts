@@ -6,7 +6,6 @@ import { get, post } from './request.ts';
 import { userSession } from './userSession.ts';
 import { NoAnswer } from './within.ts';
 
-const patience = 15_000;
 let asking = new AbortController();
 
 /**
@@ -16,12 +15,11 @@ let asking = new AbortController();
 export function askForSession<Data = unknown>(
   url: string,
   body: unknown,
-  multipart = false,
+  patience = 15_000,
 ): Promise<ApiReply<Data>> {
   asking.abort();
   asking = new AbortController();
-  setTimeout(stop => stop.abort(), patience, asking);
-  const reply = post<ApiReply<Data>>(url, body, multipart, { stop: asking });
+  const reply = post<ApiReply<Data>>(url, body, body instanceof FormData, { stop: asking, patience });
   reply.catch(error => {
     // A phone's own HTTP can't be cancelled, so its cookie may still arrive.
     if (error instanceof NoAnswer) error.late.then(dropStrangeSession, () => {});

@@ -50,6 +50,17 @@ export function expectRecord<Item>(reply: Item): Item {
 
 const longPatience = 300_000;
 
+/** A change that nobody waits for is made all the same, so `send` is given minutes. */
+export async function awaitChange<Answer>(send: (patience: number) => Promise<Answer>): Promise<Answer> {
+  const couldGoOut = navigator.onLine !== false;
+  try {
+    return await send(longPatience);
+  } catch (error) {
+    console.warn('change', error);
+    throw couldGoOut ? loseOutcome() : error;
+  }
+}
+
 /** Says whether a refused request is worth repeating, because the session had lapsed and lives again. */
 type Revive = () => Promise<boolean>;
 const unguarded = () => async () => false;
@@ -90,18 +101,11 @@ export const httpClient = {
     return guarded(() => post(url, body, multipart, { replyType }));
   },
 
-  /**
-   * Asks for something that changes what the service keeps. It may take minutes, because a change that nobody waits for
-   * is made all the same.
-   */
-  async change<Reply = ApiReply>(url: string, body: unknown): Promise<Reply> {
-    const couldGoOut = navigator.onLine !== false;
-    try {
-      return await guarded(() => post(url, body, body instanceof FormData, { patience: longPatience }));
-    } catch (error) {
-      console.warn(url, error);
-      throw couldGoOut ? loseOutcome() : error;
-    }
+  /** Asks for something that changes what the service keeps. */
+  change<Reply = ApiReply>(url: string, body: unknown): Promise<Reply> {
+    return awaitChange(patience =>
+      guarded(() => post<Reply>(url, body, body instanceof FormData, { patience })),
+    );
   },
 };
 
