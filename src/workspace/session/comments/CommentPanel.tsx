@@ -9,6 +9,7 @@ import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
+import { noAnswer } from '../hub/kernel.ts';
 import { selectPieces } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
@@ -27,9 +28,11 @@ export function CommentPanel() {
   // While no document is open the hub tells nothing of changes.
   useEffect(() => void commentManager.load(), []);
   async function locate(topoId: string) {
-    if (!(await selectPieces([topoId], false))) say('找不到该对象，它可能已被删除');
+    const outcome = await selectPieces([topoId], false);
+    if (outcome === 'missing') say('找不到该对象，它可能已被删除');
+    if (outcome === 'lost') say(noAnswer);
     // On a phone the comments cover the model.
-    else if (!isTablet()) close();
+    if (outcome === 'selected' && !isTablet()) close();
   }
   function askToDelete(deletion: () => Promise<void>) {
     setDeletion(() => deletion);

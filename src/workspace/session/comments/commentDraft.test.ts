@@ -6,11 +6,13 @@ import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { userSession } from '../../../common/userSession.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
 import { commentDraft } from './commentDraft.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
-import type { Reply } from './comments.ts';
+import type { Comment, Reply } from './comments.ts';
 import { keepDrafts } from './keptDrafts.ts';
 
 let service: Service;
@@ -48,9 +50,11 @@ it('is gone once the comment is there, however late, and sends nothing twice', a
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 
+const firstComment = () => commentManager.state.comments?.[0] as Comment;
+
 it('tells of a deletion that got lost', async () => {
   await open();
-  const answer = commentManager.state.comments?.[0]?.replies[0];
+  const [answer] = firstComment().replies;
   service.server.faults.push({ path: '/deleteReply', reply: '', times: 1 });
   await expect(commentHub.deleteReply(answer as Reply)).rejects.toThrow();
 });
@@ -64,6 +68,48 @@ it('tells at once why the service keeps no comment', async () => {
   const start = Date.now();
   await expect(commentDraft.send()).rejects.toThrow('磁盘已满');
   expect([commentDraft.text, Date.now() - start < 5000]).toEqual(['太窄', true]);
+});
+
+it.each([
+  ['a comment is resolved', '/resolveComment', () => commentHub.markResolved(firstComment(), true)],
+  ['an answer is deleted', '/deleteReply', () => commentHub.deleteReply(firstComment().replies[0] as Reply)],
+])('%s though the service needs three seconds', async (_, path, act) => {
+  await open();
+  service.server.faults.push({ path, delay: 3000 });
+  await act();
+  const { resolved, replies } = firstComment();
+  expect(resolved || replies.length === 0).toBe(true);
+});
+
+it.each([
+  ['an answer', () => commentDraft.reply(firstComment()), '太薄'],
+  ['a change of an answer', () => commentDraft.edit(firstComment().replies[0] as Reply), '太薄'],
+  ['a change of the comment', () => commentDraft.edit(firstComment()), '太薄'],
+  ['a change that has changed nothing', () => commentDraft.edit(firstComment()), undefined],
+])('goes on as a new comment when somebody deletes what it belongs to: %s', async (_, begin, text) => {
+  const { project, documentId, written } = await open();
+  const { id: commentId } = firstComment();
+  const other = await joinColleague(service, project, documentId);
+  begin();
+  if (text) commentDraft.write(text);
+  other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
+  await until(() => expect(commentManager.state.comments).toEqual([]));
+  expect(commentDraft.state).toMatchObject({ replyTo: undefined, edited: undefined });
+  expect(commentDraft.text).toBe(text ?? '');
+  if (text) await commentDraft.send();
+  expect(written()).toEqual(text ? [text] : []);
+});
+
+it('stays when the kernel does not say how the piece is called that it is about', async () => {
+  const { written } = await open();
+  const before = written();
+  await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
+  selectionManager.addSelectElement(elementManager.elementList[0], true);
+  commentDraft.pointAtPiece(true);
+  commentDraft.write('太薄');
+  service.server.faults.push({ path: '/executeCommands', lost: true });
+  await expect(commentDraft.send()).rejects.toThrow('没有得到答复');
+  expect([commentDraft.text, written()]).toEqual(['太薄', before]);
 });
 
 it('is gone when the user leaves right after sending', async () => {

@@ -1,7 +1,9 @@
 import { eventBus } from '../../../common/eventBus.ts';
+import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
+import { noAnswer } from '../hub/kernel.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
 import { commentHub } from './commentHub.ts';
 import { commentManager } from './commentManager.ts';
@@ -67,12 +69,19 @@ class CommentDraft extends LiveState<State> {
     if (!this.text) this.reply(undefined);
   }
 
-  /** The comment was deleted: its answer becomes a comment of its own. */
-  release(commentId: string): void {
-    const { '': own = '', [commentId]: answer, ...others } = this.state.texts;
-    if (answer) this.setTexts({ ...others, '': own ? `${own}\n${answer}` : answer });
+  /** A comment was deleted. What the user was writing there goes on as a comment of its own. */
+  release({ id, replies }: Comment): void {
     const { replyTo, edited } = this.state;
-    if ((edited ?? replyTo)?.id === commentId) this.reply(undefined);
+    const around = edited && 'commentId' in edited ? edited.commentId : (edited ?? replyTo)?.id;
+    const isThere = around === id;
+    if (isThere) this.leave();
+    const changed = [id, ...replies.map(reply => reply.id)].map(told => `edited ${told}`);
+    const places = new Set([id, ...changed, ...(isThere ? [this.place] : [])]);
+    const { texts } = this.state;
+    const others = Object.entries(texts).filter(([place]) => !places.has(place));
+    const released = ['', ...places].map(place => texts[place]).filter(Boolean);
+    this.setTexts({ ...Object.fromEntries(others), '': released.join('\n') });
+    if (isThere) this.reply(undefined);
   }
 
   /** Goes on with what he was writing in the project, also when the system has ended the app since. */
@@ -108,8 +117,9 @@ class CommentDraft extends LiveState<State> {
     if (edited) return commentHub.edit(edited, text);
     if (replyTo) return commentHub.createReply(replyTo, text);
     const [piece] = selectedPieces();
-    const [topoId = ''] = isAboutPiece && piece ? await topoIdsOf([piece]) : [];
-    await commentHub.createComment(text, topoId);
+    const names = isAboutPiece && piece ? await topoIdsOf([piece]) : [];
+    if (!names) throw new Refusal(noAnswer);
+    await commentHub.createComment(text, names[0]);
     this.pointAtPiece(false);
   }
 
@@ -127,7 +137,7 @@ userSession.onEnd(() => commentDraft.opened.clear());
 commentManager.subscribe(() => commentDraft.forgetArrived());
 
 eventBus.on('commentChanged', ({ mode, told }) => {
-  if (mode === 'delete') commentDraft.release(told.id);
+  if (mode === 'delete') commentDraft.release(told);
 });
 
 let projectId = '';

@@ -14,9 +14,9 @@ import { type Comment, type Comments, type Reply, wordsOf } from './comments.ts'
 type Headers = Record<string, string>;
 type IsDone = (comments: Comments) => boolean;
 
+/** In milliseconds. Not every service tells of all changes, so the list is loaded anew at each interval. */
 const patience = 10_000;
-/** Not every service tells of these changes, so the list is soon loaded anew. */
-const shortPatience = 2000;
+const interval = 2000;
 
 const find = (comments: Comments, id: string) => comments.find(comment => comment.id === id);
 const repliesTo = (comments: Comments, id: string) => find(comments, id)?.replies ?? [];
@@ -46,13 +46,13 @@ export const commentHub = {
 
   deleteReply({ id: replyId, commentId }: Reply): Promise<void> {
     const isGone: IsDone = comments => !repliesTo(comments, commentId).some(({ id }) => id === replyId);
-    return change('/deleteReply', { commentId, replyId }, isGone, shortPatience);
+    return change('/deleteReply', { commentId, replyId }, isGone);
   },
 
   markResolved({ id: commentId }: Comment, resolved: boolean): Promise<void> {
     const isMarked: IsDone = comments => find(comments, commentId)?.resolved !== !resolved;
     const destination = resolved ? '/resolveComment' : '/reopenComment';
-    return change(destination, { commentId }, isMarked, shortPatience);
+    return change(destination, { commentId }, isMarked);
   },
 
   /**
@@ -100,31 +100,37 @@ function findNew(text: string, commentId?: string): IsDone {
   return comments => listIn(comments).some(told => isOwn(told) && isSame(told, text) && !known.has(told.id));
 }
 
-async function change(destination: string, headers: Headers, isDone: IsDone, wait = patience): Promise<void> {
+async function change(destination: string, headers: Headers, isDone: IsDone): Promise<void> {
   if (!projectAccessController.isWritable()) throw new Refusal('您没有评论的权限');
   const { projectId } = appManager;
   const { client } = hubConnection;
   const isHeard = () => client?.connected && client === hubConnection.client;
-  const isShown = () => isDone(commentManager.state.comments ?? []) && commentManager.state.comments;
-  let refusal: Refusal | undefined;
   const life = new Lifetime();
-  const settled = new Promise<void>(resolve => {
-    life.add(commentManager.subscribe(() => (isShown() || !isHeard()) && resolve()));
+  const done = new Promise<void>((resolve, reject) => {
+    const follow = () => {
+      const { comments } = commentManager.state;
+      if (isHeard() && comments && isDone(comments)) resolve();
+    };
+    life.add(commentManager.subscribe(follow));
     const answers = client?.subscribe('/user/createComment', body => {
       const { code, message } = readNotice(body);
-      if (!code) return;
-      refusal = new Refusal(message);
-      resolve();
+      if (code) reject(new Refusal(message));
     });
     life.add(() => answers?.unsubscribe());
+    // Nobody tells a user who has left.
+    const ask = async () => {
+      if (isHeard()) await commentManager.load();
+      else if (isDone(await fetchComments(projectId))) resolve();
+    };
+    let isAsking = false;
+    const asking = setInterval(async () => {
+      if (isAsking) return;
+      isAsking = true;
+      await ask().catch(error => console.warn('comments', error));
+      isAsking = false;
+    }, interval);
+    life.add(() => clearInterval(asking));
   });
   client?.send(destination, { projectId, ...headers });
-  await within(wait, settled).catch(() => {});
-  life.end();
-  if (refusal) throw refusal;
-  if (isShown()) return;
-  // No notice has come. The comment may have arrived all the same, even if the user has left.
-  if (isHeard()) await commentManager.load();
-  else if (isDone(await fetchComments(projectId))) return;
-  if (!isShown()) throw new Error('the comments show nothing of it');
+  await within(patience, done).finally(() => life.end());
 }

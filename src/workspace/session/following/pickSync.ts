@@ -11,7 +11,7 @@ export async function readPicks(tell: (topoId: string, keep: boolean) => void): 
   const isNewest = beginReading();
   const pieces = selectedPieces().slice(0, most);
   if (pieces.length === 0) tell('', false);
-  else for (const [i, topoId] of (await topoIdsOf(pieces, isNewest)).entries()) tell(topoId, i > 0);
+  else for (const [i, topoId] of ((await topoIdsOf(pieces, isNewest)) ?? []).entries()) tell(topoId, i > 0);
 }
 
 const beginShowing = newestOnly();

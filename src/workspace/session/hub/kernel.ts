@@ -82,6 +82,7 @@ const dropped: Answer = { outcome: 'dropped' };
 /** In milliseconds. A quicker answer needs no sign that work is under way. */
 const quick = 600;
 
+export const noAnswer = '没有得到答复，请重试';
 const uncertain = '更改没有得到答复，显示的模型可能已过时';
 export const damaged = '收到的数据已损坏，显示的模型可能已过时';
 
@@ -220,7 +221,7 @@ class Kernel extends LiveState<State> {
       if (question.isChange) {
         this.lost = question;
         opening.lose(uncertain);
-      } else if (!question.isSilent) tell('没有得到答复，请重试');
+      } else if (!question.isSilent) tell(noAnswer);
     }
     this.settle(question, { outcome: 'lost' });
   }

@@ -18,26 +18,29 @@ export const selectedPieces = (): Piece[] => [
   ),
 ];
 
-/** Leaves out what the kernel doesn't know. Gives nothing when the answer isn't wanted any more. */
-export async function topoIdsOf(pieces: readonly Piece[], isWanted?: () => boolean): Promise<string[]> {
+/** Leaves out what the kernel doesn't know. Undefined without an answer, or when it isn't wanted any more. */
+export async function topoIdsOf(
+  pieces: readonly Piece[],
+  isWanted?: () => boolean,
+): Promise<string[] | undefined> {
   const questions = pieces.map(([id, instanceId]) => KernelCommands.getTopoIdFromId(id, instanceId));
-  const { replies = [] } = await kernel.ask('names', questions, isWanted);
-  return replies.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
+  const { replies } = await kernel.ask('names', questions, isWanted);
+  return replies?.flatMap(reply => ModelDataReader.getIdDataValue(reply)?.TopoId || []);
 }
 
-/** With `keep` they are added to what is selected. Tells whether the model has any of them. */
+/** With `keep` they are added to what is selected. Tells whether the model has any of them, if the kernel answers. */
 export async function selectPieces(
   topoIds: readonly string[],
   keep: boolean,
   isWanted?: () => boolean,
-): Promise<boolean> {
+): Promise<'selected' | 'missing' | 'lost' | 'dropped'> {
   const questions = topoIds.map(topoId => KernelCommands.getIdFromTopoId2(topoId));
-  const { replies } = questions.length > 0 ? await kernel.ask('names', questions, isWanted) : { replies: [] };
-  if (!replies) return false;
+  const answer = questions.length > 0 ? await kernel.ask('names', questions, isWanted) : undefined;
+  if (answer && !answer.replies) return answer.outcome;
   if (!keep) selectionManager.clearSelections();
-  const found = replies.map(reply => select(ModelDataReader.getIdDataValue(reply)));
+  const found = answer?.replies.map(reply => select(ModelDataReader.getIdDataValue(reply)));
   scene?.render();
-  return found.includes(true);
+  return found?.includes(true) ? 'selected' : 'missing';
 }
 
 function select({ Id, InstanceId }: { Id?: number; InstanceId?: string } = {}): boolean {
