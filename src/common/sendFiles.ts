@@ -1,8 +1,8 @@
 // Uploads, which may take as long as they move.
 import { isPhone } from '../platform/device.ts';
-import { loseOutcome } from './httpClient.ts';
+import { awaitChange, loseOutcome } from './httpClient.ts';
 import { baseURL } from './settings.ts';
-import { NoAnswer, within } from './within.ts';
+import { within } from './within.ts';
 
 type UploadReply = { status: number; body: string };
 
@@ -13,16 +13,18 @@ const patience = 60_000;
 /** What the service may take for files that have arrived. */
 const longPatience = 600_000;
 
-/** `onProgress` hears which share has gone out, from 0 to 1, where the platform can tell. */
-export function sendFiles(
-  path: string,
-  form: FormData,
-  onProgress: (share: number) => void,
-): Promise<UploadReply> {
-  return tellsProgress ? sendWatched(path, form, onProgress) : sendBlind(path, form);
+type Watcher = {
+  /** Hears which share has gone out, from 0 to 1, where the platform can tell. */
+  progress(share: number): void;
+  /** From now on the service may have all of it, whether or not its answer comes. */
+  mayArrive(): void;
+};
+
+export function sendFiles(path: string, form: FormData, watcher: Watcher): Promise<UploadReply> {
+  return tellsProgress ? sendWatched(path, form, watcher) : sendBlind(path, form, watcher);
 }
 
-function sendWatched(path: string, form: FormData, onProgress: (share: number) => void) {
+function sendWatched(path: string, form: FormData, { progress, mayArrive }: Watcher) {
   return new Promise<UploadReply>((resolve, reject) => {
     const request = new XMLHttpRequest();
     let hasArrived = false;
@@ -34,10 +36,11 @@ function sendWatched(path: string, form: FormData, onProgress: (share: number) =
     const fail = () => reject(hasArrived ? loseOutcome() : new Error('the upload broke off'));
     request.upload.onprogress = ({ loaded, total }) => {
       moved();
-      onProgress(loaded / total);
+      progress(loaded / total);
     };
     request.upload.onload = () => {
       hasArrived = true;
+      mayArrive();
       moved();
     };
     request.onload = () => resolve({ status: request.status, body: request.responseText });
@@ -51,10 +54,11 @@ function sendWatched(path: string, form: FormData, onProgress: (share: number) =
   });
 }
 
-async function sendBlind(path: string, form: FormData): Promise<UploadReply> {
-  const sent = fetch(baseURL + path, { method: 'POST', credentials: 'include', body: form });
-  const reply = await within(longPatience, sent).catch(error => {
-    throw error instanceof NoAnswer ? loseOutcome() : error;
+function sendBlind(path: string, form: FormData, { mayArrive }: Watcher): Promise<UploadReply> {
+  mayArrive();
+  return awaitChange(async () => {
+    const sent = fetch(baseURL + path, { method: 'POST', credentials: 'include', body: form });
+    const reply = await within(longPatience, sent);
+    return { status: reply.status, body: await reply.text() };
   });
-  return { status: reply.status, body: await reply.text() };
 }

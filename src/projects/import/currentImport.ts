@@ -46,11 +46,11 @@ class CurrentImport extends LiveState<{ progress?: Progress }> {
     this.set({ progress: { name, message: '上传中...', type: 'loading' } });
   }
 
-  /** Tells of an upload that ended with the app. */
+  /** Says what became of an upload that ended with the app. */
   async tellOfBroken(): Promise<void> {
-    const name = await recall('import');
-    if (!name || this.isRunning) return;
-    say(`“${name}”没有上传完成，请重新导入`);
+    const end = await recall('import');
+    if (!end || this.isRunning) return;
+    say(end);
     await keep('import', '');
   }
 

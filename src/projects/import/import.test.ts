@@ -137,7 +137,7 @@ test('an import belongs to its project, whatever opens meanwhile', async () => {
 
 test.each([
   ['no task', { path: '/task/create/', reply: { code: 500, message: '' } }, '上传失败，请稍后再试！'],
-  ['a broken upload', { path: '/importModelAsProject', cut: true }, '上传失败，请稍后再试！'],
+  ['a lost answer', { path: '/importModelAsProject', cut: true }, '没有收到答复，操作可能已经完成，请先查看'],
   ['a refused upload', { path: '/importModelAsProject', reply: { code: 403 } }, '上传失败，请稍后再试！'],
   [
     'a file that the service cannot read',

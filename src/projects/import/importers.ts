@@ -58,7 +58,7 @@ function refuseUnfit(name: string, size: number): void {
 async function run(name: string, upload: () => Promise<void>): Promise<void> {
   const current = userSession.watch();
   currentImport.begin(name);
-  keep('import', name);
+  keep('import', `“${name}”没有上传完成，请重新导入`);
   try {
     await upload();
   } catch (error) {
@@ -113,8 +113,10 @@ async function upload(
 
   const kind = getKind(name);
   const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });
-  const progress = (share: number) => current() && announce('上传中...', 'loading', share);
-  const { status, body } = await sendFiles(`/import${kind.name}${target}`, form, progress);
+  const { status, body } = await sendFiles(`/import${kind.name}${target}`, form, {
+    progress: share => current() && announce('上传中...', 'loading', share),
+    mayArrive: () => current() && keep('import', `“${name}”可能已经上传，请先查看`),
+  });
   if (!current()) return;
   // The service goes on without the app.
   keep('import', '');
