@@ -26,8 +26,12 @@ const userMark = 'volmera.webViewUser';
 
 /** Deletes what the pages have stored of the user: they have cookies, caches and storage of their own. */
 export async function clearPages(): Promise<void> {
-  localStorage.setItem(userMark, crypto.randomUUID());
-  await Promise.all([InAppBrowser.clearAllCookies(), PhoneModule.forgetPages()]);
+  try {
+    localStorage.setItem(userMark, crypto.randomUUID());
+  } finally {
+    // A phone with full storage refuses the mark.
+    await Promise.all([InAppBrowser.clearAllCookies(), PhoneModule.forgetPages()]);
+  }
 }
 
 /**

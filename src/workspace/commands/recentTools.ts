@@ -1,4 +1,5 @@
 import { LiveState } from '../../common/LiveState.ts';
+import { userSession } from '../../common/userSession.ts';
 
 const most = 3;
 
@@ -12,6 +13,12 @@ class RecentTools extends LiveState<{ names: readonly string[] }> {
     const { names } = this.state;
     if (!names.includes(name)) this.set({ names: [...names, name].slice(-most) });
   }
+
+  forget(): void {
+    this.set({ names: [] });
+  }
 }
 
 export const recentTools = new RecentTools();
+
+userSession.onEnd(() => recentTools.forget());
