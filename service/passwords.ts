@@ -12,13 +12,20 @@ export function encipher(password: string): string {
 
 const hash = (enciphered: string, salt: string) => scryptSync(enciphered, salt, 32);
 
-/** Users who sign in by WeChat or Apple may have no password: theirs is "" and opens nothing. */
+/** The app enciphers the empty password of a user who signs in by WeChat or Apple, too. */
+const isNone = (enciphered: string) => enciphered === '' || enciphered === encipher('');
+
+/** Where there is no password, the hash is "" and nothing opens it. */
 export function hashed(enciphered: string): string {
   const salt = randomBytes(16).toString('base64');
-  return enciphered && `${salt} ${hash(enciphered, salt).toString('base64')}`;
+  return isNone(enciphered) ? '' : `${salt} ${hash(enciphered, salt).toString('base64')}`;
 }
 
 export function isPassword(enciphered: string, kept: string): boolean {
   const [salt = '', known = ''] = kept.split(' ');
-  return known !== '' && timingSafeEqual(hash(enciphered, salt), Buffer.from(known, 'base64'));
+  return (
+    known !== '' &&
+    !isNone(enciphered) &&
+    timingSafeEqual(hash(enciphered, salt), Buffer.from(known, 'base64'))
+  );
 }

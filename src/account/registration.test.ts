@@ -39,6 +39,16 @@ test('a new user registers with a code sent to the phone, and signs in', async (
   expect(await requestSmsCode(accepted.phoneNumber, 'register')).toMatchObject({ code: 218 });
 });
 
+test('whoever comes from WeChat has no password, and an empty one opens nothing', async () => {
+  await startService();
+  await requestSmsCode(accepted.phoneNumber, 'register');
+  expect(await register({ ...accepted, passWord: '', againPassWord: '' }, 'wx')).toMatchObject({ code: 200 });
+  for (const password of ['', await AesCipher.encrypt('')])
+    expect(await httpClient.post('/account/login', { username: 'engineer', password })).toMatchObject({
+      code: 400,
+    });
+});
+
 test.each([
   ['', '', undefined],
   ['four', '用户名长度应为5-50', false],
