@@ -37,6 +37,23 @@ test('after a model was too large for the phone the app is back at the list and 
   await signIn(page);
 });
 
+test('iOS says so too, but not after the page was left as usual', async ({ app }) => {
+  const { page } = await openOnPhone(app, 'ios');
+  await button(page, '同意').click();
+  await onScreen(page, 'Login');
+  const told = page.getByText('手机内存不足');
+  await page.reload();
+  await onScreen(page, 'Login');
+  await page.waitForTimeout(500);
+  expect(await told.count()).toBe(0);
+  // A page that is ended can't tidy up.
+  await page.evaluate(() => {
+    Storage.prototype.removeItem = () => {};
+  });
+  await page.reload();
+  await told.waitFor();
+});
+
 test('on iOS the socket has the session handed over before it opens', async ({ app }) => {
   const events: string[] = [];
   const shareSession = () => void events.push('session');
@@ -150,20 +167,30 @@ test('what the user was at when the system ended the app is not lost, and goes w
   await page.waitForFunction(() => localStorage.getItem('volmera.drafts'));
   expect(await (await openComments()).inputValue()).toBe('壁厚不足');
 
-  app.server.faults.push({ path: '/importModelAsProject', delay: 60_000 });
   await page.goto(app.address);
-  await button(page, '新建').click();
-  await button(page, '导入').click();
-  const chooser = page.waitForEvent('filechooser');
-  await button(page.getByRole('dialog'), '导入').click();
-  await (await chooser).setFiles({
-    name: '端盖.step',
-    mimeType: 'application/step',
-    buffer: Buffer.from('x'),
-  });
-  await page.waitForFunction(() => localStorage.getItem('volmera.import'));
-  await page.reload();
-  await page.getByText('“端盖.step”没有上传完成，请重新导入').waitFor();
+  const network = await page.context().newCDPSession(page);
+  app.server.faults = [{ path: '/importModelAsProject', delay: 60_000 }];
+  for (const [uploadThroughput, end] of [
+    [100_000, '没有上传完成，请重新导入'],
+    [-1, '可能已经上传，请先查看'],
+  ] as const) {
+    const line = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput };
+    await network.send('Network.emulateNetworkConditions', line);
+    await button(page, '新建').click();
+    await button(page, '导入').click();
+    const chooser = page.waitForEvent('filechooser');
+    await button(page.getByRole('dialog'), '导入').click();
+    await (await chooser).setFiles({
+      name: '端盖.step',
+      mimeType: 'application/step',
+      buffer: Buffer.alloc(1_000_000),
+    });
+    await page.getByText('%').waitFor();
+    // The page hears a moment later that all has gone out.
+    await page.waitForTimeout(1000);
+    await page.reload();
+    await page.getByText(`“端盖.step”${end}`).waitFor();
+  }
 
   await page.getByText('我的', { exact: true }).last().click();
   await button(page, '退出登录').click();
