@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
@@ -94,6 +95,30 @@ seen('loading anew after sleep keeps the view, and what this user alone has hidd
   await page.waitForSelector('[data-testid=model-view]', { state: 'detached' });
   await page.waitForSelector('[data-testid=model-view]');
   await soon(async () => expect(difference(before, await picture()).count).toBe(0));
+});
+
+test('after sleep a document opens though the browser has nothing but dead connections', async ({ app }) => {
+  const { http } = app.server;
+  const connections = new Set<Socket>();
+  http.on('connection', socket => connections.add(socket));
+  const [answer] = http.listeners('request');
+  const dead = new Set<Socket>();
+  http.removeAllListeners('request');
+  http.on('request', (request, response) => {
+    if (!dead.has(request.socket)) answer?.call(http, request, response);
+  });
+  const page = await openDocument(app, '法兰盘 DN80');
+  const model = page.locator('[data-testid=model-view]');
+  await model.waitFor();
+  // A browser opens six to a host.
+  await page.evaluate(() => Promise.all(Array.from({ length: 6 }, () => fetch('/prod/account/info'))));
+  app.server.faults.push({ path: '/getSession', cut: true, times: 1 });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await button(page, '刷新页面').waitFor();
+  for (const socket of connections) dead.add(socket);
+  await button(page, '刷新页面').click();
+  await model.waitFor({ state: 'detached' });
+  await model.waitFor({ timeout: 20_000 });
 });
 
 test('a model that takes long can be left or loaded anew, and still arrives', async ({ app }) => {

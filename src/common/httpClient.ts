@@ -89,7 +89,7 @@ export const httpClient = {
 
   /** For what a document is opened with, also right after sleep. */
   insist<Reply = ApiReply>(url: string): Promise<Reply> {
-    return guarded(() => insist(patience => get<Reply>(url, { patience })));
+    return guarded(() => insist(manner => get<Reply>(url, manner)));
   },
 
   post<Reply = ApiReply>(

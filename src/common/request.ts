@@ -4,7 +4,7 @@ import { within } from './within.ts';
 
 export type ReplyType = 'json' | 'text';
 
-type Manner = {
+export type Manner = {
   replyType?: ReplyType;
   stop?: AbortController;
   /** In milliseconds. A request without an answer fails then, so that whoever waits for it can go on. */
@@ -23,7 +23,8 @@ function request<Reply>(url: string, options: RequestInit, manner: Manner): Prom
 }
 
 export function get<Reply>(url: string, manner: Manner = {}): Promise<Reply> {
-  return request(url, { headers: { Accept: 'application/json' } }, manner);
+  // For its cache a browser would let a second question wait until the first one has been answered.
+  return request(url, { headers: { Accept: 'application/json' }, cache: 'no-store' }, manner);
 }
 
 export function post<Reply>(
