@@ -20,6 +20,18 @@ const views = [
   { name: '等轴测', img: 'isometric.png', direction: [1, 1, 1] },
 ] as const;
 
+/** The numbers of views that the service doesn't have yet. */
+const underWay = new Set<number>();
+
+async function saveView(): Promise<void> {
+  let index = viewManager.getViewIndex();
+  while (underWay.has(index)) index += 1;
+  underWay.add(index);
+  const name = `视图${index}`;
+  await createCustomView(name).finally(() => underWay.delete(index));
+  say(`${name}保存成功`);
+}
+
 function chooseView(canSave: boolean): void {
   const standard = views.map(({ direction, ...row }) => ({
     ...row,
@@ -31,11 +43,6 @@ function chooseView(canSave: boolean): void {
     chosen: view === viewManager.active,
     handle: () => viewManager.setActive(view),
   }));
-  const saveView = async () => {
-    const name = `视图${viewManager.getViewIndex()}`;
-    await createCustomView(name);
-    say(`${name}保存成功`);
-  };
   const save = { name: '保存当前视图', handle: () => attempt(saveView) };
   showActions([...standard, ...custom, ...(canSave ? [save] : [])]);
 }

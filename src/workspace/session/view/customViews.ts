@@ -2,6 +2,7 @@
 import { type Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { acceptedBare, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
+import { newestOnly } from '../../../common/watch.ts';
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
@@ -37,13 +38,17 @@ function lookingAt(camera: Matrix4): Matrix4 {
   );
 }
 
+const begin = newestOnly();
+
 /** Replaces the views that came with the model, unless nobody has saved any. */
 export async function getCustomViewsByDocId(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
+  const isNewest = begin();
   const reply = await acceptedBare(httpClient.get(`/customView/${documentId}/${nodeId}`));
   const views = expectList<ViewRecord>(reply).map(viewOf);
-  if (openPlace().documentId === documentId && views.length > 0) viewManager.customViews = views;
+  if (isNewest() && openPlace().documentId === documentId && views.length > 0)
+    viewManager.customViews = views;
 }
 
 /** Saves what the camera shows. */

@@ -1,7 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly } from '../../../common/watch.ts';
+import { newestOnly, watch } from '../../../common/watch.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {
@@ -44,6 +44,7 @@ class MassOptionManager extends LiveState<MassOptions> {
   private readonly begin = newestOnly();
   /** The document that these options belong to. */
   private documentId = '';
+  private saving: Promise<unknown> = Promise.resolve();
 
   constructor() {
     super(usual);
@@ -58,9 +59,11 @@ class MassOptionManager extends LiveState<MassOptions> {
   async load(): Promise<void> {
     const { activeDocument } = documentController;
     if (!activeDocument) return;
-    const isNewest = this.begin();
     if (activeDocument.id !== this.documentId) this.set(usual);
     this.documentId = activeDocument.id;
+    // Until then the service would answer with the old ones.
+    await this.saving;
+    const isNewest = this.begin();
     const path = `/getMassAttributeOption/${encodeURIComponent(activeDocument.id)}`;
     const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
     // The service sends them with an envelope or without.
@@ -91,8 +94,11 @@ class MassOptionManager extends LiveState<MassOptions> {
     });
     refuseHaste();
     const isNewest = this.begin();
-    await accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form));
-    if (!isNewest()) return;
+    const holds = watch(() => this.documentId);
+    const saved = accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form));
+    this.saving = saved.catch(() => {});
+    await saved;
+    if (!isNewest() || !holds()) return;
     this.set(options);
     eventBus.emit('updateUnits');
   }
