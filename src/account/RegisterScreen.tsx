@@ -5,6 +5,7 @@ import { navigation } from '../common/navigation.ts';
 import { failingAs, say } from '../common/notice.ts';
 import { pause } from '../common/pause.ts';
 import { useIsOnTop, useParams } from '../common/screen.ts';
+import { watch } from '../common/watch.ts';
 import { deleteItem, getItem } from '../platform/secureStore.ts';
 import {
   AccountForm,
@@ -46,9 +47,9 @@ export function RegisterScreen() {
   const thirdToken = useThirdToken();
 
   async function leaveUserName() {
-    const { userName } = latest();
-    const verdict = await checkUserName(userName);
-    if (latest().userName === userName) apply(verdict);
+    const holds = watch(() => latest().userName);
+    const verdict = await checkUserName(latest().userName);
+    if (holds()) apply(verdict);
   }
 
   async function sendCode() {

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { Refusal } from '../../common/httpClient.ts';
-import { reasonOf } from '../../common/notice.ts';
+import { reasonOf, say } from '../../common/notice.ts';
+import { useLatest } from '../../common/useLatest.ts';
+import { watch } from '../../common/watch.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
@@ -30,16 +32,23 @@ type Props = {
 export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
   const { permission, ticked } = grant;
   const [userName, setUserName] = useState('');
-  const [error, setError] = useState('');
+  const typed = useLatest(userName);
+  /** Why the service refused a name. */
+  const [refusal, setRefusal] = useState({ userName: '', reason: '' });
 
   async function share() {
     if (userName === '') return;
-    setError('');
+    const holds = watch(
+      () => isOpen(item),
+      () => typed.current,
+    );
     const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
-    if (!isOpen(item)) return;
-    if (reply.code !== 200) return setError(reasonOf(new Refusal(reply.message)));
-    setUserName('');
-    await reload();
+    if (reply.code !== 200) {
+      const reason = reasonOf(new Refusal(reply.message));
+      return holds() ? setRefusal({ userName, reason }) : say(`“${userName}”：${reason}`);
+    }
+    if (holds()) setUserName('');
+    if (isOpen(item)) await reload();
   }
 
   const power = (own: Permission, text: string) => (
@@ -83,7 +92,7 @@ export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
         <BusyButton data-empty={userName === ''} onPress={share}>
           分享
         </BusyButton>
-        {error && userName && <span role="alert">*{error}</span>}
+        {userName && userName === refusal.userName && <span role="alert">*{refusal.reason}</span>}
       </div>
     </>
   );
