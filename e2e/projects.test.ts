@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { colleagueAccount } from '../service/main.ts';
 import { button, signedIn, soon, test } from './app.ts';
 import { fingers } from './fingers.ts';
 
@@ -114,6 +115,27 @@ test('a slow rename keeps nobody from the next one, whose dialog its answer leav
   await button(page, '修改').click();
   await dialog.waitFor({ state: 'detached' });
   await page.getByText('标准件', { exact: true }).waitFor();
+});
+
+test('the next name for sharing can be typed while the service looks for the one before', async ({ app }) => {
+  const page = await signedIn(app);
+  await row(page, '泵与阀门').getByRole('button', { name: '分享' }).click();
+  const dialog = page.getByRole('dialog');
+  const name = dialog.getByRole('textbox');
+  const share = button(dialog, '分享').last();
+  app.server.faults.push({ path: '/shareFolder', delay: 1500 });
+  for (const [given, next, told] of [
+    ['nobody', colleagueAccount.username, page.getByText('“nobody”：用户不存在')],
+    [colleagueAccount.username, 'nobody', dialog.locator('li', { hasText: colleagueAccount.username })],
+  ] as const) {
+    await name.fill(given);
+    await share.click();
+    await name.fill(next);
+    await told.waitFor();
+    expect([await name.inputValue(), await dialog.getByRole('alert').count()]).toEqual([next, 0]);
+  }
+  await share.click();
+  await dialog.getByRole('alert').waitFor();
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({
