@@ -89,7 +89,7 @@ userSession.onEnd(() => {
   goOn = undefined;
 });
 
-/** The user can't do anything until it is known who he is, so he is asked about for as long as nobody answers. */
+/** Who has just signed in. A lost answer says nothing about that, so the service is asked until it tells. */
 async function learnWho(): Promise<unknown> {
   for (;;) {
     const answer = await askWho().catch(error => console.warn('session', error));

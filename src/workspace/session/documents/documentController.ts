@@ -144,7 +144,7 @@ export class DocumentController {
     if (!record?.documentName) throw new Refusal(record?.message);
     const document = DocumentFactory.parse(record);
     this.addDocument(document);
-    this.buildShownList(folderCode);
+    if (projectId === appManager.projectId) this.buildShownList(folderCode);
     return document;
   }
 
