@@ -65,7 +65,7 @@ test('on iOS the socket has the session handed over before it opens', async ({ a
   await soon(() => expect(events).toEqual(['session', 'socket']));
 });
 
-test('a sign-out empties the caches of the phone, too', async ({ app }) => {
+test('a sign-out empties the caches of the phone, too, even when its storage is full', async ({ app }) => {
   const emptied: string[] = [];
   const note = (name: string) => () => void emptied.push(name);
   const { page } = await openOnPhone(app, 'android', {
@@ -74,6 +74,13 @@ test('a sign-out empties the caches of the phone, too', async ({ app }) => {
     PhoneModule: { forgetPages: note('pages') },
   });
   await signIn(page);
+  // A sign-in has emptied them for the next user.
+  emptied.length = 0;
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
   await page.getByText('我的', { exact: true }).last().click();
   await button(page, '退出登录').click();
   await button(page, '确定').click();
