@@ -27,7 +27,7 @@ export async function findTaskDocument(
   task: TaskRow,
 ): Promise<{ id: string; projectId: string } | undefined> {
   type Reply = { id?: string; projectId?: string | number; message?: string } | null;
-  const document = await httpClient.get<Reply>(`/documentById/${task.documentId}`);
+  const document = await httpClient.insist<Reply>(`/documentById/${task.documentId}`);
   if (!document) return;
   if (!document.id) throw new Refusal(document.message);
   const projectId = document.projectId ?? task.projectId;

@@ -55,7 +55,7 @@ export class DocumentController {
   async getAllDocumentsOfProject(projectId: string, suffix = ''): Promise<Document[]> {
     const isCurrent = () => projectId === appManager.projectId;
     const isNewest = isCurrent() ? this.askForList() : () => false;
-    const reply = await httpClient.get<unknown>(`/documents/${projectId}${suffix}`);
+    const reply = await httpClient.insist<unknown>(`/documents/${projectId}${suffix}`);
     const documents = expectList<DocumentRecord>(reply).map(DocumentFactory.parse);
     const listed = documents.filter(({ inTrash }) => !inTrash);
     linkFolders(listed);

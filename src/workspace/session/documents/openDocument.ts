@@ -9,7 +9,7 @@ import { documentController } from './documentController.ts';
 export async function loadProject(projectId: string): Promise<Document[]> {
   appManager.openProject(projectId);
   const holds = watch(() => appManager.projectId);
-  const project = await httpClient.get<ProjectInfo | null>(`/project/${projectId}`);
+  const project = await httpClient.insist<ProjectInfo | null>(`/project/${projectId}`);
   if (holds() && project?.projectName !== undefined) appManager.setProjectInfo(project);
   return documentController.getAllDocumentsOfProject(projectId);
 }
