@@ -9,7 +9,7 @@ it('asks anew what stays without an answer', async () => {
 });
 
 it('takes the answer of a service that needs longer than anybody waits for it', async () => {
-  const { server } = await startService();
+  const { server } = await signedInService();
   server.faults.push({ path: '/checkPermission', delay: 4000 });
   const began = Date.now();
   expect(await httpClient.insist('/checkPermission/1')).toEqual([]);

@@ -90,6 +90,8 @@ it.each([
   const { project, documentId, written } = await open();
   const { id: commentId } = firstComment();
   const other = await joinColleague(service, project, documentId);
+  // Drafts outlive a test.
+  commentDraft.write('');
   begin();
   if (text) commentDraft.write(text);
   other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
