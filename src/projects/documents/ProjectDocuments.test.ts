@@ -18,7 +18,8 @@ beforeEach(async () => {
   service = await signedInService();
   const { data } = service;
   const [user] = data.users;
-  if (user) data.projects.push({ ...newProject(user, { projectName: 'p1' }), id: 'p1' });
+  for (const id of ['p1', 'p2'])
+    if (user) data.projects.push({ ...newProject(user, { projectName: id }), id });
   data.documents.set('p1', [
     make('outer', 'FolderDocument', 9),
     make('inner', 'FolderDocument', 8, { folderCode: 'outer' }),
