@@ -99,6 +99,15 @@ test('a comment leads back to the piece of the model that it is about', async ({
   await button(page, '注释').tap();
   await button(page, '定位').tap();
   await soon(async () => expect((await seen(page)).selected).toEqual(selected));
+
+  // A tool that was begun before the answer takes what the user picks for it, and nothing else.
+  const beside = await openWith(app, tablet);
+  app.server.faults.push({ path: '/executeCommands', delay: 1500 });
+  await button(beside, '注释').tap();
+  await button(beside, '定位').tap();
+  await button(beside, '测量').tap();
+  await beside.waitForTimeout(2500);
+  expect((await seen(beside)).selected).toEqual([]);
 });
 
 test('a saved version is sent once, and then shown from what the device has kept', async ({ app }) => {

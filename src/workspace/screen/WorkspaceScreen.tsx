@@ -104,7 +104,7 @@ export function WorkspaceScreen() {
               </div>
             </div>
             {panel}
-            {commenting && <CommentPanel />}
+            {commenting && <CommentPanel runningTool={() => runningCommand.state.tool} />}
           </div>
           {sketching && <SketchBar />}
           {!pages && !sketching && <footer className={styles.footer}>Volmera</footer>}

@@ -4,20 +4,24 @@ import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { watch } from '../../../common/watch.ts';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
 import { noAnswer } from '../hub/kernel.ts';
-import { selectPieces } from '../view/selectedPieces.ts';
+import { selectedPieces, selectPieces } from '../view/selectedPieces.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
 import { commentManager } from './commentManager.ts';
 
-/** The project's comments, over the model on a phone and beside it on a tablet. */
-export function CommentPanel() {
+/**
+ * The project's comments, over the model on a phone and beside it on a tablet. `runningTool` names the tool whose selection
+ * a late answer must not change.
+ */
+export function CommentPanel({ runningTool }: { runningTool: () => string }) {
   const { comments, failure } = useLive(commentManager);
   const userId = String(useLive(identityManager).userId);
   const list = useRef<HTMLDivElement>(null);
@@ -28,7 +32,8 @@ export function CommentPanel() {
   // While no document is open the hub tells nothing of changes.
   useEffect(() => void commentManager.load(), []);
   async function locate(topoId: string) {
-    const outcome = await selectPieces([topoId], false);
+    const holds = watch(runningTool, () => String(selectedPieces()));
+    const outcome = await selectPieces([topoId], false, holds);
     if (outcome === 'missing') say('找不到该对象，它可能已被删除');
     if (outcome === 'lost') say(noAnswer);
     // On a phone the comments cover the model.
