@@ -1,5 +1,7 @@
-// Puts into words what co-editors do.
+// Puts into words what co-editors do. That one of them ends his command ends nothing of this user's own: only a sketch may
+// have been open to both, so the kernel is asked.
 import { eventBus } from '../../common/eventBus.ts';
+import { say } from '../../common/notice.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import type { FeatureId } from '../scene/types.ts';
@@ -30,7 +32,6 @@ export function listenToCoeditors(): () => void {
     ),
     coeditorManager.subscribe(endOwnCommand()),
     eventBus.on('coeditorSyncCommand', async (user, _, cmdMode, type) => {
-      // A co-editor's command doesn't end this user's own. Only a sketch may have been open to both.
       if (type !== START && cmdMode === 'CmdSketch') commandServices.sketchService.leaveIfLost();
       const label = await textOf(toolbarController.getToolUnit(cmdMode)?.label);
       const text = `${user}${type === START ? '正在创建' : '退出'}${label}`;
@@ -39,21 +40,23 @@ export function listenToCoeditors(): () => void {
       else eventBus.emit('setCoeditorTip', text);
     }),
     eventBus.on('coeditorSyncFeature', (user, _, featureId, type) => {
-      if (type !== START) endSameEdit(featureId);
+      if (type !== START) commandServices.sketchService.leaveIfLost();
       const feature = featureManager.getFeature(featureId);
       if (feature)
         eventBus.emit('setCoeditorTip', `${user}${type === START ? '正在编辑' : '退出编辑'}${feature.name}`);
     }),
+    eventBus.on('coeditorChangedFeature', endEditOf),
   ];
   return () => {
     for (const end of ends) end();
   };
 }
 
-/** Ends the edit of a feature that a co-editor has changed meanwhile. */
-function endSameEdit(featureId: FeatureId): void {
-  if (sketchMode.active) commandServices.sketchService.leaveIfLost();
-  else if (featureManager.featureInEdit?.id === featureId) runningCommand.end({ quiet: true });
+/** What this user has typed was meant for the feature as it was before. */
+function endEditOf(featureId: FeatureId): void {
+  if (sketchMode.active || featureManager.featureInEdit?.id !== featureId) return;
+  runningCommand.end();
+  say('正在编辑的特征已被协同人员修改');
 }
 
 /**

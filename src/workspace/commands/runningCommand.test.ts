@@ -53,7 +53,7 @@ it.each([
     '',
     () => {
       featureManager.featureInEdit = Object.assign(new Feature(), { id: 7 });
-      eventBus.emit('coeditorSyncFeature', 'wang', 'w', 7, STOP);
+      eventBus.emit('coeditorChangedFeature', 7);
     },
   ],
   ['the closing document', '', disposeWorkspace],
@@ -73,6 +73,7 @@ it.each([
 it('goes on, with what the user has typed, when a co-editor ends his own commands', () => {
   onTestFinished(listenToCoeditors());
   click('Hole');
+  featureManager.featureInEdit = Object.assign(new Feature(), { id: 7 });
   for (const mode of ['CmdHole', 'CmdClippingPlanes', 'CmdSketch'])
     eventBus.emit('coeditorSyncCommand', 'wang', 'w', mode, STOP);
   eventBus.emit('coeditorSyncFeature', 'wang', 'w', 7, STOP);

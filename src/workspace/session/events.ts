@@ -1,3 +1,4 @@
+import type { FeatureId } from '../scene/types.ts';
 import type { Coeditor } from './coeditors/coeditorManager.ts';
 import type { SyncOperationType } from './coeditors/notices.ts';
 import type { CommentChange } from './comments/comments.ts';
@@ -20,6 +21,8 @@ declare module '../../common/eventBus.ts' {
     coeditorSyncCommand: [user: string, connectionId: string, cmdMode: string, type: SyncOperationType];
     /** The same for the edit of a feature. */
     coeditorSyncFeature: [user: string, connectionId: string, featureId: number, type: SyncOperationType];
+    /** A co-editor has made a feature or changed one, and the model shows it. */
+    coeditorChangedFeature: [featureId: FeatureId];
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];

@@ -27,4 +27,6 @@ export function subscribeChanges(
 function show(message: Message): void {
   const mode = ModelDataReader.getMode(message) ?? '';
   ModelDataParser.parseModelData(message, ['undo', 'redo'].includes(mode) ? 'edit' : mode);
+  const [feature] = ModelDataReader.getCurrentFeatureObjArray(message) ?? [];
+  if (feature) eventBus.emit('coeditorChangedFeature', ModelDataReader.getID(feature) ?? 0);
 }
