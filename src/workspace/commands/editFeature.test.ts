@@ -1,15 +1,20 @@
-import { expect, it } from 'vitest';
+import { Matrix4 } from 'three';
+import { expect, it, onTestFinished } from 'vitest';
 import { runOnPart } from '../../../service/model/commands.ts';
 import { PartDocument } from '../../../service/model/PartDocument.ts';
 import { bolt } from '../../../service/model/samples/bolt.ts';
+import { eventBus } from '../../common/eventBus.ts';
 import { DocumentLoader } from '../model/DocumentLoader.ts';
 import type { Feature } from '../model/features/Feature.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../model/testPart.ts';
+import { clippingManager, makeSectionPlane } from '../scene/effects/ClippingManager.ts';
+import { drawnOf } from '../scene/effects/CutChoice.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { leaveFollowedEdit, showFollowedCommand } from '../session/following/followedCommands.ts';
 import { editFeature } from './editFeature.ts';
+import { runningCommand } from './runningCommand.ts';
 
 /** A bolt whose top was moved, with a sketch that came later. */
 function openBolt() {
@@ -57,4 +62,24 @@ it('ends when the undo of a co-editor leads into a sketch', () => {
   ModelDataParser.parseModelData(undo());
   expect(replaced()).toEqual([0, 0, 0]);
   expect(featureManager.featureInEdit).toBeNull();
+});
+
+it('is cut by a kept section, as the part is before and after', () => {
+  const { moved, open } = openBolt();
+  onTestFinished(() => clippingManager.dispose());
+  clippingManager.change({ isShown: true, planes: [makeSectionPlane(1, new Matrix4())] });
+  const cutBodies = () => {
+    eventBus.emit('beforeFrame');
+    return entityManager.entityList
+      .flatMap(({ id }) => entityManager.getEntity(id)?.obj3d ?? [])
+      .filter(({ bodyBox }) => bodyBox)
+      .map(body => drawnOf(body).map(({ material }) => [material].flat()[0]?.clippingPlanes?.length));
+  };
+  const before = cutBodies();
+  expect(new Set(before.flat())).toEqual(new Set([1]));
+  editFeature(moved, 'MoveFace');
+  ModelDataParser.parseModelData(open());
+  expect(cutBodies()).toEqual(before);
+  runningCommand.end();
+  expect(cutBodies()).toEqual(before);
 });

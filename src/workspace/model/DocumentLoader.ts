@@ -6,7 +6,6 @@ import { EntityType } from '../scene/enums.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
-import { sceneEffects } from '../scene/sceneEffects.ts';
 import { viewManager } from './annotations/viewManager.ts';
 import { assemblyManager } from './assembly/assemblyManager.ts';
 import { addProtos, hideTooManyAnnotations, loadInstances } from './assembly/loadAssembly.ts';
@@ -66,7 +65,6 @@ function loadPartDoc(reply: Message): void {
   viewManager.createView(ModelDataReader.getViewDatasObjArray(part));
   buildAxes();
   updateLists();
-  sceneEffects.modelChanged();
 }
 
 /** An assembly has features, planes and bodies of its own, like a part. */

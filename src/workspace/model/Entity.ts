@@ -11,7 +11,6 @@ import { placementMatrix } from '../scene/placement.ts';
 import { type Element, releaseGeometries } from '../scene/registry/Element.ts';
 import { elementManager } from '../scene/registry/elementManager.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
-import { sceneEffects } from '../scene/sceneEffects.ts';
 import type { ElementId, EntityId, Entity as EntityView, EntityViewInfo, FeatureId } from '../scene/types.ts';
 import { viewManager } from './annotations/viewManager.ts';
 import type { Body } from './body/Body.ts';
@@ -107,12 +106,7 @@ export class Entity implements EntityView {
       const row = entityManager.getEntityInfo(this.id);
       if (row) row.visible = visible;
     }
-    if (this.obj3d) {
-      this.show(visible);
-      const [first] = this.obj3d.children;
-      if (first && scene?.renderer?.localClippingEnabled)
-        sceneEffects.clippingManager.setCoverVisible(first, visible);
-    }
+    this.show(visible);
     this.visible = visible;
   }
 

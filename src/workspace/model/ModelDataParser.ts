@@ -4,9 +4,8 @@ import { eventBus } from '../../common/eventBus.ts';
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { clearEncodeMap, setEncodeMap } from '../../modeldata/reader/tokens.ts';
 import { DocType, EntityType } from '../scene/enums.ts';
-import { atEndOfStep, inOneStep } from '../scene/registry/oneStep.ts';
+import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
-import { modelChanged } from '../scene/sceneEffects.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
@@ -122,11 +121,7 @@ function parseModelData(reply: Message | undefined, mode = ModelDataReader.getMo
   checkConnectionAndLog(reply);
   if (!reply || !ModelDataReader.getData(reply)) return;
   setEncodeMap(ModelDataReader.getEncodeInfoMap(reply));
-  inOneStep(() => {
-    ((mode && modes[mode]) || byDocument)(reply);
-    // An open sketch changes no body.
-    if (!previewModes.has(mode) && mode !== 'work') atEndOfStep(modelChanged);
-  });
+  inOneStep(() => ((mode && modes[mode]) || byDocument)(reply));
   moveRollBar(reply);
   if (previewModes.has(mode)) showPreview();
   else showModel();

@@ -16,6 +16,8 @@ interface Cell {
 export class ModelGroup extends Group {
   /** All but the bodies. */
   readonly others = new Set<Object3D>();
+  /** Counts how often a body, a sketch or a datum has come, gone, or changed. */
+  changes = 0;
   private readonly cells: Cell[] = [];
   private readonly cellOf = new Map<Object3D, Cell>();
   /** Takes up the next body. */
@@ -28,8 +30,9 @@ export class ModelGroup extends Group {
     this.addEventListener('childremoved', ({ child }) => this.release(child));
   }
 
-  /** To be called for a body that was shown, hidden or given other materials. */
+  /** To be called for a body that was shown, hidden or given other materials. The section view follows by itself. */
   bodyChanged(body: Object3D): void {
+    if (body.entityId !== undefined) this.changes += 1;
     this.changed.add(body);
     const cell = this.cellOf.get(body);
     if (cell) cell.box = undefined;

@@ -10,7 +10,6 @@ export function joinEffects(effects: SceneEffects): void {
   sceneEffects = effects;
 }
 
-/** To be given to `atEndOfStep`: however many changes a step makes, the section follows once. */
 export const modelChanged = () => sceneEffects.modelChanged();
 
 /** A section view is shown exactly while the renderer clips. */

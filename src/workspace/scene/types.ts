@@ -233,15 +233,13 @@ export interface ViewTouchEvent extends ViewTouch {
 
 /** What the registries, selection and picking ask of the render modes and the section view. */
 export interface SceneEffects {
-  /** The model looks different, or an instance stands elsewhere: the section follows. */
+  /** Instances or the whole model look different: the section follows with the next frame. */
   modelChanged(): void;
   applyRenderMode(mode: RenderMode, objects?: readonly Object3D[]): void;
   clippingManager: {
     /** What the selection shows over an entity, or an instance, is cut like it as long as it is shown. */
     clippedObj(object: Object3D, entityId: EntityId | undefined): void;
     clippedInsObj(object: Object3D, instance: Instance): void;
-    /** Shows or hides the cap of a body, named by its first mesh. */
-    setCoverVisible(mesh: Object3D, visible: boolean): void;
     /** What a ray hits of the model as the section shows it. Hits come nearest first. */
     hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[];
   };

@@ -77,7 +77,7 @@ export class RenderGroupController {
     instancePick.forget();
     selectionManager.followInstances();
     viewEffectManager.followInstances();
-    atEndOfStep(modelChanged);
+    modelChanged();
   };
 
   private drawProto(proto: Proto): void {

@@ -1,6 +1,7 @@
 // The section view: planes cut the model open, and caps close the cuts. Callers only say what has changed. The
 // picture follows once, at the end of the step.
 import { type Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
+import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
 import { drawingRenderer } from '../frames.ts';
@@ -70,8 +71,12 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   /** A sphere around everything that can be cut. */
   private readonly around = new Sphere();
 
+  /** The changes of the model that the section shows. Undefined when something else may look different. */
+  private followed: number | undefined;
+
   constructor() {
     super(none);
+    eventBus.on('beforeFrame', () => this.followModel());
   }
 
   change(changed: Partial<Section>): void {
@@ -98,9 +103,14 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     scene?.render();
   }
 
+  /** Instances were drawn anew, or the whole model in another mode. What happens to a body needn't be told. */
   readonly modelChanged = () => {
-    if (this.state.isShown) atEndOfStep(this.rebuild);
+    this.followed = undefined;
   };
+
+  private followModel(): void {
+    if (this.state.isShown && this.followed !== scene?.entityGroup.changes) this.build();
+  }
 
   /** Ends the section, but remembers how the user likes his caps. */
   dispose(): void {
@@ -113,10 +123,6 @@ export class ClippingManager extends LiveState<Section> implements Effects {
 
   clippedInsObj(look: Object3D, instance: Instance): void {
     this.addLook(look, ({ choice }) => choice.cutsInstance(instance));
-  }
-
-  setCoverVisible(): void {
-    this.modelChanged();
   }
 
   hitsOf(hits: readonly RayHit[], ray: Ray): RayHit[] {
@@ -162,6 +168,11 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 
   private readonly rebuild = () => {
+    this.build();
+    scene?.render();
+  };
+
+  private build(): void {
     const { isShown, planes, intersection, hasCaps, keepCoverColor, choice } = this.state;
     const renderer = drawingRenderer();
     if (renderer) renderer.localClippingEnabled = isShown;
@@ -175,8 +186,8 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     const solids = solidsOf(hasCaps ? objects : [], choice, !keepCoverColor, this.faces);
     this.caps.build(hasCaps ? this.planes : [], solids, this.around, intersection);
     scene?.stencilGroup.add(this.caps);
-    scene?.render();
-  };
+    this.followed = scene?.entityGroup.changes;
+  }
 
   private mark(shown: readonly SectionPlane[]): void {
     for (const marker of this.markers.values()) marker.dispose();
