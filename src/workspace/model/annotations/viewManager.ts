@@ -137,7 +137,7 @@ function zoomFor(view: Matrix4, annotations: readonly Element[]): number | undef
   const box = new Box3().setFromCenterAndSize(middle, reach.multiplyScalar(2));
   const [up, back] = [1, 2].map(axis => new Vector3().setFromMatrixColumn(view, axis));
   const fitting = scene.cameraTransition.calcScaleBoxWithCanvas(box, up, back);
-  return Math.min(scene.camera.zoom, betweenTexts * fitting);
+  return Math.min(scene.cameraTransition.view.zoom, betweenTexts * fitting);
 }
 
 export const viewManager = new ViewManager();

@@ -170,3 +170,39 @@ test('the depth range grows until it holds the scene', () => {
   expect([scene.camera.near, scene.camera.far]).toEqual([-300_000, 300_000]);
   SceneBoundingBox.dispose();
 });
+
+test.each([
+  ['fit', () => scene.cameraTransition.zoomToFit(new Box3(new Vector3(-9, -9, -9), new Vector3(9, 9, 9)))],
+  ['panel that opens', () => setLayout({ width: 500, height: 1000 })],
+])('a standard view is reached, although halfway there follows a %s', (_, next) => {
+  const distance = scene.camera.position.length();
+  for (const [direction, up] of [
+    [
+      [0, 1, 0],
+      [0, 0, -1],
+    ],
+    [
+      [0, 0, 1],
+      [0, 1, 0],
+    ],
+  ] as const) {
+    scene.viewCube.setViewDirection(direction);
+    play(0, 400);
+    const seen = scene.camera.position.clone();
+    next();
+    near(scene.camera.position, ...seen.toArray());
+    finish();
+    near(scene.camera.position, ...new Vector3(...direction).setLength(distance).toArray());
+    near(scene.camera.up, ...up);
+  }
+  expect(scene.cameraControl.enabled).toBe(true);
+});
+
+test('a view that is shown at once ends a move', () => {
+  scene.viewCube.setViewDirection([0, 1, 0]);
+  play(0, 400);
+  scene.cameraTransition.jump(undefined, new Vector3(0, 0, 70), new Vector3(0, 1, 0));
+  expect(scene.cameraControl.enabled).toBe(true);
+  finish();
+  near(scene.camera.position, 0, 0, 70);
+});

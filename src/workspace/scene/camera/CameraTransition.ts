@@ -1,5 +1,13 @@
 import { Easing, Tween } from '@tweenjs/tween.js';
-import { Box3, type Matrix4, type Object3D, type OrthographicCamera, Vector3 } from 'three';
+import {
+  Box3,
+  MathUtils,
+  type Matrix4,
+  type Object3D,
+  type OrthographicCamera,
+  Vector3,
+  type Vector3Like,
+} from 'three';
 import type { DragSelectHelper } from '../picking/DragSelectHelper.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import type { Triple } from '../types.ts';
@@ -16,6 +24,16 @@ interface FaceView {
   geometry: { box: { MinCorner: Triple; MaxCorner: Triple } };
 }
 
+/** How the camera looks at the model. */
+interface View {
+  target: Vector3;
+  position: Vector3;
+  up: Vector3;
+  zoom: number;
+}
+
+type Place = Vector3Like | undefined;
+
 /**
  * Moves the camera smoothly. Fingers don't move it meanwhile. `focus`, `normalTo` and `zoomToArea` wait for a menu that
  * offers them.
@@ -25,8 +43,7 @@ export class CameraTransition {
   private readonly control: CameraControl;
   private hasShape = false;
   private shrunk = 1;
-  /** The factor by which the zoom has followed all changes of the view's shape. */
-  private followed = 1;
+  private running?: { start: View; end: View; stop(): void } | undefined;
 
   constructor(camera: OrthographicCamera, control: CameraControl) {
     this.camera = camera;
@@ -34,43 +51,72 @@ export class CameraTransition {
   }
 
   /**
+   * What the camera shows now, or at the end of a running move. Whoever works out where it goes next begins here: halfway
+   * through a move it looks from a side that nobody has asked for.
+   */
+  get view(): View {
+    const { camera, control, running } = this;
+    const { target, position, up, zoom } = running?.end ?? {
+      target: control.target,
+      position: camera.position,
+      up: camera.up,
+      zoom: camera.zoom,
+    };
+    return { target: target.clone(), position: position.clone(), up: up.clone(), zoom };
+  }
+
+  /**
    * Gives the view another shape. The model stays as large as the view's shorter side allows; a long one that was seen
    * whole shrinks further until it fits, and grows again with the view.
    */
   reshape(change: () => void): void {
-    const { camera } = this;
+    const { camera, running } = this;
     const size = this.modelSize();
-    const [before, side] = [camera.zoom * shareOf(camera, size), shorterSide(camera)];
+    const { zoom: old } = this.view;
+    const [before, side] = [old * shareOf(camera, size), shorterSide(camera)];
     change();
     if (this.hasShape) {
-      const zoom = (camera.zoom * shorterSide(camera)) / side / this.shrunk;
+      const zoom = (old * shorterSide(camera)) / side / this.shrunk;
       const most = before > 1 ? Number.POSITIVE_INFINITY : Math.max(before, 0.9);
       this.shrunk = Math.min(1, most / (zoom * shareOf(camera, size)));
-      this.followed *= (zoom * this.shrunk) / camera.zoom;
-      camera.zoom = zoom * this.shrunk;
+      // A panel may open or close during a move.
+      for (const view of running ? [camera, running.start, running.end] : [camera])
+        view.zoom *= (zoom * this.shrunk) / old;
     }
     this.hasShape = true;
     camera.updateProjectionMatrix();
   }
 
-  /** Moves each value that is given and differs from the present one. */
-  cameraAnimation(target?: Vector3, position?: Vector3, up?: Vector3, zoom?: number): void {
-    const { camera, control } = this;
-    if (target && !target.equals(control.target)) this.move(control.target, coordinates(target));
-    if (position && !position.equals(camera.position)) {
-      this.move(camera.position, coordinates(position));
-      this.changeCameraView();
-    }
-    if (up && !up.equals(camera.up)) this.move(camera.up, coordinates(up));
-    if (zoom !== undefined && zoom !== camera.zoom) {
-      // The view may change its shape during the move, because a panel opens or closes.
-      const start = this.followed;
-      const moving = { zoom: camera.zoom };
-      this.move(moving, { zoom }).onUpdate(() => {
-        camera.zoom = (moving.zoom * this.followed) / start;
-        camera.updateProjectionMatrix();
-      });
-    }
+  /** Moves to the given values. For the others, the end of a move that this one replaces still holds. */
+  cameraAnimation(target?: Place, position?: Place, up?: Place, zoom?: number): void {
+    const before = numbersOf(this.view);
+    const end = this.viewAt(target, position, up, zoom);
+    const numbers = numbersOf(end);
+    if (numbers.every((number, i) => number === before[i]) || !numbers.every(Number.isFinite)) return;
+    this.running?.stop();
+    const start = this.view;
+    const letGo = this.control.hold();
+    const tween = new Tween({ share: 0 }, tweens)
+      .to({ share: 1 }, duration)
+      .easing(Easing.Cubic.InOut)
+      .onUpdate(({ share }) => this.show(start, end, share))
+      .onComplete(() => this.jump());
+    const stop = () => {
+      tween.stop();
+      tweens.remove(tween);
+      this.running = undefined;
+      letGo();
+    };
+    this.running = { start, end, stop };
+    this.changeCameraView();
+    tween.start();
+  }
+
+  /** Shows the given values at once, and otherwise the end of a running move. */
+  jump(target?: Place, position?: Place, up?: Place, zoom?: number): void {
+    const view = this.viewAt(target, position, up, zoom);
+    this.running?.stop();
+    this.show(view, view, 1);
   }
 
   /** The zoom at which the box fills three quarters of the view, seen as now or from another side. */
@@ -121,12 +167,9 @@ export class CameraTransition {
 
   /** Fits the area between two world points that the user has dragged over the view. */
   fitArea(start: Vector3, end: Vector3): void {
-    const { camera, control } = this;
+    const { camera } = this;
     const target = start.clone().add(end).divideScalar(2);
-    const offset = camera.position
-      .clone()
-      .sub(control.target)
-      .setLength(filled * start.distanceTo(end));
+    const offset = this.offset.setLength(filled * start.distanceTo(end));
     const from = start.clone().project(camera);
     const to = end.clone().project(camera);
     const share = Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) / 2;
@@ -135,15 +178,14 @@ export class CameraTransition {
 
   /** Looks straight at a face, from the side on which the camera is. */
   normalTo({ surfaceNorm, geometry }: FaceView): void {
-    const { camera, control } = this;
+    const { offset } = this;
     const box = new Box3(new Vector3(...geometry.box.MinCorner), new Vector3(...geometry.box.MaxCorner));
     const target = box.getCenter(new Vector3());
-    const offset = camera.position.clone().sub(control.target);
     const normal = new Vector3(...surfaceNorm);
     if (offset.dot(normal) < 0) normal.negate();
     const up = normal.clone().cross(longestAxis(box));
-    if (up.dot(camera.up) < 0) up.negate();
-    control.focusCenterPoint = null;
+    if (up.dot(this.view.up) < 0) up.negate();
+    this.control.focusCenterPoint = null;
     this.cameraAnimation(target, normal.multiplyScalar(offset.length()).add(target), up);
   }
 
@@ -151,8 +193,7 @@ export class CameraTransition {
   orient({ elements }: Matrix4): void {
     const target = new Vector3().fromArray(elements, 12);
     const up = new Vector3().fromArray(elements, 4);
-    const distance = this.camera.position.distanceTo(this.control.target);
-    const position = new Vector3().fromArray(elements, 8).multiplyScalar(distance).add(target);
+    const position = new Vector3().fromArray(elements, 8).multiplyScalar(this.offset.length()).add(target);
     this.cameraAnimation(target, position, up);
   }
 
@@ -169,16 +210,17 @@ export class CameraTransition {
   }
 
   private moveTo(target: Vector3, zoom: number): void {
-    const { camera, control } = this;
-    const position = camera.position.clone().sub(control.target).add(target);
-    this.cameraAnimation(target, position, undefined, zoom);
+    this.cameraAnimation(target, this.offset.add(target), undefined, zoom);
+  }
+
+  /** From what is looked at to the camera. */
+  private get offset(): Vector3 {
+    const { position, target } = this.view;
+    return position.sub(target);
   }
 
   /** The directions to the right and up on the screen. */
-  private axes(
-    up = this.camera.up,
-    viewDirection = this.camera.position.clone().sub(this.control.target),
-  ): [Vector3, Vector3] {
+  private axes(up = this.view.up, viewDirection = this.offset): [Vector3, Vector3] {
     const across = up.clone().cross(viewDirection).normalize();
     return [across, viewDirection.clone().cross(across).normalize()];
   }
@@ -195,23 +237,29 @@ export class CameraTransition {
 
   /** A box without any extent on the screen has no zoom that fits it. Then the present zoom stays. */
   private usable(zoom: number): number {
-    return Number.isFinite(zoom) && zoom > 0 ? zoom : this.camera.zoom;
+    return Number.isFinite(zoom) && zoom > 0 ? zoom : this.view.zoom;
   }
 
-  private move<T extends object>(value: T, end: Partial<Record<keyof T, number>>): Tween<T> {
-    const letGo = this.control.hold();
-    const tween = new Tween(value, tweens)
-      .to(end as T, duration)
-      .easing(Easing.Cubic.InOut)
-      .onComplete(() => {
-        tweens.remove(tween);
-        letGo();
-      });
-    return tween.start();
+  private viewAt(target: Place, position: Place, up: Place, zoom?: number): View {
+    const { view } = this;
+    if (target) view.target.copy(target);
+    if (position) view.position.copy(position);
+    if (up) view.up.copy(up);
+    if (zoom !== undefined) view.zoom = zoom;
+    return view;
+  }
+
+  private show(start: View, end: View, share: number): void {
+    const { camera, control } = this;
+    control.target.lerpVectors(start.target, end.target, share);
+    camera.position.lerpVectors(start.position, end.position, share);
+    camera.up.lerpVectors(start.up, end.up, share);
+    camera.zoom = MathUtils.lerp(start.zoom, end.zoom, share);
+    camera.updateProjectionMatrix();
   }
 }
 
-const coordinates = ({ x, y, z }: Vector3) => ({ x, y, z });
+const numbersOf = ({ target, position, up, zoom }: View) => [...target, ...position, ...up, zoom];
 
 const shorterSide = ({ right, top }: OrthographicCamera) => Math.min(1, right / top);
 

@@ -125,7 +125,8 @@ export class ViewCube {
   }
 
   private get lookDistance(): number {
-    return this.mainCamera.position.distanceTo(this.control.target);
+    const { position, target } = this.transition.view;
+    return position.distanceTo(target);
   }
 
   private lookAtScene(direction: Triple): void {
@@ -136,17 +137,17 @@ export class ViewCube {
   }
 
   private turn(arrow: ArrowName, center: Vector3): void {
-    const { mainCamera: camera, control } = this;
-    const back = camera.position.clone().sub(control.target);
-    const up = camera.up.clone().normalize();
+    const { target, position, up } = this.transition.view;
+    const back = position.clone().sub(target);
+    up.normalize();
     const right = up.clone().cross(back).normalize();
     const { axis, angle } = arrowTurns[arrow];
     const axes = { right, up, back: back.clone().normalize() };
     const rotation = new Quaternion().setFromAxisAngle(axes[axis], angle);
-    camera.position.sub(center).applyQuaternion(rotation).add(center);
-    camera.up.copy(up).applyQuaternion(rotation);
-    control.target.copy(camera.position).sub(back.applyQuaternion(rotation));
-    camera.lookAt(control.target);
+    position.sub(center).applyQuaternion(rotation).add(center);
+    target.copy(position).sub(back.applyQuaternion(rotation));
+    this.transition.jump(target, position, up.applyQuaternion(rotation));
+    this.mainCamera.lookAt(target);
   }
 }
 

@@ -46,13 +46,9 @@ export function readPointer(mouse: ViewTouch | undefined): Point {
 export function showMovement(movement: Notice): void {
   const { target, position, up, zoom, shown } = viewOf(movement);
   if (!scene) return;
-  const { camera, cameraControl } = scene;
-  if (target) cameraControl.target.copy(target);
-  if (position) camera.position.copy(position);
-  if (up) camera.up.copy(up);
   // All that he sees is visible here too, however wide his view is. Some clients don't tell that.
-  if (zoom) camera.zoom = zoom * Math.min(1, shown?.shape ? shapeOf(camera) / shown.shape : 1);
-  camera.updateProjectionMatrix();
+  const share = Math.min(1, shown?.shape ? shapeOf(scene.camera) / shown.shape : 1);
+  scene.cameraTransition.jump(target, position, up, zoom && zoom * share);
   if (shown) showSection(shown.section);
   if (shown?.hidden) showHidden(shown.hidden);
 }

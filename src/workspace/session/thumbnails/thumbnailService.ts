@@ -49,6 +49,7 @@ class ThumbnailService {
     this.shown = undefined;
     if (!shown || !scene || sketchMode.active || !projectAccessController.isWritable()) return;
     dropOwnView();
+    scene.cameraTransition.jump();
     const thumbnail = drawThumbnail(scene);
     if (thumbnail) send(formOf({ ...shown, thumbnail }));
   }

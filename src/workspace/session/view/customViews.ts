@@ -1,5 +1,5 @@
 // Views that users have saved with the document.
-import { type Matrix4, Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { acceptedBare, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
 import { newestOnly } from '../../../common/watch.ts';
@@ -31,7 +31,8 @@ const viewOf = ({ ID, Name, CategoryName, Matrix, RelPMI, Zoom }: ViewRecord): A
  * front of it.
  */
 function lookingAt(camera: Matrix4): Matrix4 {
-  const distance = scene ? scene.camera.position.distanceTo(scene.cameraControl.target) : 0;
+  const view = scene?.cameraTransition.view;
+  const distance = view?.position.distanceTo(view.target) ?? 0;
   const towardsCamera = new Vector3().setFromMatrixColumn(camera, 2);
   return camera.setPosition(
     new Vector3().setFromMatrixPosition(camera).addScaledVector(towardsCamera, -distance),
@@ -51,17 +52,17 @@ export async function getCustomViewsByDocId(): Promise<void> {
     viewManager.customViews = views;
 }
 
-/** Saves what the camera shows. */
+/** Saves what the camera shows, or is about to show. */
 export async function createCustomView(viewName = ''): Promise<void> {
   if (!scene) return;
-  const { camera } = scene;
+  const { position, target, up, zoom } = scene.cameraTransition.view;
   const { documentId, nodeId: versionId } = openPlace();
   const form = formOf({
     documentId,
     versionId,
     customViewName: viewName,
-    matrixElements: camera.matrix.elements.join(','),
-    zoom: camera.zoom,
+    matrixElements: new Matrix4().lookAt(position, target, up).setPosition(position).elements.join(','),
+    zoom,
   });
   await acceptedBare(httpClient.change('/createCustomView', form));
   await getCustomViewsByDocId();

@@ -11,7 +11,8 @@ const distance = Math.hypot(200, 200);
  */
 export function lookAtSketch(base?: Object3D | null, align = false): void {
   if (!scene) return;
-  const { camera, cameraTransition } = scene;
+  const { cameraTransition } = scene;
+  const { up: upright } = cameraTransition.view;
   const { sketchNorm, matrix } = sketchManager;
   const model = SceneBoundingBox.getBoundBox();
   const stand = base ? new Box3().setFromObject(base) : model;
@@ -24,9 +25,9 @@ export function lookAtSketch(base?: Object3D | null, align = false): void {
   const up = new Vector3(0, 1, 0).transformDirection(matrix);
   const size = box.clone().applyMatrix4(matrix.clone().invert()).getSize(new Vector3());
   const along = new Vector3(1, 0, 0).transformDirection(matrix);
-  if (align && size.x > size.y && Math.abs(along.dot(camera.up)) > Math.SQRT1_2) up.copy(along);
+  if (align && size.x > size.y && Math.abs(along.dot(upright)) > Math.SQRT1_2) up.copy(along);
   // Nobody wants the model turned upside down.
-  if (up.dot(camera.up) < 0) up.negate();
+  if (up.dot(upright) < 0) up.negate();
   const zoom = cameraTransition.calcScaleBoxWithCanvas(box, up, sketchNorm);
   scene.cameraControl.focusCenterPoint = null;
   cameraTransition.cameraAnimation(middle, sketchNorm.clone().multiplyScalar(distance).add(middle), up, zoom);

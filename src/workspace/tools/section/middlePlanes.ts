@@ -36,8 +36,7 @@ export function frameOfMiddle({ normal }: MiddlePlane): Matrix4 {
   const [fromOrigin, depth] = [place.dot(normal), box.getSize(new Vector3()).dot(normal)];
   const isInside = Math.abs(fromOrigin) < depth / 4;
   if (isInside && !hasFlatFaceIn(new Plane(normal), depth / 1e4)) place.addScaledVector(normal, -fromOrigin);
-  const { camera, cameraControl } = scene ?? {};
-  const isFacing =
-    !camera || !cameraControl || camera.position.clone().sub(cameraControl.target).dot(normal) >= 0;
+  const view = scene?.cameraTransition.view;
+  const isFacing = !view || view.position.sub(view.target).dot(normal) >= 0;
   return frameAlong(isFacing ? normal : normal.clone().negate()).setPosition(place);
 }
