@@ -65,8 +65,10 @@ export class Instance implements InstanceView {
     this.IsValid = ModelDataReader.getIsValid(data) ?? 1;
     this.originMatrix = placementMatrix(ModelDataReader.getMatArray(data) ?? []);
     this.matrix = this.originMatrix;
-    this.savedVisible = ModelDataReader.getVisible(data) ?? true;
-    this.setVisible(this.savedVisible);
+    const isSaved = ModelDataReader.getVisible(data) ?? true;
+    if (isSaved === this.savedVisible) return;
+    this.savedVisible = isSaved;
+    this.setVisible(isSaved);
   }
 
   get isLoaded(): boolean {

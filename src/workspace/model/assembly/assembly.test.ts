@@ -521,6 +521,14 @@ it('shows a see-through or separately cut sub-assembly apart, as it is now', () 
   expect(copies()).toEqual([]);
 });
 
+it('keeps hidden what the user has hidden inside a sub-assembly, whatever a co-editor does with that', () => {
+  const document = open();
+  instanceOf('21').setVisible(false);
+  run(document, 'moveInstance', { InstanceId: '20', Matrix: place(0, 90, 0) });
+  run(document, 'moveInstance', { InstanceId: '21', Matrix: place(60, 0, 20) });
+  expect(['20', '21', '25'].map(id => instanceOf(id).visible)).toEqual([true, false, true]);
+});
+
 it('puts back what previews move and what a redefinition hides', () => {
   const document = open();
   const [before, rows] = [shownAssembly(), instanceTreeView.state.instanceTree.length];
