@@ -133,6 +133,8 @@ export interface Instance {
   readonly aloneClip: boolean;
   /** What is drawn of it, with all that sits in it, while it is see-through or clipped on its own. */
   readonly copyObj: Object3D | null;
+  /** The instance and everything in it. */
+  subtree(): Iterable<Instance>;
   getMatrixWorld(): Matrix4;
   /** Puts a display object where the instance stands, or moves it as the instance has moved since its last message. */
   applyTransform(object: Object3D | null, relative?: boolean): void;

@@ -105,7 +105,6 @@ export class Instance implements InstanceView {
   setAloneClip(flag: boolean): void {
     this.aloneClip = flag;
     this.isOpaque &&= flag;
-    for (const child of this.children) child.setAloneClip(flag);
   }
 
   setMatrix(matrix: Matrix4): void {

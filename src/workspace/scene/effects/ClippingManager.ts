@@ -109,7 +109,10 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   };
 
   private followModel(): void {
-    if (this.state.isShown && this.followed !== scene?.entityGroup.changes) this.build();
+    const { isShown, choice } = this.state;
+    if (!isShown || this.followed === scene?.entityGroup.changes) return;
+    choice.markInstances();
+    this.build();
   }
 
   /** Ends the section, but remembers how the user likes his caps. */

@@ -2,6 +2,7 @@ import type { Object3D } from 'three';
 import { EntityType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { entityManager } from '../registry/entityManager.ts';
+import { inOneStep } from '../registry/oneStep.ts';
 import { scene } from '../sceneAccess.ts';
 import type { EntityId, Instance } from '../types.ts';
 import { type Drawn, isDrawn } from './CutLooks.ts';
@@ -42,15 +43,21 @@ export class CutChoice {
     });
   }
 
-  /** Draws the chosen instances apart from others of the same part, because they look different now. */
+  /**
+   * Draws the chosen instances apart from others of the same part, because they look different now. To be called again when
+   * instances have come: a chosen one may be back, or have something new in it.
+   */
   markInstances(): void {
     const { assemblyManager, renderGroupController } = modelServices;
-    const mark = (instance: Instance, alone: boolean) => {
-      instance.setAloneClip(alone);
-      renderGroupController.modifyInstance(instance);
-    };
-    for (const instance of assemblyManager.instances) if (instance.aloneClip) mark(instance, false);
-    for (const instance of this.instances) mark(instance, true);
+    const chosen = new Set(this.instances.flatMap(instance => [...instance.subtree()]));
+    inOneStep(() => {
+      for (const instance of assemblyManager.instances) {
+        const isChosen = chosen.has(instance);
+        if (instance.aloneClip === isChosen) continue;
+        instance.setAloneClip(isChosen);
+        renderGroupController.modifyInstance(instance);
+      }
+    });
   }
 
   /** An undo may take a chosen body out of the model, and a redo bring it back. */
