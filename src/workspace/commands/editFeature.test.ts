@@ -11,6 +11,8 @@ import { ModelDataParser } from '../model/ModelDataParser.ts';
 import { emptyWorkspace, received } from '../model/testPart.ts';
 import { clippingManager, makeSectionPlane } from '../scene/effects/ClippingManager.ts';
 import { drawnOf } from '../scene/effects/CutChoice.ts';
+import { showRenderMode } from '../scene/effects/showRenderMode.ts';
+import { RenderMode } from '../scene/enums.ts';
 import { entityManager } from '../scene/registry/entityManager.ts';
 import { leaveFollowedEdit, showFollowedCommand } from '../session/following/followedCommands.ts';
 import { editFeature } from './editFeature.ts';
@@ -64,22 +66,25 @@ it('ends when the undo of a co-editor leads into a sketch', () => {
   expect(featureManager.featureInEdit).toBeNull();
 });
 
-it('is cut by a kept section, as the part is before and after', () => {
+it('looks like the part before and after it, in every render mode and where a kept section cuts', () => {
   const { moved, open } = openBolt();
   onTestFinished(() => clippingManager.dispose());
   clippingManager.change({ isShown: true, planes: [makeSectionPlane(1, new Matrix4())] });
-  const cutBodies = () => {
+  showRenderMode(RenderMode.Translucent);
+  const looks = () => {
     eventBus.emit('beforeFrame');
     return entityManager.entityList
       .flatMap(({ id }) => entityManager.getEntity(id)?.obj3d ?? [])
       .filter(({ bodyBox }) => bodyBox)
-      .map(body => drawnOf(body).map(({ material }) => [material].flat()[0]?.clippingPlanes?.length));
+      .flatMap(drawnOf)
+      .flatMap(({ material }) => material)
+      .map(({ opacity, clippingPlanes }) => ({ opacity, planes: clippingPlanes?.length }));
   };
-  const before = cutBodies();
-  expect(new Set(before.flat())).toEqual(new Set([1]));
+  const before = looks();
+  expect(before.some(({ opacity, planes }) => opacity < 1 && planes === 1)).toBe(true);
   editFeature(moved, 'MoveFace');
   ModelDataParser.parseModelData(open());
-  expect(cutBodies()).toEqual(before);
+  expect(looks()).toEqual(before);
   runningCommand.end();
-  expect(cutBodies()).toEqual(before);
+  expect(looks()).toEqual(before);
 });

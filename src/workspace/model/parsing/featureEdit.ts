@@ -1,6 +1,5 @@
 // When the kernel opens a feature for editing, the state before it is shown until the edit ends.
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
-import { scene } from '../../scene/currentScene.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { featureManager } from '../features/featureManager.ts';
@@ -18,7 +17,6 @@ export function parseInitParameter(parameters: Node<'InitCmdData'>): void {
   }
   for (const record of ModelDataReader.getAddEntitiesObjArray(shown) ?? []) {
     const entity = makeEntity(record, elementManager);
-    scene?.entityGroup.add(entity.buildObj3d());
     entityManager.addRedoEntity(entity);
     entity.setVisible(entity.visible);
   }

@@ -49,13 +49,11 @@ export class EntityManager {
 
     const object = entity.buildObj3d();
     if (objectBefore && objectBefore !== object) releaseGeometries(objectBefore);
-    scene?.entityGroup.add(object);
+    this.draw(object);
     this.entityMap.set(entity.id, entity);
     this.entities = null;
     this.byFeature = null;
     this.addRow(entity);
-    this.newObjects.push(object);
-    atEndOfStep(this.applyRenderMode);
   }
 
   removeEntity(id: EntityId): void {
@@ -103,8 +101,8 @@ export class EntityManager {
     this.undoEntityMap.set(id, entity);
   }
 
-  /** The caller has to add its display object to the scene. */
   addRedoEntity(entity: Entity): void {
+    this.draw(entity.buildObj3d());
     this.redoEntityMap.set(entity.id, entity);
   }
 
@@ -172,6 +170,12 @@ export class EntityManager {
     this.entities = null;
     this.byFeature = null;
     this.infoList = null;
+  }
+
+  private draw(object: Object3D): void {
+    scene?.entityGroup.add(object);
+    this.newObjects.push(object);
+    atEndOfStep(this.applyRenderMode);
   }
 
   private readonly applyRenderMode = () => {
