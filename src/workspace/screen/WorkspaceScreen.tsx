@@ -10,6 +10,7 @@ import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { CoeditorPanel } from '../session/coeditors/CoeditorPanel.tsx';
+import { CoeditorTip } from '../session/coeditors/CoeditorTip.tsx';
 import { coeditorManager } from '../session/coeditors/coeditorManager.ts';
 import { CommentPanel } from '../session/comments/CommentPanel.tsx';
 import { commentManager } from '../session/comments/commentManager.ts';
@@ -50,7 +51,6 @@ export function WorkspaceScreen() {
   const isDrawn = useIsDrawn(!loading);
   useTitle(documentName || undefined);
   useBusEvent('setStatusTip', (text, _category, duration) => text && say(text, duration ?? 3000));
-  useBusEvent('setCoeditorTip', text => text && say(text, 1500));
   useBusEvent('rightsChanged', text => {
     say(text, 6000);
     reload();
@@ -100,6 +100,7 @@ export function WorkspaceScreen() {
                 )}
                 {isListed && !sketching && <CoeditorPanel />}
                 {following && <FollowBanner />}
+                <CoeditorTip />
                 {!pages && <WorkSign reload={reload} />}
               </div>
             </div>
