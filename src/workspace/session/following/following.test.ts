@@ -7,6 +7,7 @@ import type { Service } from '../../../../service/main.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
+import { appToast } from '../../../common/notice.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -32,7 +33,10 @@ let tips: string[];
 beforeEach(async () => {
   service = await signedInService();
   tips = [];
-  onTestFinished(eventBus.on('setCoeditorTip', tip => tips.push(tip)));
+  appToast.current = { show: text => tips.push(text), hide() {} };
+  onTestFinished(() => {
+    appToast.current = null;
+  });
 });
 
 const shown = () =>

@@ -1,5 +1,6 @@
 // Follow mode: this user sees what a co-editor does. Either side can end it.
 import { eventBus } from '../../../common/eventBus.ts';
+import { say } from '../../../common/notice.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { showRenderMode } from '../../scene/effects/showRenderMode.ts';
 import { RenderMode } from '../../scene/enums.ts';
@@ -25,7 +26,6 @@ import { showMovement } from './sharedView.ts';
 const patience = 10_000;
 const forbidden = '该用户暂时不允许被跟随';
 
-const say = (text: string) => eventBus.emit('setCoeditorTip', text);
 const isTrue = (value?: string) => value === 'true';
 const showPointer = ({ x, y, z }: Notice) =>
   coeditorManager.showPointer(Number(x) || 0, Number(y) || 0, Number(z) || 0);
