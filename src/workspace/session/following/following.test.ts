@@ -211,14 +211,13 @@ it('shows a section as it is, which stays when the follower goes on alone', asyn
   await openSample(service, 'fixture');
   await until(() => expect(entityManager.entityList).not.toHaveLength(0));
   const [body] = entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
-  const planes = [makeSectionPlane(1, new Matrix4(), '右视基准面')];
+  const planes = [makeSectionPlane('YZ', new Matrix4(), '右视基准面')];
   const choice = new CutChoice('exclude', [body?.id ?? '']);
   clippingManager.change({ isShown: true, planes, choice, hasCaps: false });
   const movement = readMovement();
   clippingManager.dispose();
   if (movement) showMovement(movement);
-  const { name } = planes[0] ?? {};
-  expect(clippingManager.state).toMatchObject({ isShown: true, planes: [{ name }], choice, hasCaps: false });
+  expect(clippingManager.state).toMatchObject({ isShown: true, planes, choice, hasCaps: false });
 });
 
 it('shows a follower what is hidden inside of a sub-assembly', async () => {

@@ -57,7 +57,7 @@ function readSection(): Section | undefined {
   const { isShown, planes, intersection, hasCaps, choice } = clippingManager.state;
   if (!isShown || planes.length === 0) return undefined;
   return {
-    planes: planes.map(({ name, frame }) => ({ name, columns: frame.toArray() })),
+    planes: planes.map(({ id, name, frame }) => ({ id: String(id), name, columns: frame.toArray() })),
     intersection,
     hasCaps,
     kind: choice.kind,
@@ -72,8 +72,8 @@ function showSection(section: Section | undefined): void {
     return;
   }
   const { intersection, hasCaps, kind, chosen } = section;
-  const planes = section.planes.map(({ name, columns }, place) =>
-    makeSectionPlane(`followed ${place}`, new Matrix4().fromArray(columns), name),
+  const planes = section.planes.map(({ id, name, columns }) =>
+    makeSectionPlane(id, new Matrix4().fromArray(columns), name),
   );
   const ownId = (text: CutId) => entityManager.entityList.find(({ topoId }) => topoId === text)?.id ?? text;
   const choice = new CutChoice(kind, chosen.map(ownId));

@@ -7,7 +7,7 @@ export type Point = { x: number; y: number; z: number };
 
 export type Section = {
   /** Each plane with the columns of its frame. */
-  planes: { name: string; columns: number[] }[];
+  planes: { id: string; name: string; columns: number[] }[];
   intersection: boolean;
   hasCaps: boolean;
   kind: CutChoice['kind'];
@@ -43,7 +43,7 @@ function shownOf(text: string): Shown {
 
 const isSection = ({ planes, kind, chosen }: Section) =>
   Array.isArray(planes) &&
-  planes.every(({ name, columns }) => areTexts([name]) && areNumbers(columns, 16)) &&
+  planes.every(({ id, name, columns }) => areTexts([id, name]) && areNumbers(columns, 16)) &&
   [null, 'exclude', 'include'].includes(kind) &&
   areTexts(chosen.map(String));
 

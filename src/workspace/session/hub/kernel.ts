@@ -50,7 +50,7 @@ const kinds = {
   measure: { road: 'own', replaces: 'all' },
   weigh: { road: 'query', replaces: 'all' },
   /** What a face or another piece is like. */
-  attribute: { road: 'own', isSilent: true },
+  attribute: { road: 'own', isEach: true, isSilent: true },
   /** The names by which other devices know what is selected here, and what their names mean here. */
   names: { road: 'own', isEach: true, isSilent: true, isAside: true },
   aside: { road: 'own', isSilent: true, isAside: true },

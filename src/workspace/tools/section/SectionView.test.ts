@@ -15,6 +15,7 @@ import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementId, Instance } from '../../scene/types.ts';
+import { readMovement, showMovement } from '../../session/following/sharedView.ts';
 import { openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
 import { isPlanar } from './faceFrame.ts';
@@ -66,6 +67,24 @@ it('cuts at the same face of two instances', async () => {
     clippingManager.change({ isShown: false });
   }
   expect(clippingManager.state.planes).toHaveLength(2);
+});
+
+it('adds the face of a plane no second time, also when the section was brought back after a load', async () => {
+  await openSection('flange');
+  const [face, ...others] = planarTouches();
+  const tap = (found: typeof face) => found && canvasGestures.claims.offer('tap', found.touch);
+  tap(face);
+  await until(() => expect(clippingManager.state.planes).toHaveLength(1));
+  const movement = readMovement();
+  clippingManager.dispose();
+  if (movement) showMovement(movement);
+  clippingManager.change({ isShown: false });
+  const [{ id } = {}] = clippingManager.state.planes;
+  tap(face);
+  tap(others.find(({ element }) => element !== face?.element));
+  await until(() => expect(clippingManager.state.planes).toHaveLength(2));
+  expect(clippingManager.state.planes.filter(plane => plane.id === id)).toHaveLength(1);
+  expect(new Set(clippingManager.state.planes.map(({ frame }) => String(frame.elements))).size).toBe(2);
 });
 
 it.each(['flange', 'joint'])(
@@ -136,14 +155,13 @@ it.each<[string, (section: SectionView) => unknown, planes: string[], marked: st
     const { service, section } = await openSection('flange');
     cutHalf(section);
     const [face] = planarTouches();
-    service.server.faults.push({ path: '/executeCommands', delay: 200 });
+    service.server.faults.push({ path: '/executeCommands', delay: 100 });
     if (face) canvasGestures.claims.offer('tap', face.touch);
     await goOn(section);
     const { tool } = runningCommand.state;
     const steps = service.server.log.filter(line => line.includes('AndBroadcast')).length;
     await pause(800);
-    const named = (shown: readonly SectionPlane[]) =>
-      shown.map(({ id }) => (id === face?.element.id ? 'face' : id));
+    const named = (shown: readonly SectionPlane[]) => shown.map(({ id }) => (id === 'XY' ? id : 'face'));
     const { planes: shown } = clippingManager.state;
     expect([named(shown), named(shown.filter(({ hasMarker }) => hasMarker))]).toEqual([planes, marked]);
     expect([runningCommand.state.tool, steps]).toEqual([tool, 0]);

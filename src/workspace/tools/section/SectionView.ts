@@ -211,16 +211,19 @@ export class SectionView extends LiveState<State> {
     const { element, instance } = picked;
     const isNewest = this.goOn();
     const isWanted = () => this.asked.get(id) === picked && (!this.hasEnded || isThere());
-    const question = [KernelCommands.queryAttribute(element.id, instance?.id)];
-    const { outcome, reply } = await kernel.ask('attribute', question, isWanted);
+    const { queryAttribute, getTopoIdFromId } = KernelCommands;
+    const question = [queryAttribute(element.id, instance?.id), getTopoIdFromId(element.id, instance?.id)];
+    const { outcome, replies: [reply, named] = [] } = await kernel.ask('attribute', question, isWanted);
     if (!isWanted()) return;
     this.forget(id);
-    if (outcome === 'dropped') return;
+    // The plane may be older than the last load, which has given the face another id.
+    const lastingId = ModelDataReader.getIdDataValue(named)?.TopoId || id;
+    if (outcome === 'dropped' || this.has(lastingId)) return;
     const on = element instanceof FaceElement ? element.points[0] : undefined;
     const frame = reply && frameOfFace(reply, instance, on);
     if (frame) {
       const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-      const plane = makeSectionPlane(id, frame, info?.name);
+      const plane = makeSectionPlane(lastingId, frame, info?.name);
       if (isNewest() && !this.hasEnded) this.add(plane);
       else clippingManager.change({ planes: [...this.planes, plane] });
       return;
