@@ -3,6 +3,9 @@ import { PNG } from 'pngjs';
 import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
+import { rectangle } from '../service/model/profile.ts';
+import type { Sample } from '../service/model/samples/sample.ts';
+import { wall } from '../service/model/section.ts';
 import { writeMessage } from '../service/model/writer.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
 import { button, soon, seen as test } from './app.ts';
@@ -139,6 +142,32 @@ test('planes cut turned instances open and close them, together or all that any 
   }
   await page.evaluate(() => part.cut([]));
   await looksLike(page, before);
+});
+
+/** A block that is as wide as it is high. */
+const block = (size: number): Sample => ({
+  features: [{ key: 'block', type: 'Extrude', name: 'block' }],
+  planeHalf: size,
+  build: part =>
+    part.solid('block', { name: 'block' }, solid => {
+      const outline = rectangle(0, 0, size, size);
+      solid.band(outline, wall(0, size));
+      solid.cap({ z: 0, up: false }, outline);
+      solid.cap({ z: size, up: true }, outline);
+    }),
+});
+
+test('a plane in the face of a part for a watch cuts like one in a part for a pipeline', async ({ app }) => {
+  const page = await openStage(app, undefined, 'partStage');
+  const cut = async (size: number) => {
+    const body = Buffer.from(writeFlatBuffer(new PartDocument(block(size)).load()));
+    await page.route(`**/block${size}`, route => route.fulfill({ body }));
+    await openSample(page, `/block${size}`);
+    await page.evaluate(place => part.cut([['z', place]]), size);
+    await page.waitForTimeout(300);
+    return picture(page);
+  };
+  expect(difference(await cut(0.05), await cut(50)).count).toBeLessThan(10);
 });
 
 async function cutAtFace(page: Page): Promise<void> {
