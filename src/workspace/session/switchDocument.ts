@@ -20,11 +20,11 @@ export async function switchWorkspace(document: Document | undefined, nodeId = '
   if (document.type === DocumentType.FolderDocument) return documentController.buildShownList(document.id);
   const onlyHere: readonly DocumentType[] = [DocumentType.PdfDocument, DocumentType.MeshDocument];
   if (onlyHere.includes(document.type) || documentController.loadingInProgress) return;
+  const isCurrent = leave(document.id);
   documentController.loadingInProgress = true;
   documentController.setActiveDocument(document);
   documentController.setActiveFolderByActiveDocument();
   versionController.leaveNode();
-  const isCurrent = leave(document.id);
   try {
     // Finds the version first: without it this user could neither hear of its changes nor tell his followers.
     const version = await findVersion(document.id, nodeId);
@@ -48,15 +48,17 @@ async function findVersion(documentId: string, nodeId: string): Promise<VersionN
 }
 
 export function switchVersionNode(node: VersionNode): void {
+  const isCurrent = leave(node.documentId);
   versionController.leaveNode();
   versionController.setActiveNode(node);
-  load(node.id, node.documentId);
+  load(node, isCurrent);
 }
 
 /** A saved change can only be looked at: the branch's node stays the active one. */
 export function switchMicroversionNode(mvn: MicroVersionNode): void {
+  const isCurrent = leave(mvn.documentId);
   versionController.setActiveNode(mvn);
-  load(mvn.id, mvn.documentId);
+  load(mvn, isCurrent);
 }
 
 /** The new branch becomes what the workspace shows. */
@@ -84,7 +86,10 @@ export async function createBranch(
 
 const begin = newestOnly();
 
-/** Closes what is shown. The result tells whether the workspace still waits for what comes next. */
+/**
+ * Closes what is shown. To be called while that is still the active one: an open sketch, for instance, is left there. The
+ * result tells whether the workspace still waits for what comes next.
+ */
 function leave(documentId: string): () => boolean {
   const isNewest = begin();
   const { client } = hubConnection;
@@ -94,9 +99,8 @@ function leave(documentId: string): () => boolean {
 }
 
 /** Loads after everything is closed, because what is closed may still react to its last events. */
-function load(nodeId: string, documentId: string): void {
-  const isCurrent = leave(documentId);
+function load({ id, documentId }: VersionNode | MicroVersionNode, isCurrent: () => boolean): void {
   setTimeout(() => {
-    if (isCurrent()) hubConnection.loadDocument(nodeId, documentId, '', '', versionController.nodeEditable());
+    if (isCurrent()) hubConnection.loadDocument(id, documentId, '', '', versionController.nodeEditable());
   }, 1);
 }

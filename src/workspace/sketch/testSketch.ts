@@ -55,7 +55,8 @@ async function openPart(service: Service): Promise<void> {
 }
 
 const isOpen = (open: boolean) => until(() => expect(sketchMode.active).toBe(open));
-const withoutView = () => void Reflect.deleteProperty(scene ?? {}, 'renderer');
+/** To be called before the document closes: the view is no real canvas. */
+export const withoutView = () => void Reflect.deleteProperty(scene ?? {}, 'renderer');
 
 export async function openSketch(): Promise<Service> {
   const service = await signedInService();

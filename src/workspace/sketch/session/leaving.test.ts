@@ -1,6 +1,6 @@
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
@@ -16,10 +16,15 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId } from '../../scene/types.ts';
+import { DocumentType } from '../../session/documents/Document.ts';
+import { documentController } from '../../session/documents/documentController.ts';
 import { hubConnection } from '../../session/hub/hubConnection.ts';
+import { StompClient } from '../../session/hub/StompClient.ts';
 import { opening } from '../../session/opening.ts';
 import { openPlace } from '../../session/openPlace.ts';
+import { switchMicroversionNode, switchVersionNode, switchWorkspace } from '../../session/switchDocument.ts';
 import { unanswered } from '../../session/unanswered.ts';
+import { MicroVersionNode, VersionNode } from '../../session/versions/VersionNode.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import {
@@ -31,6 +36,7 @@ import {
   runningTool,
   slide,
   tap,
+  withoutView,
 } from '../testSketch.ts';
 import { sketchService } from './sketchService.ts';
 
@@ -171,4 +177,32 @@ it('lets the user out of a sketch that a co-editor has ended', async () => {
   sketchService.sketchOK();
   await until(() => expect(sketchMode.active).toBe(false));
   expect(opening.state.lost).toBe('协同人员已结束此草图');
+});
+
+it.each<[string, (documentId: string) => unknown]>([
+  [
+    'document',
+    id =>
+      switchWorkspace(
+        documentController.documentList.find(
+          other => other.id !== id && other.type === DocumentType.PartDocument,
+        ),
+      ),
+  ],
+  ['version', documentId => switchVersionNode(VersionNode.build({ id: 'saved', documentId }))],
+  [
+    'saved change',
+    documentId => switchMicroversionNode(MicroVersionNode.parse({ id: 'change', documentId })),
+  ],
+])('closes the sketch where it was drawn when the user goes to another %s', async (_, go) => {
+  const { documentId, nodeId: mvId } = openPlace();
+  const sent = vi.spyOn(StompClient.prototype, 'send').mockClear();
+  withoutView();
+  go(documentId);
+  const closing = await until(() => {
+    const found = sent.mock.calls.find(([, , body]) => body?.includes('exitSketch'));
+    expect(found).toBeDefined();
+    return found;
+  });
+  expect(closing?.[1]).toMatchObject({ documentId, mvId });
 });
