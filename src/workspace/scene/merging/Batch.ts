@@ -54,10 +54,12 @@ export class Batch {
 
   /** True when most of its parts are gone, which only a change can bring about. */
   get isSpent(): boolean {
-    return this.isChanged && 2 * this.parts.filter(([, { isGone }]) => isGone).length > this.parts.length;
+    return (
+      this.isChanged && 2 * this.parts.filter(([, { state }]) => state === 'gone').length > this.parts.length
+    );
   }
 
-  /** Draws each part with its present material and leaves out bodies that don't look plain. */
+  /** Draws each part with its present material and leaves out bodies that are drawn by themselves now. */
   follow(lookOf: (part: Drawn, member: Member) => Material): void {
     if (!this.isChanged) return;
     this.isChanged = false;
@@ -68,7 +70,7 @@ export class Batch {
     for (const [i, [part, member]] of this.parts.entries()) {
       const start = end;
       end += this.lengths[i] ?? 0;
-      if (!member.isIn) continue;
+      if (member.state !== 'joined') continue;
       const look = lookOf(part, member);
       const place = material.indexOf(look);
       const last = geometry.groups.at(-1);

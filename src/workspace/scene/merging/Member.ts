@@ -14,6 +14,19 @@ import { isClosed } from './isClosed.ts';
 /** The faces or the edges of one body. */
 export type Drawn = (Mesh | LineSegments) & { material: Material };
 
+/** Where a body that looked plain at first sight is drawn now. */
+export type MemberState =
+  /** By itself, though it looks plain. Others that do may still join it. */
+  | 'alone'
+  /** Together with others, from a copy. */
+  | 'joined'
+  /** By itself, because it doesn't look plain at the moment. */
+  | 'apart'
+  /** Nowhere, until it is shown again. */
+  | 'hidden'
+  /** Nowhere any more: it was deleted or has got another shape. */
+  | 'gone';
+
 /** A body that looks plain, with the faces and edges that it had at first sight. */
 export class Member {
   readonly body: Object3D;
@@ -23,10 +36,7 @@ export class Member {
   readonly canJoin: boolean;
   /** What draws it together with others. */
   readonly batches: { isChanged: boolean }[] = [];
-  /** True as long as it looks plain. Otherwise it is drawn by itself. */
-  isIn = true;
-  /** True once it was deleted or has got another shape. */
-  isGone = false;
+  state: MemberState = 'alone';
   /**
    * True if its surface is closed, so that nobody can see the backs of its faces. Undefined until that has been found
    * out.
@@ -41,23 +51,30 @@ export class Member {
   }
 
   follow(model: Object3D): void {
-    const { body, drawn, geometries } = this;
-    const { children } = body;
-    this.isGone = body.parent !== model || children.length !== drawn.length;
-    for (let i = 0; i < drawn.length && !this.isGone; i++)
-      this.isGone = drawn[i] !== children[i] || drawn[i]?.geometry !== geometries[i];
-    const wasIn = this.isIn;
-    this.isIn = !this.isGone && isPlain(body);
+    const before = this.state;
+    this.state = this.stateIn(model);
     for (const batch of this.batches) batch.isChanged = true;
-    if (this.isJoined && this.isIn && !wasIn) this.release();
+    if (this.state === 'joined' && before !== 'joined') this.release();
   }
 
-  get isJoined(): boolean {
-    return this.batches.length > 0;
+  private stateIn(model: Object3D): MemberState {
+    const { body, drawn, geometries, batches } = this;
+    const { parent, children } = body;
+    const isSame = (part: Drawn, i: number) => part === children[i] && part.geometry === geometries[i];
+    if (parent !== model || children.length !== drawn.length || !drawn.every(isSame)) return 'gone';
+    if (!body.visible) return 'hidden';
+    if (!isPlain(body)) return 'apart';
+    return batches.length > 0 ? 'joined' : 'alone';
+  }
+
+  /** The batches have their copies of it. */
+  join(): void {
+    this.state = 'joined';
+    this.release();
   }
 
   /** The graphics processor needn't hold a body twice. It gets it again if the body is ever drawn by itself. */
-  release(): void {
+  private release(): void {
     for (const geometry of this.geometries) geometry.dispose();
   }
 

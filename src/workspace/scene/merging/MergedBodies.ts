@@ -22,10 +22,8 @@ export class MergedBodies {
   private readonly model: ModelGroup;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
-  /** Members that are drawn by themselves. */
-  private readonly alone = new Set<Member>();
-  /** Joined bodies that don't look plain at the moment. */
-  private readonly apart = new Set<Object3D>();
+  /** Members that are drawn by themselves: those alone and those apart. */
+  private readonly single = new Set<Member>();
   /** Members whose shapes nobody has looked at yet. */
   private readonly unknown = new Set<Member>();
   /** All of the model that is no member. */
@@ -106,7 +104,7 @@ export class MergedBodies {
     for (const places of this.places.values()) places.dispose();
     this.places.clear();
     this.swaps = [];
-    for (const known of [this.members, this.alone, this.apart, this.unknown]) known.clear();
+    for (const known of [this.members, this.single, this.unknown]) known.clear();
     this.others = new Set(this.model.children);
     this.fronts.dispose();
     this.curves.dispose();
@@ -115,14 +113,14 @@ export class MergedBodies {
 
   private follow(): void {
     this.isChanged = false;
-    const { alone, apart, curves, shown } = this;
+    const { curves, shown, single } = this;
     this.lookAtMembers();
     if (this.batches.some(({ isSpent }) => isSpent)) {
       this.dispose();
       this.follow();
       return;
     }
-    const joining = [...alone].filter(({ canJoin, isIn }) => canJoin && isIn);
+    const joining = [...single].filter(({ canJoin, state }) => canJoin && state === 'alone');
     if (joining.length >= worthwhile) this.join(joining);
 
     this.isUnsettled = !this.lookAtShapes();
@@ -131,21 +129,22 @@ export class MergedBodies {
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
     this.swaps = [];
-    for (const member of alone) {
-      if (member.body.visible) shown.push(member.body);
-      if (!member.isIn) continue;
+    for (const member of single) {
+      shown.push(member.body);
+      if (member.state === 'apart') continue;
       for (const face of member.drawn.filter(isFaceMesh))
         this.swaps.push({ face, material: this.lookOf(face, member), renderOrder: facesFirst });
     }
-    for (const object of [...apart, ...this.others]) if (object.visible) shown.push(...curves.take(object));
+    for (const object of this.others) if (object.visible) shown.push(...curves.take(object));
     shown.push(...curves.join());
     this.followPlaces();
   }
 
   /** Finds out who is a member now, and who of them looks plain. */
   private lookAtMembers(): void {
-    const { alone, members, model, others, unknown } = this;
-    for (const member of alone) this.look(member);
+    const { members, model, others, single, unknown } = this;
+    // A part at several places doesn't tell when they change.
+    for (const member of single) if (member.batches.length === 0) this.look(member);
     for (const object of model.takeChanged()) {
       const member = members.get(object);
       if (member) this.look(member);
@@ -157,20 +156,19 @@ export class MergedBodies {
       const member = new Member(body);
       others.delete(body);
       members.set(body, member);
-      alone.add(member);
+      single.add(member);
       unknown.add(member);
     }
   }
 
   private look(member: Member): void {
-    const { alone, apart, members, model, others, unknown } = this;
+    const { members, model, others, single, unknown } = this;
     member.follow(model);
-    const { body, isGone, isIn, isJoined } = member;
-    if (isJoined && !isGone && !isIn) apart.add(body);
-    else apart.delete(body);
-    if (!isGone) return;
+    const { body, state } = member;
+    if (state === 'alone' || state === 'apart') single.add(member);
+    else single.delete(member);
+    if (state !== 'gone') return;
     members.delete(body);
-    alone.delete(member);
     unknown.delete(member);
     if (body.parent === model) others.add(body);
   }
@@ -203,8 +201,8 @@ export class MergedBodies {
         for (const [, member] of cell) member.batches.push(batch);
       }
     for (const member of bodies) {
-      member.release();
-      this.alone.delete(member);
+      member.join();
+      this.single.delete(member);
     }
   }
 
