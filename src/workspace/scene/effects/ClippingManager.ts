@@ -1,5 +1,5 @@
 // The section view: planes cut the model open, and caps close the cuts. Callers only say what has changed. The
-// picture follows once, at the end of the step.
+// picture follows once, at the end of the step, and looks at a changed model before the next frame.
 import { type Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
@@ -70,7 +70,6 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   private readonly markers = new Map<PlaneId, PlaneMarker>();
   /** A sphere around everything that can be cut. */
   private readonly around = new Sphere();
-
   /** The changes of the model that the section shows. Undefined when something else may look different. */
   private followed: number | undefined;
 
