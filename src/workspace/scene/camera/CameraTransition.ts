@@ -100,7 +100,7 @@ export class CameraTransition {
       .to({ share: 1 }, duration)
       .easing(Easing.Cubic.InOut)
       .onUpdate(({ share }) => this.show(start, end, share))
-      .onComplete(() => this.jump());
+      .onComplete(() => this.arrive());
     const stop = () => {
       tween.stop();
       tweens.remove(tween);
@@ -117,6 +117,11 @@ export class CameraTransition {
     const view = this.viewAt(target, position, up, zoom);
     this.running?.stop();
     this.show(view, view, 1);
+  }
+
+  /** Jumps to the end of a running move, because nobody has seen its beginning or will see its end. */
+  arrive(): void {
+    this.jump();
   }
 
   /** The zoom at which the box fills three quarters of the view, seen as now or from another side. */
@@ -138,11 +143,6 @@ export class CameraTransition {
     this.control.focusCenterPoint = null;
     const zoom = box ? this.calcScaleBoxWithCanvas(box) : this.calcScaleOfModel();
     this.moveTo(fitted.getCenter(new Vector3()), zoom);
-  }
-
-  /** Jumps to the end of every move, because nobody has seen its beginning. */
-  arrive(): void {
-    for (const tween of tweens.getAll()) tween.end();
   }
 
   /** Fits the objects and lets the model turn about their centre. */

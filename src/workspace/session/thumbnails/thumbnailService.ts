@@ -49,7 +49,7 @@ class ThumbnailService {
     this.shown = undefined;
     if (!shown || !scene || sketchMode.active || !projectAccessController.isWritable()) return;
     dropOwnView();
-    scene.cameraTransition.jump();
+    scene.cameraTransition.arrive();
     const thumbnail = drawThumbnail(scene);
     if (thumbnail) send(formOf({ ...shown, thumbnail }));
   }

@@ -21,8 +21,7 @@ export type KeptView = {
 /** Undefined while there is nothing to see. */
 export function readView(): KeptView | undefined {
   const { documentId, phase } = opening.state;
-  // A running move will not be seen to its end.
-  scene?.cameraTransition.jump();
+  scene?.cameraTransition.arrive();
   const movement = phase === 'shown' ? readMovement(readHidden()) : undefined;
   const turned = canEdit() ? [] : pieces().filter(({ visible, savedVisible }) => visible !== savedVisible);
   return movement && { documentId, movement, turned: turned.map(nameOf) };
