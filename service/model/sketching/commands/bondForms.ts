@@ -35,11 +35,11 @@ const shape = unplaced(own(ALL));
 
 type Row = readonly [type: number, ...sides: readonly Side[]];
 
-/** Points of the new shape lie on points or on curves. */
+/** Points of the new shape lie on points or on curves. Where a line ends as a tangent, it names the whole circle. */
 const tied = (...ends: readonly Side[]): Row[] =>
   ends.flatMap((end): Row[] => [
     [Kind.COINCIDENCE, point, unplaced(end)],
-    [Kind.POINT_ON_CURVE, end, curve],
+    [Kind.POINT_ON_CURVE, end, old(ON_CURVE, ALL)],
   ]);
 
 const directed: readonly Row[] = [

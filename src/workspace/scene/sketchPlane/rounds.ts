@@ -4,6 +4,8 @@ import { Vector3 } from 'three';
 export interface Round {
   center: Vector3;
   radius: number;
+  /** Two points on it that stay there, whatever else changes. */
+  over?: readonly [Vector3, Vector3];
 }
 
 /**
@@ -22,7 +24,7 @@ export function roundThrough(a: Vector3, b: Vector3, c: Vector3): Round | undefi
   const y = (toB.x * squareC - toC.x * squareB) / twice;
   const radius = Math.hypot(x, y);
   return isBent(radius, Math.sqrt(Math.max(squareB, squareC)))
-    ? { center: new Vector3(a.x + x, a.y + y), radius }
+    ? { center: new Vector3(a.x + x, a.y + y), radius, over: [a, b] }
     : undefined;
 }
 

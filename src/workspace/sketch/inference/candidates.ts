@@ -1,6 +1,7 @@
 // What a new point may be brought into line with: what the user has touched last, and what was drawn last.
 import { Box2, Vector2, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
+import { chainOf } from '../../handles/alongCurve.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
@@ -9,7 +10,9 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Round } from '../../scene/sketchPlane/rounds.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
+import { isFlat } from '../pointer/Spot.ts';
 
 const { Point, Start, End, Middle, Center, SnapPoint } = PointOnCurveType;
 
@@ -19,6 +22,8 @@ export interface Candidate {
   points: readonly (readonly [snap: PointOnCurveType, at: Vector3])[];
   line?: readonly [start: Vector3, end: Vector3];
   round?: Round & { isArc: boolean };
+  /** Any other curve, as it is drawn. */
+  chain?: readonly Vector3[];
 }
 
 /** Every move of the finger looks at all candidates, so only the latest are kept. */
@@ -42,13 +47,15 @@ export function gatherCandidates(): () => void {
   return () => {
     endListening();
     touched = [];
+    read = new WeakMap();
   };
 }
 
 /**
- * What was read of each element. It never gets out of date, because a change in the sketch makes a new element object.
+ * What was read of each element. It doesn't get out of date in one sketch, because a change there makes a new element
+ * object.
  */
-const read = new WeakMap<ElementView, Candidate>();
+let read = new WeakMap<ElementView, Candidate>();
 
 /** The latest first, without what has been deleted or can't be seen. */
 export function candidates(): readonly Candidate[] {
@@ -72,6 +79,7 @@ export function candidateOf(element: ElementView): Candidate {
   const { type, startPoint, endPoint, middlePoint, centerPoint, radius, position } = element.params;
   const isArc = type === GeomType.ARC;
   const isRound = isArc || type === GeomType.CIRCLE;
+  const isLine = type === GeomType.LINE;
   const isClosed = type === GeomType.CIRCLE || type === GeomType.ELLIPSE;
   const hasCenter = isRound || type === GeomType.ELLIPSE || type === GeomType.ELLIPSEARC;
   const inSketch = (point: Triple) => toXoy(new Vector3(...point));
@@ -83,19 +91,22 @@ export function candidateOf(element: ElementView): Candidate {
         [Middle, middlePoint],
       ] as const);
   const own = element.type === ElementType.SNAPPOINT ? SnapPoint : Point;
-  const candidate: Candidate = {
-    element,
-    points: position
-      ? [[own, toXoy(position)]]
-      : [...ends, [Center, hasCenter ? centerPoint : undefined] as const].flatMap(([snap, point]) =>
-          point ? [[snap, inSketch(point)] as const] : [],
-        ),
-    line:
-      type === GeomType.LINE && startPoint && endPoint
-        ? [inSketch(startPoint), inSketch(endPoint)]
-        : undefined,
-    round: isRound && centerPoint && radius ? { center: inSketch(centerPoint), radius, isArc } : undefined,
-  };
+  const points = position
+    ? [[own, toXoy(position)] as const]
+    : [...ends, [Center, hasCenter ? centerPoint : undefined] as const].flatMap(([snap, point]) =>
+        point ? [[snap, inSketch(point)] as const] : [],
+      );
+  const candidate: Candidate = isFlat(element)
+    ? {
+        element,
+        points,
+        line: isLine && startPoint && endPoint ? [inSketch(startPoint), inSketch(endPoint)] : undefined,
+        round:
+          isRound && centerPoint && radius ? { center: inSketch(centerPoint), radius, isArc } : undefined,
+        chain: isLine || isRound ? undefined : chainOf(element).map(toXoy),
+      }
+    : // An edge of the model may cross the sketch at one of its points.
+      { element, points: points.filter(([, at]) => Math.abs(at.z) < PointTol) };
   read.set(element, candidate);
   return candidate;
 }

@@ -54,6 +54,11 @@ const rim = (center: Vector3): Purpose => ({
   isRim: true,
   through: at => ({ center, radius: center.distanceTo(at) }),
 });
+const bow = (start: Vector3, end: Vector3, isArc = true): Purpose => ({
+  isArc,
+  through: at => roundThrough(start, end, at),
+});
+const [top, bottom] = [at(-150, 234.2), at(-150, -34.2)];
 
 it.each<[string, Purpose, [number, number], [number, number], string[], string[]]>([
   ['far from all', {}, [60, 50], [60, 50], [], []],
@@ -72,7 +77,32 @@ it.each<[string, Purpose, [number, number], [number, number], string[], string[]
   ['level up to an end', { from }, [-198, -43], [-200, -40], ['level', 'over it'], ['level']],
   ['parallel', { from }, [30, 123], [31.2, 122.4], ['parallel'], ['parallel']],
   ['perpendicular', { from }, [50, -88], [49.2, -89.6], ['perpendicular'], ['perpendicular']],
-  ['a circle that touches the line', rim(at(-150, 100)), [-150, 234], [-150, 234], ['tangent'], ['tangent']],
+  [
+    'a circle that touches the line',
+    rim(at(-150, 100)),
+    [-150, 234],
+    [-150, 234.2],
+    ['tangent'],
+    ['tangent'],
+  ],
+  ['a circle beside where the line would go on', rim(at(-100, 425)), [-133, 425], [-133, 425], [], []],
+  [
+    'the same circle by three points',
+    bow(top, bottom, false),
+    [-33, 167],
+    [-33.5, 166.7],
+    ['tangent'],
+    ['tangent'],
+  ],
+  ['an arc of it away from the line', bow(top, bottom), [-33, 167], [-33, 167], [], []],
+  [
+    'an arc that goes on from the line',
+    bow(at(-200, 300), at(-100, 300)),
+    [-150, 329],
+    [-150, 330.9],
+    ['tangent'],
+    ['tangent'],
+  ],
   ['just a size', { isFree: true, from }, [60, -37], [60, -37], [], []],
   ['a short way, steeply off the line', { from }, [-43, -33], [-43, -33], [], []],
   ['a long way, a few degrees off it', { from }, [30, 108], [30, 108], [], []],
@@ -105,6 +135,8 @@ it('takes a touched curve or point for what the new point is', () => {
   // Where two circles cross nothing holds them together; where they touch they stay so.
   expect(kinds(OnCurve, rim(at(300, -10)))).toEqual([]);
   expect(kinds(OnCurve, rim(at(450, -100)))).toEqual(['tangent']);
+  const touching = infer({ at: at(352, -99), element, snap: OnCurve }, rim(at(450, -100)));
+  expect(touching.at.distanceTo(at(450, -100))).toBeCloseTo(100);
 });
 
 it.each<[string, Vector3 | undefined, [number, number], [number, number], string[]]>([

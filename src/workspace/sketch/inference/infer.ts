@@ -17,16 +17,8 @@ import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { type Candidate, candidateOf, candidates, preferCandidate } from './candidates.ts';
 import type { Inferred, PickedPoint } from './Inferred.ts';
-import {
-  alongDirection,
-  alongTangent,
-  crossingOf,
-  isLevel,
-  isPlumb,
-  nearestOn,
-  touchesLine,
-  touchesRound,
-} from './nearness.ts';
+import { alongDirection, alongTangent, crossingOf, isLevel, isPlumb, nearestOn } from './nearness.ts';
+import { ontoTouch } from './touching.ts';
 
 const {
   CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE,
@@ -51,6 +43,8 @@ export interface Purpose {
    * it.
    */
   through?(at: Vector3): Round | undefined;
+  /** What runs `through` the point is an arc, and the points before are its ends. */
+  isArc?: boolean;
   /** An arc ends here: `turnAbout` and `turnThrough` know where that makes a quarter or a half turn. */
   turn?(at: Vector3): Inference | undefined;
   /** Tells whether a shape can end there. The point isn't brought into line where none can. */
@@ -77,6 +71,8 @@ export interface Inference extends PickedPoint {
 interface Finding extends Suggestion {
   from: Vector3;
   target: Vector3;
+  /** No other place on that line will do. */
+  isExact?: true;
   inferred?: readonly Inferred[];
 }
 
@@ -100,20 +96,19 @@ function onElement(
   at: Vector3,
   element: ElementView,
   snap: PointOnCurveType,
-  { through }: Purpose,
+  { through, isArc }: Purpose,
 ): Inference {
-  const found = (type: ConstraintType): Inference => ({
-    at,
+  const found = (type: ConstraintType, place = at): Inference => ({
+    at: place,
     inferred: [{ type, id: Number(element.id), snap }],
     suggestions: [{ type }],
   });
   if (!through) return found(COINCIDENCE);
   if (snap !== OnCurve) return found(POINT_ON_CURVE);
   // Two curves that meet somewhere don't hold together, but two that touch do.
-  const [own, other] = [through(at), candidates().find(candidate => candidate.element === element)?.round];
-  return own && other && touchesRound(own, other, getCurDistol())
-    ? found(TANGENCY)
-    : { at, inferred: [], suggestions: [] };
+  const [own, other] = [through(at), candidateOf(element)];
+  const touching = own && other.round && ontoTouch(at, own, other, isArc);
+  return touching ? found(TANGENCY, touching) : { at, inferred: [], suggestions: [] };
 }
 
 /**
@@ -150,7 +145,7 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
   if (!first) return { at, inferred: [], suggestions: [] };
   const accepted = [first];
   let meeting: Vector3 | undefined;
-  for (const finding of others) {
+  for (const finding of first.isExact ? [] : others) {
     const crossing = computIntersectPnt(first.from, first.target, finding.from, finding.target);
     // Lines that are nearly parallel cross far from the finger.
     if (!crossing || crossing.distanceTo(at) > 2 * reach || !fits(crossing)) continue;
@@ -170,7 +165,7 @@ function inLine(at: Vector3, reach: number, purpose: Purpose): Inference {
  * that would reach the point if it were longer.
  */
 function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
-  const { from, through, except, isRim } = purpose;
+  const { from, through, except, isRim, isArc } = purpose;
   const round = through?.(at);
   let way = from && straightWay(at, from, reach);
   let height: Finding | undefined;
@@ -178,7 +173,7 @@ function findAll(at: Vector3, reach: number, purpose: Purpose): Finding[] {
   let onwards: Finding | undefined;
   for (const candidate of candidates()) {
     if (except?.has(candidate.element.id)) continue;
-    way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, reach);
+    way ??= from ? wayAlong(at, from, candidate, reach) : round && touching(at, round, candidate, isArc);
     if (isRim) continue;
     for (const [, point] of candidate.points) {
       if (from && isEqualPoint(point, from)) break;
@@ -240,12 +235,14 @@ function wayAlong(at: Vector3, from: Vector3, candidate: Candidate, reach: numbe
     .filter(touch => touch !== from)
     .sort((a, b) => at.distanceTo(a) - at.distanceTo(b));
   const ends: Inferred = { type: POINT_ON_CURVE, id, snap: 0 };
-  return touch ? { ...tangent, target: touch, inferred: [ends, ...(tangent.inferred ?? [])] } : tangent;
+  return touch
+    ? { ...tangent, target: touch, isExact: true, inferred: [ends, ...(tangent.inferred ?? [])] }
+    : tangent;
 }
 
-/** Suggests that the new circle touches a line. The point isn't moved, because the kernel brings the two together. */
-function touching(at: Vector3, own: Round, { element, line }: Candidate, reach: number): Finding | undefined {
-  if (!line || !touchesLine(own, line, reach)) return undefined;
-  const inferred = { type: TANGENCY, id: Number(element.id), snap: OnCurve };
-  return { type: TANGENCY, from: at, target: at, inferred: [inferred] };
+/** Suggests that the new curve touches a line. */
+function touching(at: Vector3, own: Round, candidate: Candidate, isArc?: boolean): Finding | undefined {
+  const target = candidate.line && ontoTouch(at, own, candidate, isArc);
+  const inferred = { type: TANGENCY, id: Number(candidate.element.id), snap: OnCurve };
+  return target && { type: TANGENCY, from: target, target, isExact: true, inferred: [inferred] };
 }

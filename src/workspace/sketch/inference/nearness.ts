@@ -2,14 +2,18 @@
 // coordinates, and `reach` is how far the finger may miss.
 import { MathUtils, type Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
-import { computPerpendPnt, computTangentNearPnt, isEqualPoint } from '../../scene/sketchPlane/lines.ts';
+import {
+  computPerpendPnt,
+  computTangentNearPnt,
+  isEqualPoint,
+  nearestOnChain,
+} from '../../scene/sketchPlane/lines.ts';
 import { isPntOnArc } from '../../scene/sketchPlane/membership.ts';
-import type { Round } from '../../scene/sketchPlane/rounds.ts';
 import { getCurAngletol, getCurDistol, PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Candidate } from './candidates.ts';
 
 type Line = readonly [Vector3, Vector3];
-type Path = Pick<Candidate, 'line' | 'round'>;
+type Path = Pick<Candidate, 'line' | 'round' | 'chain'>;
 
 const diagonal = Math.SQRT1_2;
 
@@ -61,20 +65,6 @@ export function alongTangent(
   return isAhead ? alongDirection([from, to], way, reach) : undefined;
 }
 
-export function touchesLine({ center, radius }: Round, [start, end]: Line, reach: number): boolean {
-  const foot = computPerpendPnt(start, end.clone().sub(start), center);
-  return Math.abs(foot.distanceTo(center) - radius) < reach;
-}
-
-/** Tells whether two circles nearly touch, from outside or from inside. */
-export function touchesRound(a: Round, b: Round, reach: number): boolean {
-  const distance = a.center.distanceTo(b.center);
-  return (
-    Math.abs(a.radius + b.radius - distance) <= reach ||
-    Math.abs(Math.abs(a.radius - b.radius) - distance) <= reach
-  );
-}
-
 /** Projected from one curve to the other and back, a point comes to the nearest place where they cross. */
 export function crossingOf(a: Path, b: Path, near: Vector3): Vector3 {
   let place = near;
@@ -82,9 +72,9 @@ export function crossingOf(a: Path, b: Path, near: Vector3): Vector3 {
   return place;
 }
 
-/** The nearest place on a straight or round curve. Any other curve gives the place itself. */
-export function nearestOn({ line, round }: Path, to: Vector3): Vector3 {
+/** The nearest place on a curve. Lines and arcs count beyond their ends, too. */
+export function nearestOn({ line, round, chain = [] }: Path, to: Vector3): Vector3 {
   if (line) return computPerpendPnt(line[0], line[1].clone().sub(line[0]), to);
-  if (!round) return to;
+  if (!round) return nearestOnChain(chain, to) ?? to;
   return to.clone().sub(round.center).setLength(round.radius).add(round.center);
 }

@@ -82,7 +82,7 @@ export function spotAt(
   const { position } = touched.params;
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
-  if (isCurve && !around && !isInPlane(outlineOf(touched))) return { at, snap: 0, reach };
+  if (isCurve && !around && !isFlat(touched)) return { at, snap: 0, reach };
   return { ...spotOn(touched, at), pointed: at, reach };
 }
 
@@ -106,6 +106,9 @@ export const curveForMiddle = (spot: Spot): Spot =>
 
 const isInPlane = (points: readonly Vector3[]) =>
   points.every(point => Math.abs(sketchManager.geoPlane.distanceToPoint(point)) < planeTolerance);
+
+/** The whole curve lies in the plane of the sketch. */
+export const isFlat = (curve: ElementView) => isInPlane(outlineOf(curve));
 
 /** With a step along the curve: a circle may stand upright on the plane and cross it at its start and its middle. */
 function outlineOf({ params: { startPoint, middlePoint, endPoint, startVector } }: ElementView): Vector3[] {

@@ -15,7 +15,7 @@ export interface Shape {
   rim?: Points;
 }
 
-const pieces = 50;
+const pieces = 100;
 /** The finger has snapped, and not just come near. */
 const exact = 1e-6;
 

@@ -31,6 +31,7 @@ export class ThreePntArc extends DrawingTool {
   protected override purpose(start?: Vector3, end?: Vector3) {
     return start && end
       ? {
+          isArc: true,
           through: (via: Vector3) => roundThrough(start, end, via),
           turn: (via: Vector3) => turnThrough(start, end, via),
         }

@@ -113,7 +113,11 @@ export class ThreeArcSlot extends BentSlot {
   protected override purpose(start?: Vector3, end?: Vector3, via?: Vector3): Purpose {
     if (via) return { isFree: true };
     return start && end
-      ? { through: at => roundThrough(start, end, at), turn: at => turnThrough(start, end, at) }
+      ? {
+          isArc: true,
+          through: at => roundThrough(start, end, at),
+          turn: at => turnThrough(start, end, at),
+        }
       : {};
   }
 

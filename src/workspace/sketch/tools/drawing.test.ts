@@ -245,6 +245,20 @@ it('draws an arc beside the way straight on, and says where none fits', async ()
   expect(drawn()).toEqual(['-200,100 -160,130', expect.stringMatching(/^R375\d.* -38.2,217.6 -160,130$/)]);
 });
 
+it('binds nothing to an edge of the model that only crosses the sketch', async () => {
+  await openSketch();
+  begin('CenterCircle');
+  // The edge is a circle about 0,22 that stands upright.
+  tap(-42, 22);
+  tap(-52, 22);
+  begin('Line');
+  // That would be its tangent if it lay in the sketch.
+  tap(-47, 278);
+  tap(146, -220);
+  await pieces.made();
+  expect(drawn()).toEqual(['-47,278 146,-220', 'R10 -42,22']);
+});
+
 it('turns back where the user taps beside the end of a line', async () => {
   await openSketch();
   begin('Line');

@@ -1,5 +1,5 @@
 // Each drawing tool sets each of its points on everything that a point can lie on. The local kernel refuses whatever the
-// real one wouldn't understand.
+// real one wouldn't understand, and moves whatever isn't drawn where its constraints want it.
 import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import { command, SketchClient } from '../../../../service/model/sketching/testClient.ts';
@@ -14,6 +14,7 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { named } from '../kernel/splines.ts';
 import { type Spot, spotOn } from '../pointer/Spot.ts';
+import type { Shape } from '../preview/shapes.ts';
 import { pointsOf } from './Joint.ts';
 import type { Bonds } from './Piece.ts';
 import { toolGroups } from './toolset.ts';
@@ -45,14 +46,15 @@ beforeEach(() => {
 
 const free = [new Vector3(13, 21), new Vector3(94, 55), new Vector3(47, 111), new Vector3(81, 143)];
 
-/** Every point and curve of the sketch. */
+/** Every point and curve of the sketch. A finger never touches a curve exactly. */
 const spots = (): Spot[] =>
   sketchManager.elementList.flatMap(element => {
     const { position, middlePoint } = element.params;
     if (position) return spotOn(element);
     if (!middlePoint) return [];
     const { curvePoints } = element as CurveElement;
-    return [spotOn(element, new Vector3(...middlePoint)), ...curvePoints.map(point => spotOn(point))];
+    const beside = new Vector3(...middlePoint).add(new Vector3(6, 6));
+    return [spotOn(element, beside), ...curvePoints.map(point => spotOn(point))];
   });
 
 const wordOf = (words: object, code?: number) =>
@@ -65,7 +67,7 @@ const inWords = ({ element, snap }: Spot) =>
 /** What a drawing tool does with the points that a finger sets. */
 interface Drawing {
   readonly steps: readonly string[];
-  preview(...points: readonly Vector3[]): unknown;
+  preview(...points: readonly Vector3[]): readonly Shape[];
   aids(...points: readonly Vector3[]): unknown;
   measures(...points: readonly Vector3[]): unknown;
   pick(spot: Spot): void;
@@ -75,32 +77,55 @@ interface Drawing {
   finish(): void;
 }
 
-function asked(Tool: new () => unknown, spots: readonly Spot[]): (readonly KernelCommand[])[] {
-  const lists: (readonly KernelCommand[])[] = [];
+/** What a tool asks of the kernel, and the points that the user sees by then. */
+interface Asked {
+  commands: readonly KernelCommand[];
+  shown: readonly Vector3[];
+}
+
+function asked(Tool: new () => unknown, spots: readonly Spot[]): Asked[] {
+  const all: Asked[] = [];
   const tool = new Tool() as Drawing;
   const commands = tool.commands.bind(tool);
   // Nothing is sent from here. The tool then waits for another last point.
   tool.commands = (...points) => {
-    lists.push(commands(...points));
+    all.push({
+      commands: commands(...points),
+      shown: tool.preview(...points).flatMap(({ points = [] }) => points),
+    });
     return [];
   };
   for (const spot of spots) tool.pick(spot);
   if (tool.canFinish) tool.finish();
-  return lists.filter(({ length }) => length > 0);
+  return all.filter(({ commands }) => commands.length > 0);
 }
+
+const placesOf = (id: number) =>
+  [...client.shown(id).matchAll(/(\S+),(\S+)/g)].map(([, x, y]) => new Vector3(Number(x), Number(y)));
+
+/** Whether all of these points are in the sketch. */
+const areThere = (points: readonly Vector3[]) => {
+  const places = [...client.elements.keys()].flatMap(placesOf);
+  return points.every(point => places.some(place => place.distanceTo(point) < 0.5));
+};
 
 it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
   const refusals = new Map<string, Set<string>>();
+  const moved = new Set<string>();
+  const before = [...client.elements.keys()].flatMap(placesOf);
   let sent = 0;
   for (const i of free.keys())
     for (const spot of spots()) {
       const points = free.map((at): Spot => ({ at, snap: 0 })).with(i, spot);
-      for (const commands of asked(Tool, points)) {
+      for (const { commands, shown } of asked(Tool, points)) {
         sent += 1;
         const reply = client.send(...commands, SketchCommands.getSketchData(2));
         const why = `${reply.Error?.Description}: point ${i + 1}`;
         if (reply.Status) refusals.set(why, (refusals.get(why) ?? new Set()).add(inWords(spot)));
-        else client.send(command('undo'));
+        else {
+          if (!areThere([...before, ...shown])) moved.add(`point ${i + 1} on ${inWords(spot)}`);
+          client.send(command('undo'));
+        }
       }
     }
   expect(sent).toBeGreaterThan(0);
@@ -108,6 +133,7 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s', (_, Tool) => {
     [...refusals].map(([why, spots]) => `${why} on ${[...spots].join(', ')}`),
     'The kernel refuses these. If it names constraints, look at `purpose`, `drawn` and `constraints` of the tool',
   ).toEqual([]);
+  expect([...moved], 'With these the kernel moves the shape or what it is bound to').toEqual([]);
 });
 
 it.each(Object.entries(toolGroups.绘制 ?? {}))('%s shows something from the second point on', (_, Tool) => {
@@ -135,7 +161,7 @@ it.each(Object.entries(toolGroups.绘制 ?? {}))('%s stays whole when it is pull
     return sketchManager.elementList.flatMap(({ id }) => (known.has(id) ? [] : id));
   };
   const spots = free.map((at): Spot => ({ at, snap: 0 }));
-  for (const commands of asked(Tool, spots).slice(0, 1)) {
+  for (const { commands } of asked(Tool, spots).slice(0, 1)) {
     const created = send(...commands);
     const binding = (new Tool() as unknown as Drawing).bonds(commands)?.(created) ?? [];
     if (binding.length > 0) send(...binding);
