@@ -39,6 +39,8 @@ export interface Work {
   isLooking?: true;
 }
 
+const isSame = (a: Moment['marks'], b: Moment['marks'] = []) => a.every((mark, i) => mark === b[i]);
+
 const idle: State = { tool: '', cmdMode: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
@@ -46,7 +48,7 @@ export class RunningCommand extends LiveState<State> {
   private quiet = false;
   private work: Work | undefined;
   /** The steps that were taken back, the last one at the end. */
-  private undone: { before: Moment; after?: Moment | undefined }[] = [];
+  private undone: { before: Moment; after?: Moment | undefined; isOwn: boolean }[] = [];
 
   constructor() {
     super(idle);
@@ -86,30 +88,29 @@ export class RunningCommand extends LiveState<State> {
     return sketchMode.active || !this.state.cmdMode || this.work?.isLooking === true;
   }
 
-  /** False when the command has nothing to take back. */
+  /** False when the command has nothing to take back, and the document's last change follows. */
   undo(): boolean {
     const before = this.work?.moment?.();
-    if (!this.work?.takeBack()) {
-      // After the document's change, which follows now, no older step can be made again.
-      this.undone = [];
-      return false;
-    }
-    if (before) this.undone.push({ before, after: this.work.moment?.() });
-    return true;
+    const isOwn = this.work?.takeBack() === true;
+    if (before) this.undone.push({ before, after: this.work?.moment?.(), isOwn });
+    return isOwn;
   }
 
-  /** Makes the step again that was taken back last. False when there is none, or the user has gone on since. */
+  /**
+   * Makes the step again that was taken back last. False when that was a change of the document, or when the user has
+   * gone on since.
+   */
   redo(): boolean {
     const last = this.undone.pop();
     const now = this.work?.moment?.().marks;
-    if (!last || !now?.every((mark, i) => mark === last.after?.marks[i])) {
+    if (!last || !now || !isSame(now, last.after?.marks)) {
       this.undone = [];
       return false;
     }
-    last.before.restore();
+    if (!isSame(now, last.before.marks)) last.before.restore();
     const next = this.undone.at(-1);
     if (next) next.after = this.work?.moment?.();
-    return true;
+    return last.isOwn;
   }
 
   /** Hands over the end of something that the running command begins. */

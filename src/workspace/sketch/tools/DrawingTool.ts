@@ -231,7 +231,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected restore(state: Drawing): void {
-    this.step(state);
+    // A piece that was taken back before the kernel knew of it doesn't come again.
+    if (!state.picks.some(({ isGone }) => isGone)) this.step(state);
     this.leave();
   }
 
