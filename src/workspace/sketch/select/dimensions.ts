@@ -11,6 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import { SketchCommands, typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
+import { passOver } from '../tools/wholeShapes.ts';
 
 const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
 
@@ -43,7 +44,7 @@ export function editDimension({ id, dimensionType, params, variable, drawing }: 
 export async function keptDimension(created: readonly ElementId[]): Promise<DimensionElement | undefined> {
   const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
   if (!dimension?.isRedundant) return dimension;
-  await changeSketch([SketchCommands.delElements([dimension.id])]);
+  await passOver(dimension.id, changeSketch([SketchCommands.delElements([dimension.id])]));
   say('该尺寸已由其他约束确定');
   return undefined;
 }

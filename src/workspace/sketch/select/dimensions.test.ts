@@ -1,0 +1,39 @@
+import '../../../../service/testing.ts';
+import { Vector3 } from 'three';
+import { expect, it } from 'vitest';
+import { until } from '../../../../service/until.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { type Reference, SketchCommands, typed } from '../kernel/SketchCommands.ts';
+import { changeSketch } from '../kernel/sketchSteps.ts';
+import { begin, openSketch } from '../testSketch.ts';
+import { isDimension, keptDimension } from './dimensions.ts';
+
+const { Start, End } = PointOnCurveType;
+
+const dimensions = () => sketchManager.elementList.filter(isDimension).map(({ isRedundant }) => isRedundant);
+
+it.each([0, 100])('passes over a dimension that decided nothing, undone after %i ms', async pause => {
+  const { server } = await openSketch();
+  server.faults.push({ path: '/executeCommands', delay: 30 });
+  const [start, end] = [new Vector3(), new Vector3(80, 0)].map(fromXoy) as [Vector3, Vector3];
+  const [line = 0] = (await changeSketch([SketchCommands.createLine(start, end, [])])) ?? [];
+  const measure = (...of: readonly [Reference, Reference?]) =>
+    changeSketch([SketchCommands.createDimension({ of, position: start }, typed(80))]);
+  await measure({ id: line, snap: 0, point: end });
+  const ends = [
+    { id: line, snap: Start, point: start },
+    { id: line, snap: End, point: end },
+  ] as const;
+  const kept = keptDimension((await measure(...ends)) ?? []);
+  await new Promise(done => setTimeout(done, pause));
+  begin('Undo');
+  expect(await kept).toBeUndefined();
+  await until(() => expect(dimensions()).toEqual([]));
+  begin('Redo');
+  await until(() => expect(dimensions()).toEqual([false]));
+  begin('Redo');
+  await changeSketch([]);
+  await until(() => expect(dimensions()).toEqual([false]));
+});
