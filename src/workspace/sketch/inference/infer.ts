@@ -53,6 +53,8 @@ export interface Purpose {
   isFree?: boolean;
   /** Only its distance from the centre counts, so it isn't brought into line with other points. */
   isRim?: boolean;
+  /** The point before is the centre of what is drawn. */
+  isAround?: boolean;
   /** These elements move with the point, so it can't be bound to them. */
   except?: ReadonlySet<ElementId>;
 }

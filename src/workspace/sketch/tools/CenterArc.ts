@@ -34,7 +34,9 @@ export class CenterArc extends DrawingTool {
 
   protected override purpose(center?: Vector3, start?: Vector3) {
     // The end is the direction in which the user points, however far away.
-    return center && start ? { isFree: true, turn: (end: Vector3) => turnAbout(center, start, end) } : {};
+    return center && start
+      ? { isFree: true, turn: (end: Vector3) => turnAbout(center, start, end) }
+      : { isAround: true };
   }
 
   protected commands(center: Vector3, start: Vector3, end: Vector3) {

@@ -166,16 +166,18 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected override meant(spot: Spot): Spot {
-    const { at, reach, pointed } = spot;
+    const { reach } = spot;
     const own = this.ownPoint(spot);
     if (own) return { at: own, snap: 0, reach };
+    const touched = ontoPiece(spot);
+    const pointed: Spot = { at: spot.pointed ?? spot.at, snap: 0, reach };
     const last = this.points.at(-1);
-    const { isRim, isFree } = this.purpose(...this.points);
+    const { isRim, isAround = isRim, isFree } = this.purpose(...this.points);
     // A small circle runs so close to its centre that the finger on its rim touches that too.
-    if (pointed && last && isEqualPoint(last, at) && isRim) return { at: pointed, snap: 0, reach };
+    if ((isAround || isFree) && last && isEqualPoint(last, touched.at)) return pointed;
     // The middle line of a slot gives it no width, though the finger on its rim touches that too.
-    if (pointed && isFree && !this.givesShape(at)) return { at: pointed, snap: 0, reach };
-    return ontoPiece(spot);
+    if (isFree && !this.givesShape(touched.at)) return pointed;
+    return touched;
   }
 
   /** False only for a last point that leaves nothing to draw. */
@@ -294,12 +296,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         accept: async (value, variable) => {
           const { picks, done } = this.state;
           const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
-          await keptDimension((await pieces.change(drive(typed(value, variable)))) ?? []);
+          const made = await pieces.change(drive(typed(value, variable)));
+          // It creates nothing where the size had a dimension already.
+          const isKept = made && (made.length === 0 || (await keptDimension(made)));
           if (this.isOver || !isNewest()) return;
-          this.offerSizes(
-            measures.filter(other => other !== measure),
-            created,
-          );
+          // Undo passes over a dimension that didn't last.
+          if (!isKept) this.set({ done });
+          // The user can correct what the kernel has refused.
+          this.offerSizes(made ? measures.filter(other => other !== measure) : measures, created);
           this.refresh();
         },
       }),

@@ -1,6 +1,7 @@
 import type { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { radiusOf } from '../labels/Measure.ts';
@@ -33,7 +34,7 @@ export class Ellipse extends DrawingTool {
   protected commands(center: Vector3, major: Vector3, width: Vector3) {
     const minorRadius = across(center, major, width).length();
     const constraints = this.constraints(PointOnCurveType.Center);
-    return minorRadius > 0
+    return minorRadius > PointTol
       ? [SketchCommands.createEllipse(fromXoy(center), fromXoy(major), minorRadius, constraints)]
       : [];
   }

@@ -5,6 +5,7 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { isClockwise, roundThrough } from '../../scene/sketchPlane/rounds.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { turnAbout, turnThrough } from '../inference/turns.ts';
@@ -85,12 +86,12 @@ export class CenterArcSlot extends BentSlot {
 
   protected override purpose(center?: Vector3, start?: Vector3, end?: Vector3): Purpose {
     if (end) return { isFree: true };
-    return center && start ? { isFree: true, turn: at => turnAbout(center, start, at) } : {};
+    return center && start ? { isFree: true, turn: at => turnAbout(center, start, at) } : { isAround: true };
   }
 
   protected commands(a: Vector3, b: Vector3, c: Vector3, width: Vector3) {
     const bow = this.bow(a, b, c);
-    if (bentRadius(bow, width) === 0 || isEqualPoint(bow.start, bow.end)) return [];
+    if (bentRadius(bow, width) < PointTol || isEqualPoint(bow.start, bow.end)) return [];
     const ends = bow.clockwise ? [bow.end, bow.start] : [bow.start, bow.end];
     const points = [bow.center, ...ends, width].map(fromXoy);
     const constraints = this.constraints(Center, ...(bow.clockwise ? [End, Start] : [Start, End]));
@@ -124,7 +125,7 @@ export class ThreeArcSlot extends BentSlot {
   protected commands(...picks: Vector3[]) {
     const [start, end, via, width] = picks as [Vector3, Vector3, Vector3, Vector3];
     const bow = this.bow(start, end, via);
-    if (!bow || bentRadius(bow, width) === 0) return [];
+    if (!bow || bentRadius(bow, width) < PointTol) return [];
     const constraints = this.constraints(...(bow.clockwise ? [End, Start] : [Start, End]), OnCurve);
     return [SketchCommands.createSlot(4, picks.map(fromXoy), constraints)];
   }

@@ -5,6 +5,7 @@ import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { appToast } from '../../../common/notice.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
@@ -130,6 +131,29 @@ it('goes on from where a piece began that was taken back before the kernel knew 
   tap(-40, 300);
   await pieces.made();
   expect(drawn()).toEqual([second, first, '-90,205 -40,300']);
+});
+
+it('offers a size again that the kernel has refused', async () => {
+  const { server } = await openSketch();
+  const sizes = () => scene?.css2DGroup.children.filter(label => label instanceof ValueLabel) ?? [];
+  begin('CenterCircle');
+  tap(100, -100);
+  tap(140, -100);
+  const type = async (text: string) => {
+    const [label] = await until(() => {
+      expect(sizes()).toHaveLength(1);
+      return sizes();
+    });
+    label?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) await valueEntry.answer(asked, text);
+  };
+  await pieces.made();
+  const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
+  server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
+  await type('30');
+  await type('30');
+  await until(() => expect(drawn()).toEqual(['R30 100,-100']));
 });
 
 it.each([0, 150])('offers no size of a shape that is taken back, answered after %i ms', async delay => {
@@ -292,17 +316,15 @@ it('turns back where the user taps beside the end of a line', async () => {
   expect(drawn()).toEqual(['-200,100 -100,100', 'R30 -100,130 -100,100 -100,160']);
 });
 
-it('gives a slot the width that a finger shows beside a point of its middle line', async () => {
+it.each<[string, [number, number], [number, number], string]>([
+  ['centre', [60, 0], [2, 7], 'R7 60,0 60,-7 60,7'],
+  ['slanted end', [60, 45], [61, 52], 'R5 60,45 63,41 57,49'],
+])('gives a slot the width that a finger shows beside its %s', async (_, end, finger, cap) => {
   await openSketch();
   begin('CenterStraightSlot');
-  for (const [x, y] of [
-    [0, 0],
-    [60, 0],
-    [2, 7],
-  ] as const)
-    tap(x, y, 'touch');
+  for (const [x, y] of [[0, 0] as const, end, finger]) tap(x, y, 'touch');
   await pieces.made();
-  expect(drawn()).toContain('-60,7 60,7');
+  expect(drawn()).toContain(cap);
 });
 
 it('closes a spline where a finger comes back to its first point', async () => {

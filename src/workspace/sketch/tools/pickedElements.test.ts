@@ -306,13 +306,19 @@ it('takes the number of a dimension where that is touched, not the curve that ru
   expect(selectionManager.selectedElements.map(({ type }) => type)).toEqual([ElementType.DIMENSION]);
 });
 
-it('draws a small circle about the centre of another one', async () => {
+it.each<[ToolName, string]>([
+  ['CenterCircle', 'R6 200,0'],
+  ['CenterArc', 'R6 200,0 206,0 200,6'],
+  ['Ellipse', '200,0 206,0 206,0'],
+  ['InscribedPolygon', 'R6 200,0'],
+])('draws a small %s about the centre of a circle', async (tool, expected) => {
   await changeSketch([SketchCommands.createCircle(at([200, 0]), at([240, 0]), [])]);
-  begin('CenterCircle');
+  begin(tool);
   tap(201, 0, 'touch');
   await new Promise(resolve => setTimeout(resolve, 400));
   tap(206, 0, 'touch');
-  await until(() => expect(drawn()).toContainEqual('R6 200,0'));
+  if (tool !== 'CenterCircle') tap(200, 20, 'touch');
+  await until(() => expect(drawn()).toContainEqual(expected));
 });
 
 it('changes nothing when a size is confirmed as it was', async () => {

@@ -59,7 +59,7 @@ export class InscribedPolygon extends DrawingTool {
   }
 
   protected override purpose(_center?: Vector3, rim?: Vector3): Purpose {
-    return { isFree: rim !== undefined };
+    return { isFree: rim !== undefined, isAround: true };
   }
 
   protected commands(center: Vector3, rim: Vector3) {

@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
@@ -46,7 +47,7 @@ export class StraightSlot extends DrawingTool {
   }
 
   protected commands(first: Vector3, end: Vector3, width: Vector3) {
-    if (straightRadius(first, end, width) === 0) return [];
+    if (straightRadius(first, end, width) < PointTol) return [];
     const points = [first, end, width].map(fromXoy);
     return [SketchCommands.createSlot(this.slotType, points, this.constraints(this.first, End))];
   }
