@@ -97,7 +97,7 @@ export abstract class ValueHandle extends HandleBase {
     return this.variable ? `<${text}>` : text;
   }
 
-  /** The number has no sign, so a typed one stays on the side that is shown. A variable has its own. */
+  /** The number has no sign, so what is typed stays on the side that is shown. Variables have it already. */
   private readonly edit = (label: HTMLElement) => {
     const side = this.value < 0 ? -1 : 1;
     valueEntry.ask({
@@ -106,6 +106,7 @@ export abstract class ValueHandle extends HandleBase {
       variable: this.variable,
       unit: this.unit,
       label,
+      isNegative: side < 0,
       signed: this.clamp(-1) < 0,
       ...(side < 0 ? negated(this.bounds) : this.bounds),
       accept: (typed, variableName) => {

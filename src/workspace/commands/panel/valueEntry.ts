@@ -20,6 +20,8 @@ export interface AskedValue extends Bounds {
   shape?: { readonly top: number } | undefined;
   /** False for sizes, which have no sign. */
   signed?: boolean;
+  /** The number is shown without its sign, which is negative. What the user types keeps that. */
+  isNegative?: boolean;
   /** False where only a number will do. An expression then gives its value. */
   variables?: boolean;
   /** A number, or the name of a document variable with the number that it stands for. An expression has become one. */
@@ -69,9 +71,13 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
 
 export const valueEntry = new ValueEntry();
 
+const negated = /^-\((.*)\)$/;
+
 /** The text in the field at first: what the user has typed earlier for this value, or the value itself. */
-export const textOf = ({ value, variable = '' }: AskedValue): string =>
-  heldExpression(variable)?.expression ?? (variable || String(shown(value)));
+export function textOf({ value, variable = '', isNegative }: AskedValue): string {
+  const held = heldExpression(variable)?.expression;
+  return (isNegative && held?.match(negated)?.[1]) || held || variable || String(shown(value));
+}
 
 /** As the user reads it and can type it. */
 export const shown = (value: number) => Number(value.toFixed(3));
@@ -89,13 +95,14 @@ export function read(asked: AskedValue, text: string): number | string {
 
 /** Has the kernel keep an expression, and gives the name of its variable. Undefined when the kernel refuses. */
 async function keep(
-  { unit = 'mm', variable }: AskedValue,
+  { unit = 'mm', variable, isNegative }: AskedValue,
   text: string,
   value: number,
 ): Promise<string | undefined> {
-  const expression = text.trim();
+  const expression = isNegative ? `-(${text.trim()})` : text.trim();
+  const variableValue = isNegative ? -value : value;
   const held = heldExpression(variable);
   const known = held?.expression === expression ? held : variableManager.getVariableByFullName(expression);
   if (known) return known.variableName;
-  return cacheVariableManager.express({ expression, variableValue: value, ...kinds[unit] }, held);
+  return cacheVariableManager.express({ expression, variableValue, ...kinds[unit] }, held);
 }

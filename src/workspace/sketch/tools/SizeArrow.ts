@@ -66,7 +66,7 @@ export class SizeArrow implements SizeControl<TypedValue> {
     const handle = HandleFactory[kind]({
       title,
       onChange: value => this.sizing.change(typed(value)),
-      onTyped: (value, variable) => this.sizing.settle(typed(value, variable)),
+      onTyped: (value, variable) => this.sizing.settle(typed(value, variable), typed(value)),
     });
     this.endHandle = addHandle(handle);
     handle.setVisible(true);

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { beforeEach, expect, it } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { until } from '../../../../service/until.ts';
+import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { textOf, valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -12,6 +13,7 @@ import { chainOf } from '../../handles/alongCurve.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import type { Spline } from '../../model/elements/Spline.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
+import { scene } from '../../scene/currentScene.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
@@ -85,6 +87,24 @@ it('copies aside to the other side on request', async () => {
   await until(() => expect(runningTool().option?.isOn).toBe(true));
   begin('Line');
   await until(() => expect(drawn()).toContain('190,-10 250,-10'));
+});
+
+it('copies the next curve aside as far as the last one, whose distance was typed as an expression', async () => {
+  await draw([[200, 100], [250, 100]]); // biome-ignore format: one line
+  select(await corner(20));
+  begin('Offset2d');
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  runningTool().toggleOption();
+  const [label] = scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+  label?.element.onclick?.({ detail: 0 } as PointerEvent);
+  const { asked } = valueEntry.state;
+  if (asked) await valueEntry.answer(asked, '6*2');
+  await until(() => expect(drawn()).toContain('188,-12 250,-12'));
+  tap(225, 100);
+  await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
+  expect(runningTool().option?.isOn).toBe(true);
+  begin('Line');
+  await until(() => expect(drawn()).toContain('200,88 250,88'));
 });
 
 it('mirrors nothing about what was to be mirrored, once the axis is let go', async () => {

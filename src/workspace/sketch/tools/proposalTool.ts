@@ -27,8 +27,8 @@ export interface SizeControl<Size> {
 export interface Sizing<Size> {
   /** The user is still choosing: show him this size. */
   change(size: Size): void;
-  /** The user has chosen: make it with this size. */
-  settle(size: Size): void;
+  /** The user has chosen: make it with this size. The next one may begin with another, such as a variable's value. */
+  settle(size: Size, next: Size): void;
 }
 
 interface Rule<Size> {
@@ -57,9 +57,10 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
         this.set({ size });
         this.show();
       },
-      settle: size => {
+      settle: (size, next) => {
         this.set({ size });
         this.finish();
+        if (rule.keepsSize) this.set({ size: next });
       },
     });
     /** The last size that the kernel could show for these picks. It comes back when the kernel refuses another one. */
