@@ -34,12 +34,10 @@ const { autoTrimCurve, extendCurve } = SketchCommands;
 class Trim2d extends quickTool({
   steps: ['选择要剪裁的部分'],
   touches: ownCurves,
+  byPlace: true,
   preview: ({ id, point }) => autoTrimCurve('preview', id, point),
   commands: ({ id, point }) => [autoTrimCurve('create', id, point)],
 }) {
-  /** What was selected before doesn't tell which piece of a curve to cut off. */
-  override begin() {}
-
   /** Only the piece that will be cut off lights up, not the whole curve. */
   protected override hover(spot: Spot) {
     viewEffectManager.clearHighlights();
@@ -69,6 +67,7 @@ export const editingTools = {
   Extend2d: quickTool({
     steps: ['选择要延伸的曲线', '选择延伸到的曲线'],
     touches: ownCurves,
+    byPlace: true,
     preview: (first, second) => second && extendCurve('preview', [first, second]),
     commands: (first, second) => second && [extendCurve('create', [first, second])],
   }),
@@ -81,6 +80,7 @@ export const editingTools = {
   AddSplinePnt: quickTool({
     steps: ['选择样条曲线上一点'],
     touches: ownCurves,
+    byPlace: true,
     refusal: ({ element }) => (isSpline(element) ? undefined : 'Sketch.warning1'),
     commands: ({ element, point }) => (isSpline(element) ? withPoint(element, point) : []),
   }),

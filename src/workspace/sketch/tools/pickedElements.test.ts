@@ -236,6 +236,20 @@ it('adds a point to a spline where that runs, though the finger is beside it', a
   expect(nearestOnChain(before, added)?.distanceTo(added)).toBeLessThan(0.01);
 });
 
+it.each<[ToolName, string]>([
+  ['Extend2d', '选择要延伸的曲线'],
+  ['AddSplinePnt', '选择样条曲线上一点'],
+])('waits with %s for the place that is meant on a selected curve', async (tool, prompt) => {
+  const { names, commands } = named([at([-300, 0]), at([-250, 100]), at([-150, 0])]);
+  const create = SketchCommands.createIntpCurve({ points: names, closed: false });
+  const [id = 0] = (await changeSketch([...commands, create])) ?? [];
+  select([id]);
+  begin(tool);
+  await changeSketch([]);
+  expect(runningTool().prompt).toBe(prompt);
+  expect(pointsOf(sketchManager.getElementById(id) as Spline)).toHaveLength(3);
+});
+
 it('points out what a mouse would select', async () => {
   const [line] = await draw([[200, 0], [250, 0]]); // biome-ignore format: one line
   const shown = () => viewEffectManager.highlightElements.map(({ id }) => id);

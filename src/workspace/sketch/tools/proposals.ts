@@ -57,7 +57,7 @@ export const proposalTools = {
     }
   },
   Mirror2d: class extends proposalTool({
-    steps: ['选择镜像轴', '选择要镜像的曲线', '选择更多要镜像的曲线'],
+    steps: ['选择镜像轴', '选择要镜像的曲线。镜像轴保留，再点它可更换', '选择更多要镜像的曲线'],
     usualSize: undefined,
     refusal: (pick, axis) => (axis || isLine(pick) ? undefined : 'Sketch.warning2'),
     propose: (verb, [axis, ...mirrored]) =>

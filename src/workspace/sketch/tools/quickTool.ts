@@ -9,6 +9,8 @@ import { type Picked, type Picks, pickAt } from './Picked.ts';
 export interface Rule {
   steps: readonly string[];
   touches: Touches;
+  /** It matters where a curve is touched, so one that was selected before doesn't count. */
+  byPlace?: true;
   refusal?(pick: Picked, ...before: Picks): string | undefined;
   /** Gives nothing while more picks are needed. */
   commands(...picks: Picks): readonly KernelCommand[] | undefined;
@@ -16,7 +18,7 @@ export interface Rule {
   preview?(...picks: Picks): KernelCommand | undefined;
 }
 
-export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) =>
+export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview }: Rule) =>
   class extends ElementTool {
     protected readonly touches: Touches = { roomy: true, ...touches };
     protected readonly steps = steps;
@@ -34,6 +36,7 @@ export const quickTool = ({ steps, touches, refusal, commands, preview }: Rule) 
 
     /** Everything that was selected before is changed in one step, so that one undo takes it back. */
     override begin(): void {
+      if (byPlace) return;
       if (steps.length > 1) super.begin();
       else {
         const fitting = this.selected().filter(pick => this.refusal(pick) === undefined);
