@@ -12,6 +12,7 @@ import type { Spot } from '../pointer/Spot.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { endOf, LeavingArc } from './LeavingArc.ts';
+import { pieces } from './pieces.ts';
 
 const { Start, End } = PointOnCurveType;
 const closed: readonly unknown[] = [GeomType.CIRCLE, GeomType.ELLIPSE];
@@ -40,12 +41,16 @@ export class TangentArc extends DrawingTool {
   private leaving?: LeavingArc;
 
   protected override pick(spot: Spot): void {
-    const isFirst = this.state.picks.length === 0;
-    const place = isFirst ? endAt(spot) : spot;
-    const from = isFirst && place?.element && endOf(place.element, place.snap);
-    if (from) this.leaving = new LeavingArc(from);
-    if (place) super.pick(place);
-    else say('请选择草图中曲线的端点');
+    if (this.state.picks.length > 0) {
+      super.pick(spot);
+      return;
+    }
+    const place = endAt(spot);
+    const from = place?.element ? endOf(place.element, place.snap) : pieces.endAt(spot.at);
+    if (from) {
+      this.leaving = new LeavingArc(from);
+      super.pick(place ?? spot);
+    } else say('请选择草图中曲线的端点');
   }
 
   /**

@@ -254,6 +254,38 @@ it.each<[string, ToolName, [number, number][], [number, number], number[]]>([
   expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([held]);
 });
 
+it.each<[string, ToolName, [number, number][], string]>([
+  [
+    'a line',
+    'Line',
+    [
+      [-200, 100],
+      [-100, 100],
+    ],
+    'R50 -100,150 -100,100 -100,200',
+  ],
+  [
+    'an arc',
+    'CenterArc',
+    [
+      [-100, 0],
+      [0, 0],
+      [-100, 100],
+    ],
+    'R50 -100,150 -100,200 -100,100',
+  ],
+])('draws a tangent arc from %s that is on its way', async (_, tool, points, arc) => {
+  await slowSketch();
+  begin(tool);
+  for (const place of points) tap(...place);
+  begin('TangentArc');
+  tap(-101, 101);
+  hover(tool === 'Line' ? -80 : -120, 104);
+  tap(-100, 200);
+  await pieces.made();
+  expect(drawn()).toContain(arc);
+});
+
 it('goes on as a tangent after the user has paused on the way round', async () => {
   await openSketch();
   begin('Line');

@@ -12,6 +12,7 @@ import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
+import type { ChainEnd } from './ChainEnd.ts';
 import { type Joint, nearest } from './Joint.ts';
 import { type Bonds, type Created, Piece } from './Piece.ts';
 import { forgetShapes, keepWhole } from './wholeShapes.ts';
@@ -42,6 +43,11 @@ class Pieces {
   pointAt(at: Vector3, reach?: number): Joint | undefined {
     const near = this.waiting.flatMap(piece => piece.pointAt(at, reach) ?? []);
     return nearest(near, at);
+  }
+
+  /** Where a line or an arc of a waiting piece ends. */
+  endAt(at: Vector3): ChainEnd | undefined {
+    return this.waiting.flatMap(piece => piece.endAt(at) ?? [])[0];
   }
 
   /** Any place on a waiting piece. */
