@@ -8,6 +8,8 @@ import { runningCommand } from './runningCommand.ts';
  * last one.
  */
 export const undoFirst = new Set<() => boolean>();
+/** Makes such a change again, if it was the last thing that the user took back. */
+export const redoFirst = new Set<() => boolean>();
 
 type Way = 'undo' | 'redo';
 
@@ -24,7 +26,7 @@ export const halfSteps = new Set<(way: Way) => () => boolean>();
  */
 export async function changeHistory(way: Way): Promise<void> {
   if (runningCommand[way]()) return;
-  if (way === 'undo' && [...undoFirst].some(takeBack => takeBack())) return;
+  if ([...(way === 'undo' ? undoFirst : redoFirst)].some(go => go())) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
   await goStep(way);
 }

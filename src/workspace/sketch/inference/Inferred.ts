@@ -24,8 +24,6 @@ export interface Inferred {
 export interface PickedPoint {
   at: Vector3;
   inferred: readonly Inferred[];
-  /** What it lay on has been refused or taken back. */
-  isGone?: boolean;
 }
 
 /** What a picked point is of the new geometry: one of its points, or 0 for any place on it. */

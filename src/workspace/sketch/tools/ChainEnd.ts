@@ -30,9 +30,6 @@ export class ChainEnd implements PickedPoint, CurveEnd {
   get inferred() {
     return this.joint.inferred;
   }
-  get isGone() {
-    return this.joint.isGone;
-  }
   get id(): number {
     return this.inferred[0]?.id ?? this.joint.id;
   }

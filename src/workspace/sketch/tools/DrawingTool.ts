@@ -233,8 +233,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   protected restore(state: Drawing): void {
-    // A piece that was taken back before the kernel knew of it doesn't come again.
-    if (!state.picks.some(({ isGone }) => isGone)) this.step(state);
+    this.step(state);
     this.leave();
   }
 

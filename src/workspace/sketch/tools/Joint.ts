@@ -43,8 +43,8 @@ export class Joint implements PickedPoint {
     this.state = nearest(places, this.drawnAt) ?? 'gone';
   }
 
-  get isGone(): boolean {
-    return this.state === 'gone';
+  renew(): void {
+    this.state = 'waiting';
   }
 
   /** Follows the element that it belongs to. */
@@ -58,7 +58,7 @@ export class Joint implements PickedPoint {
   }
 
   get inferred(): readonly Inferred[] {
-    if (this.isGone) return [];
+    if (this.state === 'gone') return [];
     const { id, snap } = this.found ?? { id: this.id, snap: this.isOnCurve ? OnCurve : Point };
     const { CONSTRAINT_LOGICAL_COINCIDENCE, CONSTRAINT_LOGICAL_POINT_ON_CURVE } = ConstraintType;
     const type = this.isOnCurve ? CONSTRAINT_LOGICAL_POINT_ON_CURVE : CONSTRAINT_LOGICAL_COINCIDENCE;

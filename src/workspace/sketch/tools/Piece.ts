@@ -23,7 +23,7 @@ export class Piece {
   readonly shapes: readonly Shape[];
   readonly commands: readonly KernelCommand[];
   readonly bonds: Bonds | undefined;
-  readonly made: Promise<Created>;
+  made: Promise<Created>;
   /** The values that were typed for it. */
   readonly typed = cacheVariableManager.handOn();
   /** Its ends and centres. */
@@ -41,7 +41,17 @@ export class Piece {
     const isFirst = (at: Vector3, i: number) =>
       points.findIndex(other => other.distanceTo(at) < tolerance) === i;
     this.points = points.filter(isFirst).map(at => new Joint(at));
-    this.made = new Promise(resolve => {
+    this.made = this.settled();
+  }
+
+  /** It was taken back before the kernel knew of it, and waits once more. */
+  renew(): void {
+    for (const joint of [...this.points, ...this.rim]) joint.renew();
+    this.made = this.settled();
+  }
+
+  private settled(): Promise<Created> {
+    return new Promise(resolve => {
       this.settle = resolve;
     });
   }

@@ -111,26 +111,20 @@ it('goes on from where a piece began that is taken back', async () => {
   await until(() => expect(drawn()).toEqual([second, first, '-90,205 -40,300']));
 });
 
-it.each([1, 2])('goes on from the end of a chain after %i steps back and forth', async steps => {
+it.each([
+  [1, 'made'],
+  [2, 'made'],
+  [1, 'on its way'],
+  [3, 'on its way'],
+])('goes on from the end of a chain after %i steps back and forth, when that is %s', async (steps, state) => {
   await slowSketch();
   begin('Line');
   for (const place of way) tap(...place);
-  await pieces.made();
+  if (state === 'made') await pieces.made();
   for (const change of ['Undo', 'Redo'] as const) for (let i = 0; i < steps; i += 1) begin(change);
   tap(-40, 380);
   await pieces.made();
   expect(drawn()).toEqual([second, '-130,285 -40,380', first, third]);
-});
-
-it('goes on from where a piece began that was taken back before the kernel knew of it', async () => {
-  await slowSketch();
-  begin('Line');
-  for (const place of way) tap(...place);
-  begin('Undo');
-  begin('Redo');
-  tap(-40, 300);
-  await pieces.made();
-  expect(drawn()).toEqual([second, first, '-90,205 -40,300']);
 });
 
 it('offers a size again that the kernel has refused', async () => {

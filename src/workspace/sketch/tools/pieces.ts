@@ -1,7 +1,7 @@
 // What the user has drawn and the kernel has yet to make. It is made piece by piece in that order, whatever the user does
 // meanwhile. Until then it shows as he has drawn it, and he can already draw on from it.
 import type { Vector3 } from 'three';
-import { goStep, undoFirst } from '../../commands/changeHistory.ts';
+import { goStep, redoFirst, undoFirst } from '../../commands/changeHistory.ts';
 import {
   type ConstraintRecord,
   constraint,
@@ -20,6 +20,8 @@ import { forgetShapes, keepWhole } from './wholeShapes.ts';
 class Pieces {
   /** The first one is with the kernel. The others can still be taken back. */
   private waiting: Piece[] = [];
+  /** What was taken back, the last one at the end: a piece that redo draws again, or a step of the kernel. */
+  private undone: (Piece | 'kernel')[] = [];
   private readonly joints = new Map<number, Joint>();
   private layer?: PreviewLayer | undefined;
 
@@ -27,11 +29,17 @@ class Pieces {
   draw(shapes: readonly Shape[], commands: readonly KernelCommand[], bonds?: Bonds): Piece {
     const piece = new Piece(shapes, commands, bonds);
     for (const joint of piece.points) this.joints.set(joint.id, joint);
-    this.waiting.push(piece);
     undoFirst.add(this.takeBack);
+    redoFirst.add(this.drawAgain);
+    this.undone = [];
+    this.add(piece);
+    return piece;
+  }
+
+  private add(piece: Piece): void {
+    this.waiting.push(piece);
     this.show();
     if (this.waiting.length === 1) this.make(piece);
-    return piece;
   }
 
   /** Changes what is drawn already, for instance by a size that the user types, when all before it is made. */
@@ -64,10 +72,19 @@ class Pieces {
     const piece = this.waiting.length > 1 ? this.waiting.pop() : undefined;
     piece?.typed('refused');
     piece?.end(undefined);
+    this.undone.push(piece ?? 'kernel');
     this.show();
     if (piece || !first?.bonds) return piece !== undefined;
     // Between its two steps the kernel would take back only one of them.
     first.made.then(created => created && goStep('undo'));
+    return true;
+  };
+
+  private readonly drawAgain = (): boolean => {
+    const last = this.undone.pop();
+    if (!last || last === 'kernel') return false;
+    last.renew();
+    this.add(last);
     return true;
   };
 
@@ -93,6 +110,7 @@ class Pieces {
   clear(): void {
     for (const piece of this.waiting.splice(0)) piece.end(undefined);
     this.joints.clear();
+    this.undone = [];
     forgetShapes();
     this.show();
   }
