@@ -154,8 +154,9 @@ it.each<[string, Vector3 | undefined, [number, number], [number, number], string
 it.each<[string, Vector3, Vector3, string[]]>([
   ['straight on from its end', at(-30, 40), at(-78, 4), ['tangent']],
   ['a few degrees off that', at(-30, 40), at(-75, 0), []],
-  ['touching it', at(100, 0), at(62.5, 21.7), ['tangent']],
-  ['touching the half that isn’t drawn', at(100, 0), at(62.5, -21.7), []],
+  ['touching it', at(100, 0), at(-5, 60.6), ['tangent']],
+  ['on the way to there', at(100, 0), at(62.5, 21.7), []],
+  ['touching the half that isn’t drawn', at(100, 0), at(-5, -60.6), []],
 ])('binds a line to an arc %s', (_, from, to, kept) => {
   const client = new SketchClient();
   const cap = { CenterPnt: there(0, 0), StartPnt: there(30, 40), EndPnt: there(-30, 40) };

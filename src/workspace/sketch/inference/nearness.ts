@@ -43,7 +43,10 @@ export function alongDirection([from, to]: Line, direction: Vector3, reach: numb
   return isNear && !isEqualPoint(from, to) ? computPerpendPnt(from, direction, to) : undefined;
 }
 
-/** A place on a tangent, if the segment hardly leaves it. Never from inside the circle, nor to a missing part of an arc. */
+/**
+ * A place on a tangent, if the segment hardly leaves it and reaches the circle. Never from inside the circle, nor to a
+ * missing part of an arc.
+ */
 export function alongTangent(
   [from, to]: Line,
   { element, round }: Candidate,
@@ -62,7 +65,10 @@ export function alongTangent(
   const [way, toCenter] = [place.clone().sub(from), center.clone().sub(from)];
   // Away from the circle the line would touch it only if it ran backwards.
   const isAhead = from.distanceTo(center) - radius < PointTol || way.dot(toCenter) > 0;
-  return isAhead ? alongDirection([from, to], way, reach) : undefined;
+  const touch = computPerpendPnt(from, way, center);
+  const isReached =
+    from.distanceTo(touch) < from.distanceTo(to) || Math.abs(to.distanceTo(center) - radius) < reach;
+  return isAhead && isReached ? alongDirection([from, to], way, reach) : undefined;
 }
 
 /** Projected from one curve to the other and back, a point comes to the nearest place where they cross. */
