@@ -70,6 +70,8 @@ interface Question extends Omit<Manner, 'road'>, Request {
   settle(answer: Answer): void;
 }
 
+type Commands = readonly KernelCommand[];
+
 interface SavedChange {
   OperationType: string;
   /** Shown in the version history. */
@@ -104,12 +106,16 @@ class Kernel extends LiveState<State> {
     super({});
   }
 
-  /** A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. */
-  ask(kind: Kind, commands: readonly KernelCommand[], isWanted = () => true): Promise<Answer> {
+  /**
+   * A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. Commands
+   * that depend on earlier answers are given by a function, which is called again when they are sent.
+   */
+  ask(kind: Kind, asked: Commands | (() => Commands), isWanted = () => true): Promise<Answer> {
+    const commandsNow = () => (typeof asked === 'function' ? asked() : asked);
     const manner: Manner = kinds[kind];
     const roadNow = () => (typeof manner.road === 'function' ? manner.road() : manner.road);
     if (!isAllowed(roadNow())) return Promise.resolve(dropped);
-    if (!commands.every(({ isSound }) => isSound)) {
+    if (!commandsNow().every(({ isSound }) => isSound)) {
       tell('数值超出范围，无法执行');
       const reply = ModelDataReader.failedReply();
       return Promise.resolve({ outcome: 'refused', reply, replies: [reply] });
@@ -123,7 +129,9 @@ class Kernel extends LiveState<State> {
           return roadNow();
         },
         kind,
-        commands,
+        get commands() {
+          return commandsNow();
+        },
         headers: { projectId: appManager.projectId, mvId, documentId },
         isWanted: () => this.open.has(question) && isWanted(),
         answer: replies => (replies ? this.receive(question, replies) : this.lose(question)),

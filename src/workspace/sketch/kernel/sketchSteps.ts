@@ -21,10 +21,11 @@ function isSketchOpen(): () => boolean {
  * user has read of that.
  */
 export async function changeSketch(
-  commands: Commands,
+  commands: Commands | (() => Commands),
   typed = cacheVariableManager.handOn(),
 ): Promise<readonly ElementId[] | undefined> {
-  const withData = [...commands, SketchCommands.getSketchData(2)];
+  const data = SketchCommands.getSketchData(2);
+  const withData = () => [...(typeof commands === 'function' ? commands() : commands), data];
   const { outcome, reply } = await kernel.ask('sketch', withData, isSketchOpen());
   typed(outcome);
   if (outcome !== 'accepted') return undefined;

@@ -101,6 +101,22 @@ it('draws on from where a refused piece was to end', async () => {
   expect(drawn()).toEqual([second, third]);
 });
 
+it('draws a line again along one that he has just taken back', async () => {
+  await slowSketch();
+  begin('Line');
+  tap(-200, 123);
+  tap(100, 323);
+  await pieces.made();
+  begin('Undo');
+  begin('CenterCircle');
+  begin('Line');
+  tap(-230, 143);
+  // Parallel to what still shows.
+  tap(70, 343);
+  await pieces.made();
+  expect(drawn()).toEqual(['-230,143 70,343']);
+});
+
 it('goes on from where a piece began that is taken back', async () => {
   await openSketch();
   begin('Line');

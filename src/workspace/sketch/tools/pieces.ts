@@ -2,6 +2,8 @@
 // meanwhile. Until then it shows as he has drawn it, and he can already draw on from it.
 import type { Vector3 } from 'three';
 import { goStep, redoFirst, undoFirst } from '../../commands/changeHistory.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import {
   type ConstraintRecord,
   constraint,
@@ -117,10 +119,10 @@ class Pieces {
 
   /** What is drawn on to others needs their ids, so each waits for those before it. */
   private async make(piece: Piece): Promise<void> {
-    const created = await changeSketch(
-      piece.commands.map(command => this.bound(command)),
-      piece.typed,
-    );
+    const bound = () => piece.commands.map(command => this.bound(command));
+    const first = bound();
+    // An undo before it may take away what it is bound to. Once the sketch is left, nobody knows that any more.
+    const created = await changeSketch(() => (this.waiting[0] === piece ? bound() : first), piece.typed);
     const binding = (created && piece.bonds?.(created)) ?? [];
     const bonds = binding.length > 0 && (await changeSketch(binding));
     // The sketch may have been left meanwhile, and another one may be open.
@@ -133,14 +135,14 @@ class Pieces {
     if (next) this.make(next);
   }
 
-  /** Puts in the ids of what the kernel has made meanwhile. Constraints with refused pieces are left out. */
+  /** Puts in the ids of what the kernel has made meanwhile. Constraints with what isn't there are left out. */
   private bound(command: KernelCommand): KernelCommand {
     const constraints = (command.parameters.Constraints ?? []) as readonly ConstraintRecord[];
-    const isJoint = ({ id }: Side) => this.joints.has(id);
-    if (!constraints.some(record => sidesOf(record).some(isJoint))) return command;
+    if (constraints.length === 0) return command;
     const bind = (side: Side) => {
       const joint = this.joints.get(side.id);
-      return joint ? joint.bind(side) : side;
+      const bound = joint ? joint.bind(side) : side;
+      return bound && isThere(bound.id) ? bound : undefined;
     };
     const Constraints = constraints.flatMap(record => {
       const [first, second] = sidesOf(record).map(bind);
@@ -159,5 +161,9 @@ class Pieces {
     }
   }
 }
+
+/** Numbers below zero name what the same command makes. */
+const isThere = (id: number) =>
+  id <= 0 || Boolean(sketchManager.getElementById(id) ?? elementManager.getElement(id));
 
 export const pieces = new Pieces();
