@@ -5,6 +5,7 @@ import { until } from '../../../../service/until.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
 import { pieces } from '../tools/pieces.ts';
@@ -59,6 +60,44 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   await leaveAndReturn();
   expect(all(), done.join(' ')).toEqual(shown);
 });
+
+it.each([0, 30, 60])(
+  'draws the chain that is left after undo and redo, answered after %i ms',
+  async delay => {
+    const service = await openSketch();
+    service.server.faults.push({ path: '/executeCommands', delay });
+    begin('Line');
+    const done: string[] = [];
+    let [points, undone] = [0, 0];
+    for (let i = 0; i < 20; i += 1) {
+      const way = random(4);
+      if (way === 0 && points > 1) {
+        done.push('Undo');
+        begin('Undo');
+        [points, undone] = [points - 1, undone + 1];
+      } else if (way === 1 && undone > 0) {
+        done.push('Redo');
+        begin('Redo');
+        [points, undone] = [points + 1, undone - 1];
+      } else {
+        // Far from all others, so that none is touched.
+        const at = [Math.cos(2.4 * i), Math.sin(2.4 * i)].map(way => way * (200 + 14 * i)) as [
+          number,
+          number,
+        ];
+        done.push(String(at.map(Math.round)));
+        tap(...at);
+        [points, undone] = [points + 1, 0];
+      }
+      await new Promise(resolve => setTimeout(resolve, random(2) * random(80)));
+    }
+    await unanswered.settled();
+    const ends = drawn().flatMap(line => line.split(' '));
+    const isFork = (end: string) => ends.filter(other => other === end).length > 2;
+    expect([ends.length / 2, new Set(ends).size], done.join(' ')).toEqual([points - 1, points]);
+    expect(ends.filter(isFork), done.join(' ')).toEqual([]);
+  },
+);
 
 it('takes back the next step for all who see the part, though the user asked for it in the sketch', async () => {
   const { server } = await openSketch();
