@@ -4,8 +4,10 @@ import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { isBent } from '../../scene/sketchPlane/rounds.ts';
+import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { guidesAlong } from '../inference/guides.ts';
 import type { Purpose } from '../inference/infer.ts';
@@ -24,7 +26,8 @@ export interface Bend {
 
 /** Where a curve ends. */
 export interface CurveEnd {
-  readonly id: number;
+  /** Left out where it can't be told yet to which curve the end belongs. Nothing is bound to that. */
+  readonly id?: number | undefined;
   readonly at: Vector3;
   /** The direction in which it would go on. */
   readonly along: Vector3;
@@ -40,6 +43,30 @@ export function endOf({ id, params }: ElementView, snap: number): CurveEnd | und
   const along = toXoy(new Vector3(...vector).add(fromXoy(new Vector3()))).normalize();
   if (snap === Start) along.negate();
   return { id: Number(id), at: toXoy(new Vector3(...point)), along, isLine: type === GeomType.LINE };
+}
+
+/** By how much a unit vector turns from one line to the next where both stand for one arc. */
+const sharpest = 0.1;
+
+/**
+ * How the curves that are drawn as a chain of points run into one of these. A point within a curve is no end, but a corner
+ * is the end of two.
+ */
+export function waysTo(at: Vector3, chain: readonly Vector3[]): Pick<CurveEnd, 'along' | 'isLine'>[] {
+  const place = chain.findIndex(point => isEqualPoint(point, at));
+  const isClosed = place === 0 && isEqualPoint(chain.at(-1) as Vector3, at);
+  const sides =
+    place < 0 ? [] : [chain.slice(place), (isClosed ? [...chain] : chain.slice(0, place + 1)).reverse()];
+  const ways = sides.flatMap(([end, before, earlier]) => {
+    if (!end || !before) return [];
+    const along = end.clone().sub(before).normalize();
+    const turn = earlier && along.clone().sub(before.clone().sub(earlier).normalize());
+    const isLine = !turn || turn.length() < PointTol || turn.length() > sharpest;
+    // An arc goes on bending by as much as it did between the last two points.
+    return { isLine, along: isLine ? along : along.addScaledVector(turn, 0.5).normalize() };
+  });
+  const [one, other] = ways;
+  return one && other && one.along.clone().add(other.along).length() < sharpest ? [] : ways;
 }
 
 export const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
@@ -107,6 +134,7 @@ export class LeavingArc {
    */
   constraints({ center }: Bend, snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
     const { id, at, along, isLine } = this.from;
+    if (id === undefined) return [];
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
     if (Math.abs(center.clone().sub(at).normalize().dot(along)) < 0.5)

@@ -5,8 +5,8 @@ import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Shape } from '../preview/shapes.ts';
-import { ChainEnd } from './ChainEnd.ts';
 import { Joint, nearest, placesOn, pointsOf } from './Joint.ts';
+import { type CurveEnd, waysTo } from './LeavingArc.ts';
 
 /** The ids of what the kernel has made. Nothing when it has refused, which the user has read, or when he took it back. */
 export type Created = readonly ElementId[] | undefined;
@@ -16,8 +16,6 @@ export type Bonds = (created: readonly ElementId[]) => readonly KernelCommand[];
 
 /** Points that are closer than this are one. */
 const tolerance = 1e-5;
-/** By how much a unit vector turns from one line to the next where both stand for one arc. */
-const sharpest = 0.1;
 
 export class Piece {
   readonly shapes: readonly Shape[];
@@ -62,21 +60,12 @@ export class Piece {
     return found && found.at.distanceTo(at) <= reach ? found : undefined;
   }
 
-  /** Where one of its lines or arcs ends, so that another curve can go on from there. */
-  endAt(at: Vector3): ChainEnd | undefined {
+  /** Where one of its lines or arcs ends, so that another can go on from there. */
+  endAt(at: Vector3): CurveEnd | undefined {
     const joint = this.pointAt(at);
-    const lines = this.shapes.flatMap(({ lines = [], dashes = [] }) => [...lines, ...dashes]);
-    for (const line of joint ? lines : []) {
-      const i = line.findIndex(point => point.distanceTo(at) < tolerance);
-      const [end, before, earlier] = i > 0 ? line.slice(0, i + 1).reverse() : line.slice(i);
-      if (i < 0 || !joint || !end || !before) continue;
-      const along = end.clone().sub(before).normalize();
-      const bend = earlier && along.clone().sub(before.clone().sub(earlier).normalize());
-      // An arc is drawn as many short lines, and goes on bending by as much as between the last two.
-      const isArc = bend !== undefined && bend.length() > tolerance && bend.length() < sharpest;
-      return new ChainEnd(joint, isArc ? along.addScaledVector(bend, 0.5).normalize() : along, !isArc);
-    }
-    return undefined;
+    const [way, ...others] = this.shapes.flatMap(({ lines = [] }) => lines.flatMap(line => waysTo(at, line)));
+    // Where several of them meet, the joint may come to belong to another one than this.
+    return joint && way && { ...way, at: joint.at, id: others.length > 0 ? undefined : joint.id };
   }
 
   /** The nearest place on its lines. */

@@ -284,13 +284,22 @@ it.each<[string, ToolName, [number, number][], string]>([
     ],
     'R50 -100,150 -100,200 -100,100',
   ],
+  [
+    'a corner',
+    'CornerRect',
+    [
+      [-200, 0],
+      [-100, 100],
+    ],
+    'R50 -100,150 -100,100 -100,200',
+  ],
 ])('draws a tangent arc from %s that is on its way', async (_, tool, points, arc) => {
   await slowSketch();
   begin(tool);
   for (const place of points) tap(...place);
   begin('TangentArc');
   tap(-101, 101);
-  hover(tool === 'Line' ? -80 : -120, 104);
+  hover(tool === 'CenterArc' ? -120 : -80, 104);
   tap(-100, 200);
   await pieces.made();
   expect(drawn()).toContain(arc);

@@ -14,8 +14,8 @@ import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
-import type { ChainEnd } from './ChainEnd.ts';
 import { type Joint, nearest } from './Joint.ts';
+import type { CurveEnd } from './LeavingArc.ts';
 import { type Bonds, type Created, Piece } from './Piece.ts';
 import { forgetShapes, keepWhole } from './wholeShapes.ts';
 
@@ -56,7 +56,7 @@ class Pieces {
   }
 
   /** Where a line or an arc of a waiting piece ends. */
-  endAt(at: Vector3): ChainEnd | undefined {
+  endAt(at: Vector3): CurveEnd | undefined {
     return this.waiting.flatMap(piece => piece.endAt(at) ?? [])[0];
   }
 
