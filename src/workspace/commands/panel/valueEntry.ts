@@ -99,8 +99,10 @@ async function keep(
   text: string,
   value: number,
 ): Promise<string | undefined> {
-  const expression = isNegative ? `-(${text.trim()})` : text.trim();
-  const variableValue = isNegative ? -value : value;
+  const typed = text.trim();
+  // The variable that gives the value already has its sign.
+  const isTurned = isNegative && typed !== variable;
+  const [expression, variableValue] = isTurned ? [`-(${typed})`, -value] : [typed, value];
   const held = heldExpression(variable);
   const known = held?.expression === expression ? held : variableManager.getVariableByFullName(expression);
   if (known) return known.variableName;

@@ -7,7 +7,7 @@ import { loadProject } from '../../session/documents/openDocument.ts';
 import { opening } from '../../session/opening.ts';
 import { openWorkspace } from '../../session/openWorkspace.ts';
 import { changeDocument } from '../changeDocument.ts';
-import { type AskedValue, valueEntry } from '../panel/valueEntry.ts';
+import { type AskedValue, textOf, valueEntry } from '../panel/valueEntry.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { cacheVariableManager } from './cacheVariableManager.ts';
 import { VariableCommands } from './VariableCommands.ts';
@@ -95,4 +95,35 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
   // What can't be taken leaves the question open.
   for (const text of ['expression0 / 0', '3 - 4', '-1', 'width']) expect(await type(text)).not.toBeNull();
   expect(taken).toHaveLength(6);
+});
+
+it('keeps the sign of a value that is shown without it', async () => {
+  await open();
+  await send(createVariable({ ...depth, expression: '-12.5', variableValue: -12.5, systemValue: -12.5 }));
+  const taken: unknown[] = [];
+  async function type(variable: string, text?: string) {
+    const accept = (...given: unknown[]) => taken.push(given);
+    const asked: AskedValue = {
+      title: '距离',
+      value: 12,
+      variable,
+      label,
+      accept,
+      signed: true,
+      isNegative: true,
+    };
+    valueEntry.ask(asked);
+    await valueEntry.answer(asked, text ?? textOf(asked));
+    return textOf(asked);
+  }
+  expect([await type('', '6*2'), await type('expression0'), await type('深度')]).toEqual([
+    '12',
+    '6*2',
+    '深度',
+  ]);
+  expect(taken).toEqual([
+    [-12, 'expression0'],
+    [-12, 'expression0'],
+    [-12.5, '深度'],
+  ]);
 });
