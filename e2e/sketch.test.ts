@@ -125,6 +125,20 @@ test('a size can be an expression, whose value the next one goes on with', async
   await soon(async () => expect(await circles(page)).toEqual(['R35 0,0']));
 });
 
+test('an expression that was confirmed survives a tap beside it while the kernel is slow', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  await drawCircle(page);
+  app.server.faults.push({ path: '/executeCommands', delay: 1000 });
+  await page.getByRole('button', { name: /^R/ }).tap();
+  await page.getByRole('textbox').fill('15*2');
+  await button(page, '确认').tap();
+  await page.waitForTimeout(400);
+  await slide(page, [100, 250]);
+  await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
+});
+
 test('what is drawn is bound to each other, and deleted', async ({ app }) => {
   const page = await sketchWith(app);
   await button(page, '中心圆').tap();

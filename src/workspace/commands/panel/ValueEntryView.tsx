@@ -32,7 +32,8 @@ function Entry({ asked }: { asked: AskedValue }) {
           tabIndex={-1}
           aria-label="取消"
           className={styles.beside}
-          onPointerDown={() => valueEntry.close()}
+          // Whoever has confirmed an expression and goes on before the kernel has it doesn't mean to cancel it.
+          onPointerDown={() => !busy && valueEntry.close()}
           // The tap that has opened the entry is followed by mouse events, which would take the focus away.
           onMouseDown={event => event.preventDefault()}
         />
