@@ -13,12 +13,16 @@ export const redoFirst = new Set<() => boolean>();
 
 type Way = 'undo' | 'redo';
 
-/**
- * For changes that take the kernel two steps, such as a shape and what holds it together. Each function is
- * called before an undo or a redo. What it returns is called afterwards and tells whether only one of the two steps was
- * taken: then the other follows.
- */
-export const halfSteps = new Set<(way: Way) => () => boolean>();
+/** A step of the user that takes the kernel two, such as a shape and what holds it together. */
+export interface DoubleStep {
+  /** Only one of the two is done. */
+  readonly isHalf: boolean;
+  /** Together they change nothing. So to the user the step is the one behind them. */
+  readonly isIdle?: true;
+}
+
+/** Undo and redo don't stop in the middle of these. */
+export const doubleSteps = new Set<DoubleStep>();
 
 /**
  * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
@@ -33,10 +37,13 @@ export async function changeHistory(way: Way): Promise<void> {
 
 /** Goes a step through the changes that the kernel has made. */
 export async function goStep(way: Way): Promise<void> {
-  const checks = [...halfSteps].map(begin => begin(way));
+  // What the user has taken apart himself stays as he left it.
+  const before = [...doubleSteps].map(step => ({ step, wasHalf: step.isHalf }));
+  const isBetween = () =>
+    before.some(({ step, wasHalf }) => (wasHalf ? step.isIdle && !step.isHalf : step.isHalf));
   const Commands = KernelCommands[way]();
   const { outcome, reply, isShared } = await kernel.ask('history', Commands);
-  if (outcome === 'accepted' && checks.some(isHalf => isHalf())) return goStep(way);
+  if (outcome === 'accepted' && isBetween()) return goStep(way);
   if (outcome !== 'accepted' || !isShared || isInSketch(reply)) return;
   kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
 }
