@@ -32,6 +32,8 @@ const steps: readonly ((data: Data) => unknown)[] = [
       delete older.sample;
     }
   },
+  // Springs were read without their middle, and many round walls without their diameter.
+  renewModels,
 ];
 
 export const newestForm = steps.length + 1;
