@@ -94,6 +94,35 @@ it('shows the part of a sphere that belongs to the body where the file describes
   expect(drawn / ((2000 * Math.PI) / 3)).toBeCloseTo(1, 2);
 });
 
+it('covers the whole of a thin coil', async () => {
+  const { model } = await read('coil.step');
+  const [body] = Object.values(model.parts).flatMap(({ bodies }) => bodies);
+  const volume = Math.PI * 0.3 ** 2 * Math.hypot(2 * Math.PI * 11, 1.7);
+  expect(body?.mass?.volume).toBeCloseTo(volume, 2);
+  const drawn = body?.faces.reduce((sum, { mesh }) => sum + volumeOf(mesh), 0) ?? 0;
+  expect(Math.abs(drawn / volume - 1)).toBeLessThan(0.05);
+});
+
+it('knows simple surfaces that a file describes as pieces of larger ones', async () => {
+  const plate = readFileSync('service/cad/farPlate.step', 'utf8');
+  const whole = /=(PLANE|CYLINDRICAL_SURFACE)(.*);/g;
+  let id = 9000;
+  const pieces = plate.replace(whole, (_, kind, rest) => {
+    id += 1;
+    const [width, height] = kind === 'PLANE' ? [-900, 900] : [0, 2 * Math.PI];
+    const limits = `${width.toFixed(9)},${height.toFixed(9)},-900.,900.`;
+    return `=RECTANGULAR_TRIMMED_SURFACE('',#${id},${limits},.T.,.T.);\n#${id}=${kind}${rest};`;
+  });
+  const surfaces = async (content: string) => {
+    const { model } = await read('plate.step', Buffer.from(content));
+    return Object.values(model.parts)[0]?.bodies[0]?.faces.map(({ surface }) => surface);
+  };
+  const expected = (await surfaces(plate))?.map(surface =>
+    surface?.kind === 'cylinder' ? { ...surface, origin: [3320, 15, expect.any(Number)] } : surface,
+  );
+  expect(await surfaces(pieces)).toEqual(expected);
+});
+
 it('ends a damaged or greedy file as a failure, and reads the next one', async () => {
   const content = readFileSync('service/cad/pins.step');
   const files = new Map([['pins.step', content]]);

@@ -7,13 +7,18 @@ import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf 
 import type { Grid, Outline } from './Outline.ts';
 import { coverAll, fillPlane } from './patch.ts';
 import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
-import { trianglesOn, trianglesOnCopy } from './triangulate.ts';
+import { isCovered, trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
 export function readFace(occ: Library, face: Shape, outline: Outline): CadFace | undefined {
   const location = new occ.TopLoc_Location_1();
   const known = { surface: surfaceOf(occ, face), area: areaOf(occ, face) };
-  const triangulation = trianglesOn(occ, face, location);
-  if (triangulation) {
+  const triangulation = trianglesOn(occ, face, location, known.area);
+  // Some thin coils lose their middle at every fineness.
+  const coil =
+    triangulation && known.surface.kind === 'other' && !isCovered(occ, face, known.area)
+      ? coverAll(occ, face, known.area)
+      : undefined;
+  if (triangulation && !coil) {
     const mesh = trianglesOf(occ, face, triangulation, location);
     return {
       ...known,
@@ -24,8 +29,10 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
   const loops = loopsOf(occ, face, outline);
   const edges = loops.map(loop => loop.flatMap(place => outline.edges[place] ?? []));
   const patch =
-    known.surface.kind === 'plane' ? fillPlane(known.surface.normal, edges) : coverAll(occ, face, known.area);
-  const copy = patch ? undefined : trianglesOnCopy(occ, face, location);
+    known.surface.kind === 'plane'
+      ? fillPlane(known.surface.normal, edges)
+      : (coil ?? coverAll(occ, face, known.area));
+  const copy = patch ? undefined : trianglesOnCopy(occ, face, location, known.area);
   const mesh = patch ?? (copy && trianglesOf(occ, face, copy, location));
   return mesh && { ...known, area: triangleArea(mesh), mesh, loops };
 }

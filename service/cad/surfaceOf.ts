@@ -1,13 +1,16 @@
 // What kind of surface a face lies on, and how much of it the face covers.
 import type {
+  Geom_Circle,
   Geom_CylindricalSurface,
   Geom_Plane,
   Geom_Surface,
+  Geom_TrimmedCurve,
+  Handle_Geom_Curve,
   TopAbs_Orientation,
 } from '@bitbybit-dev/occt';
-import { times } from '../model/vector.ts';
+import { add, cross, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
 import type { CadSurface } from './CadModel.ts';
-import { type Library, type Shape, vectorOf } from './library.ts';
+import { attempt, type Library, type Shape, vectorOf } from './library.ts';
 
 export function surfaceOf(occ: Library, face: Shape): CadSurface {
   const surface = occ.BRep_Tool.Surface_2(occ.TopoDS.Face_1(face)).get();
@@ -22,17 +25,78 @@ export function surfaceOf(occ: Library, face: Shape): CadSurface {
       return { kind: 'cylinder', axis, origin, radius: cylinder.Radius() };
     }
     default:
-      return { kind: turnedKind(surface) };
+      return attempt(() => surfaceByLines(occ, face, surface)) ?? { kind: 'other' };
   }
 }
 
-/** The library doesn't name these kinds, but the lines along them tell: a round one across, and one up the side. */
-function turnedKind(surface: Geom_Surface): 'cone' | 'sphere' | 'torus' | 'other' {
-  const [side, across] = [surface.UIso(0), surface.VIso(0)].map(line => line.get().constructor.name);
-  if (across !== 'Geom_Circle') return 'other';
-  if (side === 'Geom_Circle') return 'torus';
-  if (side === 'Geom_Curve') return 'cone';
-  return side === 'Geom_TrimmedCurve' ? 'sphere' : 'other';
+/**
+ * The library doesn't name other surfaces, and hides some of the simple ones behind limits. The lines along them tell what
+ * they are.
+ */
+function surfaceByLines(occ: Library, face: Shape, surface: Geom_Surface): CadSurface {
+  const [left, right, low, high] = boundsOf(occ, face);
+  // At its very end a line may have shrunk to a point.
+  const within = (from: number, to: number) => [0.25, 0.75].map(share => from + share * (to - from));
+  const [side] = within(left, right).map(u => lineOf(surface.UIso(u)));
+  const [across, beyond] = within(low, high).map(v => lineOf(surface.VIso(v)));
+  if (side === 'straight' && across === 'straight' && beyond === 'straight')
+    return { kind: 'plane', normal: normalAt(occ, face, surface, left, low) };
+  if (!isCircle(across) || !isCircle(beyond)) return { kind: 'other' };
+  const away = (point: Vec3) => size(cross(minus(point, across.center), across.axis));
+  if (isCircle(side)) return { kind: away(side.center) < same ? 'sphere' : 'torus' };
+  if (side !== 'straight' || away(beyond.center) > same) return { kind: 'other' };
+  const { axis, center: origin, radius } = across;
+  return Math.abs(beyond.radius - radius) < same
+    ? { kind: 'cylinder', axis, origin, radius }
+    : { kind: 'cone' };
+}
+
+/** In millimetres. */
+const same = 1e-6;
+
+type Circle = { readonly center: Vec3; readonly axis: Vec3; readonly radius: number };
+type Line = Circle | 'straight' | 'other';
+const isCircle = (line: Line | undefined): line is Circle => typeof line === 'object';
+
+function lineOf(handle: Handle_Geom_Curve): Line {
+  const curve = handle.get();
+  switch (curve.constructor.name) {
+    case 'Geom_TrimmedCurve':
+      return lineOf((curve as Geom_TrimmedCurve).BasisCurve());
+    case 'Geom_Circle': {
+      const circle = curve as Geom_Circle;
+      return {
+        center: vectorOf(circle.Location()),
+        axis: vectorOf(circle.Axis().Direction()),
+        radius: circle.Radius(),
+      };
+    }
+    // A straight line has no name of its own.
+    case 'Geom_Curve': {
+      const [start, middle, end] = [0, 1, 2].map(way => vectorOf(curve.Value(way))) as [Vec3, Vec3, Vec3];
+      return size(minus(add(start, end), times(middle, 2))) < same ? 'straight' : 'other';
+    }
+    default:
+      return 'other';
+  }
+}
+
+function normalAt(occ: Library, face: Shape, surface: Geom_Surface, u: number, v: number): Vec3 {
+  const [point, alongU, alongV] = [new occ.gp_Pnt_1(), new occ.gp_Vec_1(), new occ.gp_Vec_1()];
+  surface.D1(u, v, point, alongU, alongV);
+  const normal = unit(cross(vectorOf(alongU), vectorOf(alongV)));
+  return times(normal, isTurned(occ, face) ? -1 : 1);
+}
+
+/** How far the face reaches on its surface. */
+export function boundsOf(
+  occ: Library,
+  face: Shape,
+): [left: number, right: number, low: number, high: number] {
+  const bounds = Array.from({ length: 4 }, () => ({ current: 0 }));
+  const [left, right, low, high] = bounds as unknown as [number, number, number, number];
+  occ.BRepTools.UVBounds_1(occ.TopoDS.Face_1(face), left, right, low, high);
+  return bounds.map(({ current }) => current) as [number, number, number, number];
 }
 
 /** Whether the body lies on the side to which the surface itself looks. */
@@ -41,9 +105,10 @@ export function isTurned(occ: Library, face: Shape): boolean {
   return face.Orientation_1() === orientations.TopAbs_REVERSED;
 }
 
-export function areaOf(occ: Library, face: Shape): number {
+/** The exact area, or that of the triangles. */
+export function areaOf(occ: Library, face: Shape, of: 'surface' | 'drawn' = 'surface'): number {
   const figures = new occ.GProp_GProps_1();
-  occ.BRepGProp.SurfaceProperties_1(face, figures, false, false);
+  occ.BRepGProp.SurfaceProperties_1(face, figures, false, of === 'drawn');
   const area = figures.Mass();
   figures.delete();
   return area;
