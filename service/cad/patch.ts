@@ -1,39 +1,9 @@
 // Triangles for the few faces that the library leaves without any.
 import type { Handle_Geom_Curve } from '@bitbybit-dev/occt';
-import { ShapeUtils, Vector2 } from 'three';
 import { areaOf, type Mesh, orient, type Triangles } from '../model/mesh.ts';
-import { cross, dot, minus, pointsOf, size, times, unit, type Vec3 } from '../model/vector.ts';
-import type { CadEdge } from './CadModel.ts';
+import { cross, minus, size, times, unit, type Vec3 } from '../model/vector.ts';
 import { type Library, type Shape, vectorOf } from './library.ts';
 import { boundsOf, isTurned } from './surfaceOf.ts';
-
-/** Fills a plane between its loops of edges. */
-export function fillPlane(normal: Vec3, loops: readonly (readonly CadEdge[])[]): Triangles | undefined {
-  const across = unit(cross(normal, Math.abs(normal[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
-  const up = cross(normal, across);
-  const rims = loops.map(chained).filter(rim => rim.length > 2);
-  const flat = (rim: readonly Vec3[]) => rim.map(point => new Vector2(dot(point, across), dot(point, up)));
-  rims.sort((a, b) => Math.abs(ShapeUtils.area(flat(b))) - Math.abs(ShapeUtils.area(flat(a))));
-  const [outer, ...holes] = rims.map(flat);
-  if (!outer) return undefined;
-  const V = rims.flat();
-  const I = ShapeUtils.triangulateShape(outer, holes).flat();
-  return orient({ V: V.flat(), N: V.flatMap(() => normal), I });
-}
-
-/** The points of a loop, each once. Edges may run either way. */
-function chained(edges: readonly CadEdge[]): Vec3[] {
-  const left = edges.map(({ points }) => pointsOf(points));
-  const rim = left.shift() ?? [];
-  while (left.length > 0) {
-    const end = rim.at(-1) ?? [0, 0, 0];
-    const gap = (points: readonly Vec3[], place: number) => size(minus(points.at(place) ?? end, end));
-    left.sort((a, b) => Math.min(gap(a, 0), gap(a, -1)) - Math.min(gap(b, 0), gap(b, -1)));
-    const next = left.shift() ?? [];
-    rim.push(...(gap(next, 0) < gap(next, -1) ? next : next.toReversed()).slice(1));
-  }
-  return rim.slice(0, -1);
-}
 
 /** Covers a surface that reaches as far as its edges on all sides, such as a full turn. Others have another area. */
 export function coverAll(occ: Library, face: Shape, area: number): Triangles | undefined {

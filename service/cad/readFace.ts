@@ -1,11 +1,12 @@
 // One face: its triangles as the app draws them, its surface and its edges.
 import type { Handle_Poly_Triangulation, TopLoc_Location } from '@bitbybit-dev/occt';
+import { fillPlane } from '../model/fillPlane.ts';
 import { type Triangles, areaOf as triangleArea } from '../model/mesh.ts';
-import { place, times, turn } from '../model/vector.ts';
+import { place, pointsOf, times, turn } from '../model/vector.ts';
 import type { CadFace } from './CadModel.ts';
 import { attempt, frameOfLocation, type Library, type Shape, shapesIn, vectorOf } from './library.ts';
 import type { Grid, Outline } from './Outline.ts';
-import { coverAll, fillPlane } from './patch.ts';
+import { coverAll } from './patch.ts';
 import { areaOf, isTurned, surfaceOf } from './surfaceOf.ts';
 import { isCovered, trianglesOn, trianglesOnCopy } from './triangulate.ts';
 
@@ -27,7 +28,7 @@ export function readFace(occ: Library, face: Shape, outline: Outline): CadFace |
     };
   }
   const loops = loopsOf(occ, face, outline);
-  const edges = loops.map(loop => loop.flatMap(place => outline.edges[place] ?? []));
+  const edges = loops.map(loop => loop.map(place => pointsOf(outline.edges[place]?.points ?? [])));
   const patch =
     known.surface.kind === 'plane'
       ? fillPlane(known.surface.normal, edges)

@@ -5,7 +5,7 @@ import { finely } from './detail.ts';
 import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
 import { type Memory, noMemory, type Step } from './memory.ts';
-import { moveFaces } from './movedFaces.ts';
+import { moveFaces } from './moving/moveFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import { PartHistory } from './PartHistory.ts';
 import type { Plain, PlainMessage } from './records.ts';
@@ -266,7 +266,7 @@ export class PartDocument {
       if (feature.plane) part.datumPlane(feature.key, feature.plane);
     }
     for (const { key, move } of state.features) {
-      const moved = move && part.has(key) && moveFaces(part.elements, move);
+      const moved = move && part.has(key) && moveFaces(part, move);
       // Without an earlier feature, the faces may no longer be able to move.
       if (moved instanceof Map) part.reshape(moved);
     }

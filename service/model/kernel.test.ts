@@ -78,10 +78,10 @@ it('tells changes that lead to what a fresh load brings', () => {
   ];
   const circle = [command('createCircle', 0, { CenterPnt: point(0, 0), CirclePnt: point(5, 0) }), changed];
   const line = [command('createLine', 0, { StartPnt: point(0, 0), EndPnt: point(9, 9) }), changed];
-  const move = {
+  const lift = () => ({
     MoveFaces: [entity('stud')?.TopoData?.Faces?.at(-1)?.ID],
-    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 7],
-  };
+    TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 3, 0],
+  });
 
   const curves = () =>
     [...mirror.sketch.values()].filter(element => (element as { T: number }).T === 8).length;
@@ -119,7 +119,7 @@ it('tells changes that lead to what a fresh load brings', () => {
     ['close it', () => [command('editSketch', last())]],
     ['undo opens it again', () => [command('undo')], 3],
     ['close it', () => [command('editSketch', last())]],
-    ['move the top of the stud', () => [command('createMoveFace', 0, move)]],
+    ['move the top of the stud', () => [command('createMoveFace', 0, lift())]],
     ['add a plane', () => [command('createDatumPlane', 0, { FaceId: entity('XY')?.ID, Distance: 30 })]],
     ['shift it', () => [command('editDatumPlane', last(), { FaceId: entity('XY')?.ID, Distance: 35 })]],
     ['delete the cover', () => [command('deleteFeature', feature('cover'))]],

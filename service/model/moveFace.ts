@@ -1,10 +1,7 @@
 // The commands that move faces.
 import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
-import { moveFaces } from './movedFaces.ts';
-import type { Plain } from './records.ts';
+import { moveFaces } from './moving/moveFaces.ts';
 import { changeFeature, type Feature, type State, withFeature } from './state.ts';
-
-type Element = Plain<'ElementData'>;
 
 /** The part as it was before the feature. For a new feature that is the present part. */
 function foundBy({ document, state }: Run, id: number) {
@@ -19,16 +16,12 @@ function edited(state: State, id: number) {
 }
 
 function moved(run: Run, { Hid, MoveFaces: faces, TransformMatrix: matrix }: Parameters) {
-  const { elements } = foundBy(run, Hid);
-  if (!faces.some((id: number) => elements.has(id))) throw new Refusal('请选择面');
+  const part = foundBy(run, Hid);
+  if (!faces.some((id: number) => part.elements.has(id))) throw new Refusal('请选择面');
   const move: NonNullable<Feature['move']> = { faces, matrix };
-  return { move, elements: [...changedBy(elements, move).values()] };
-}
-
-function changedBy(elements: ReadonlyMap<number, Element>, move: NonNullable<Feature['move']>) {
-  const changed = moveFaces(elements, move);
+  const changed = moveFaces(part, move);
   if (typeof changed === 'string') throw new Refusal(changed);
-  return changed;
+  return { move, elements: [...changed.values()] };
 }
 
 export const moveFaceCommands: Record<string, Command> = {
@@ -60,9 +53,8 @@ export const moveFaceCommands: Record<string, Command> = {
   initMoveFace: (run, { Hid }) => {
     const { move } = edited(run.state, Hid);
     const found = foundBy(run, Hid);
-    const changed = changedBy(found.elements, move);
     const bodies = [...found.entities.values()].filter(({ TopoData }) =>
-      TopoData?.Faces?.some(({ ID = 0 }) => changed.has(ID)),
+      TopoData?.Faces?.some(({ ID = 0 }) => move.faces.includes(ID)),
     );
     const pieces = bodies.flatMap(({ TopoData: { Faces = [], Edges = [], Vertices = [] } = {} }) =>
       [...Faces, ...Edges, ...Vertices].flatMap(({ ID = 0 }) => found.elements.get(ID) ?? []),

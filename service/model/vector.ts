@@ -33,6 +33,11 @@ export const WORLD: Frame = { x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1], origin: 
 export const turn = ({ x, y, z }: Frame, [a, b, c]: Vec3): Vec3 =>
   add(add(times(x, a), times(y, b)), times(z, c));
 export const place = (frame: Frame, point: Vec3): Vec3 => add(turn(frame, point), frame.origin);
+/** Where a point of the world lies in a frame without scale. */
+export const placeBack = ({ x, y, z, origin }: Frame, point: Vec3): Vec3 => {
+  const way = minus(point, origin);
+  return [dot(way, x), dot(way, y), dot(way, z)];
+};
 /** The 12 numbers in which messages carry a frame. */
 export const numbers = ({ x, y, z, origin }: Frame): number[] => [...x, ...y, ...z, ...origin];
 

@@ -1,0 +1,56 @@
+// Triangles for a plane face between its edges.
+import { ShapeUtils, Vector2 } from 'three';
+import { type Mesh, orient } from './mesh.ts';
+import { cross, dot, minus, size, unit, type Vec3 } from './vector.ts';
+
+/** The edges around a face, or around a hole in it, in any order. */
+export type Loop = readonly (readonly Vec3[])[];
+
+export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefined {
+  const rims = loops.map(chained).filter(rim => rim.length > 2);
+  const sizeOf = (rim: readonly Vec3[]) => Math.abs(ShapeUtils.area(inPlane(normal, rim)));
+  rims.sort((a, b) => sizeOf(b) - sizeOf(a));
+  const [outer, ...holes] = rims.map(rim => inPlane(normal, rim));
+  if (!outer) return undefined;
+  const V = rims.flat();
+  const I = ShapeUtils.triangulateShape(outer, holes).flat();
+  return orient({ V: V.flat(), N: V.flatMap(() => normal), I });
+}
+
+function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
+  const across = unit(cross(normal, Math.abs(normal[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
+  const up = cross(normal, across);
+  return points.map(point => new Vector2(dot(point, across), dot(point, up)));
+}
+
+/** Whether edges that have moved in their plane still enclose a face on the same side, with the same holes in it. */
+export function isStillFace(normal: Vec3, before: readonly Loop[], after: readonly Loop[]): boolean {
+  const [old, now] = [before, after].map(loops => loops.map(loop => inPlane(normal, chained(loop))));
+  const areas = now?.map(rim => ShapeUtils.area(rim)) ?? [];
+  if (!areas.every((area, i) => area * ShapeUtils.area(old?.[i] ?? []) > 0)) return false;
+  const sides =
+    now?.flatMap(rim => rim.map((point, i) => [point, rim[(i + 1) % rim.length] ?? point] as const)) ?? [];
+  return !sides.some((side, i) => sides.slice(i + 1).some(other => isCrossing(side, other)));
+}
+
+type Side = readonly [Vector2, Vector2];
+
+function isCrossing([a, b]: Side, [c, d]: Side): boolean {
+  const side = (from: Vector2, to: Vector2, point: Vector2) =>
+    Math.sign((to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x));
+  return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
+}
+
+/** The points of a loop, each once. Edges may run either way. */
+function chained(edges: readonly (readonly Vec3[])[]): Vec3[] {
+  const left = [...edges];
+  const rim = [...(left.shift() ?? [])];
+  while (left.length > 0) {
+    const end = rim.at(-1) ?? [0, 0, 0];
+    const gap = (points: readonly Vec3[], place: number) => size(minus(points.at(place) ?? end, end));
+    left.sort((a, b) => Math.min(gap(a, 0), gap(a, -1)) - Math.min(gap(b, 0), gap(b, -1)));
+    const next = left.shift() ?? [];
+    rim.push(...(gap(next, 0) < gap(next, -1) ? next : next.toReversed()).slice(1));
+  }
+  return rim.slice(0, -1);
+}

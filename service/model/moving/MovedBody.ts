@@ -1,0 +1,217 @@
+// One body whose faces move.
+import type { Plain } from '../records.ts';
+import {
+  add,
+  cross,
+  dot,
+  type Frame,
+  minus,
+  place,
+  pointsOf,
+  print,
+  size,
+  times,
+  type Vec3,
+} from '../vector.ts';
+import { movedEdge, movedFace } from './reshaped.ts';
+import type { Skin } from './Skin.ts';
+import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+
+type Element = Plain<'ElementData'>;
+
+/** Why faces can't be moved. */
+const [planeStays, roundStays] = ['相邻的平面不能随之移动', '相邻的曲面不能延伸'];
+
+export class MovedBody {
+  private readonly elements: ReadonlyMap<number, Element>;
+  private readonly skin: Skin;
+  private readonly picked: readonly number[];
+  private readonly frame: Frame;
+  /** The picked faces, and the roundings that they take along. */
+  private readonly moving: Set<number>;
+  private readonly surfaces = new Map<number, Surface>();
+  /** Where the points of edges go. Those that are missing stay. */
+  private readonly spots = new Map<string, Vec3>();
+  private readonly movedEdges = new Set<number>();
+
+  constructor(elements: ReadonlyMap<number, Element>, skin: Skin, picked: readonly number[], frame: Frame) {
+    this.elements = elements;
+    this.skin = skin;
+    this.picked = picked;
+    this.frame = frame;
+    this.moving = new Set(picked);
+  }
+
+  result(): Map<number, Element> | string {
+    if (this.picked.every(face => this.isSliding(face))) return new Map();
+    return this.takeAlong() ?? this.moveEdges() ?? this.changed();
+  }
+
+  /** Whether the surface is the same after the move, as a plane that slides in itself. */
+  private isSliding(face: number): boolean {
+    return this.skin
+      .edgesOf(face)
+      .flatMap(edge => this.pointsOn(edge))
+      .every(point =>
+        this.holds(face, point).every(({ of }) => Math.abs(of(place(this.frame, point))) < 1e-6),
+      );
+  }
+
+  /** Roundings lead smoothly into the moving face, so they move along. What is beside them has to put up with that. */
+  private takeAlong(): string | undefined {
+    const { moving, skin } = this;
+    // The set grows meanwhile.
+    for (const face of moving)
+      for (const edge of skin.edgesOf(face))
+        for (const beside of skin.facesAt(edge)) {
+          if (moving.has(beside)) continue;
+          const isSmooth = this.isSmooth(edge, face, beside);
+          if (this.canStay(beside, edge, face, isSmooth)) continue;
+          const { kind } = this.surface(beside);
+          if (kind === 'plane') return planeStays;
+          if (kind === 'round' && !isSmooth) return roundStays;
+          moving.add(beside);
+        }
+    return moving.size === skin.faces.length && this.picked.length < moving.size ? roundStays : undefined;
+  }
+
+  private canStay(face: number, edge: number, moving: number, isSmooth: boolean): boolean {
+    const point = this.middleOf(edge);
+    if (!isSmooth) return this.meeting(point, [moving, face]) !== undefined;
+    return this.holds(face, point).every(({ of }) => Math.abs(of(place(this.frame, point))) < 1e-4);
+  }
+
+  private isSmooth(edge: number, a: number, b: number): boolean {
+    const point = this.middleOf(edge);
+    return size(cross(this.normal(a, point), this.normal(b, point))) < 0.01;
+  }
+
+  private middleOf(edge: number): Vec3 {
+    const points = this.pointsOn(edge);
+    return points[points.length >> 1] ?? [0, 0, 0];
+  }
+
+  /** All points of edges that bound moving faces, and then of edges that end there. */
+  private moveEdges(): string | undefined {
+    const { skin, spots, moving, movedEdges } = this;
+    const rims = new Set([...moving].flatMap(face => skin.edgesOf(face)));
+    for (const edge of rims) {
+      movedEdges.add(edge);
+      const ends = this.endsOf(edge);
+      for (const point of this.pointsOn(edge)) {
+        const key = print(point);
+        if (spots.has(key)) continue;
+        const faces = ends.get(key) ?? skin.facesAt(edge);
+        const spot = this.meeting(point, faces);
+        if (!spot)
+          return faces.some(face => !moving.has(face) && this.surface(face).kind !== 'plane')
+            ? roundStays
+            : planeStays;
+        spots.set(key, spot);
+      }
+    }
+    const touched = [...rims].flatMap(edge => skin.endsOf(edge)).flatMap(vertex => skin.edgesFrom(vertex));
+    for (const edge of touched) {
+      if (movedEdges.has(edge)) continue;
+      movedEdges.add(edge);
+      if (!this.stretch(edge)) return roundStays;
+    }
+    return undefined;
+  }
+
+  /** The points between the ends of an edge spread out anew on the two faces that meet there. */
+  private stretch(edge: number): boolean {
+    const points = this.pointsOn(edge);
+    const shift = (point: Vec3) => minus(this.spots.get(print(point)) ?? point, point);
+    const [first, last] = [shift(points[0] ?? [0, 0, 0]), shift(points.at(-1) ?? [0, 0, 0])];
+    const ways = points.map((point, i) => size(minus(point, points[i - 1] ?? point)));
+    const length = ways.reduce((sum, way) => sum + way, 0);
+    let way = 0;
+    for (const [i, point] of points.entries()) {
+      way += ways[i] ?? 0;
+      if (i === 0 || i === points.length - 1) continue;
+      const start = add(point, add(times(first, 1 - way / length), times(last, way / length)));
+      const spot = this.meeting(point, this.skin.facesAt(edge), start);
+      if (!spot) return false;
+      this.spots.set(print(point), spot);
+    }
+    return true;
+  }
+
+  /** The faces that meet at the ends of an edge, by where those are. */
+  private endsOf(edge: number): Map<string, number[]> {
+    const { skin } = this;
+    return new Map(
+      skin.endsOf(edge).map(vertex => {
+        const [point] = pointsOf(this.elements.get(vertex)?.A?.Point ?? []);
+        const faces = skin.edgesFrom(vertex).flatMap(other => skin.facesAt(other));
+        return [print(point ?? [0, 0, 0]), [...new Set(faces)]];
+      }),
+    );
+  }
+
+  /** Where the surfaces of these faces meet afterwards, near a point where they met before. */
+  private meeting(point: Vec3, faces: readonly number[], start?: Vec3): Vec3 | undefined {
+    const { frame, moving } = this;
+    const movers = faces.filter(face => moving.has(face));
+    const along = place(frame, point);
+    if (movers.length === faces.length) return along;
+    const holds = faces.flatMap(face => {
+      const known = this.holds(face, point);
+      return moving.has(face) ? known.map(hold => movedHold(hold, frame)) : known;
+    });
+    return meet(holds, start ?? this.above(point, movers) ?? along);
+  }
+
+  /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */
+  private above(point: Vec3, movers: readonly number[]): Vec3 | undefined {
+    if (!movers.every(face => this.surface(face).kind === 'plane')) return undefined;
+    const [hold] = movers.flatMap(face => this.holds(face, point));
+    if (!hold) return point;
+    const [up, { of, up: tilted }] = [hold.up(point), movedHold(hold, this.frame)];
+    return minus(point, times(up, of(point) / dot(up, tilted(point))));
+  }
+
+  private changed(): Map<number, Element> | string {
+    const { elements, skin, spots, frame, movedEdges } = this;
+    const changed = new Map<number, Element>();
+    const edges = [...movedEdges];
+    for (const id of [...edges, ...edges.flatMap(edge => skin.endsOf(edge))]) {
+      const element = elements.get(id);
+      if (element) changed.set(id, movedEdge(element, spots, frame));
+    }
+    for (const face of new Set(edges.flatMap(edge => skin.facesAt(edge)))) {
+      const element = elements.get(face);
+      if (!element) continue;
+      const result = movedFace(element, {
+        surface: this.surface(face),
+        frame: this.moving.has(face) ? frame : undefined,
+        loops: skin.loopsOf(face).map(loop => loop.map(edge => this.pointsOn(edge))),
+        spots,
+      });
+      if (typeof result === 'string') return result;
+      changed.set(face, result);
+    }
+    return changed;
+  }
+
+  private holds(face: number, point: Vec3): readonly Hold[] {
+    return this.surface(face).holds(point);
+  }
+
+  private surface(face: number): Surface {
+    const known = this.surfaces.get(face) ?? surfaceOf(this.elements.get(face) ?? {});
+    this.surfaces.set(face, known);
+    return known;
+  }
+
+  private pointsOn(edge: number): Vec3[] {
+    return pointsOf(this.elements.get(edge)?.D?.[0]?.V ?? []);
+  }
+
+  private normal(face: number, at: Vec3): Vec3 {
+    const { V = [], N = [] } = this.elements.get(face)?.D?.[0] ?? {};
+    const away = pointsOf(V).map(point => size(minus(point, at)));
+    return pointsOf(N)[away.indexOf(Math.min(...away))] ?? [0, 0, 0];
+  }
+}

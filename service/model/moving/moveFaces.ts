@@ -1,0 +1,61 @@
+// Faces moved by a rigid transform. Each face has a surface: those of the picked faces move, the others stay, and edges and
+// vertices are where the surfaces meet afterwards.
+import type { Plain } from '../records.ts';
+import type { Feature } from '../state.ts';
+import {
+  add,
+  dot,
+  type Frame,
+  frameOf,
+  minus,
+  numbers,
+  pointsOf,
+  size,
+  times,
+  unit,
+  type Vec3,
+  WORLD,
+} from '../vector.ts';
+import { MovedBody } from './MovedBody.ts';
+import { Skin } from './Skin.ts';
+
+type Element = Plain<'ElementData'>;
+type Elements = ReadonlyMap<number, Element>;
+type Part = {
+  readonly elements: Elements;
+  readonly entities: ReadonlyMap<number, Plain<'EntityData'>>;
+};
+
+/** The elements that change, as they are afterwards, or why the faces can't be moved so. */
+export function moveFaces(
+  { elements, entities }: Part,
+  { faces, matrix }: NonNullable<Feature['move']>,
+): Map<number, Element> | string {
+  const changed = new Map<number, Element>();
+  if (numbers(WORLD).every((number, i) => number === matrix[i])) return changed;
+  const frame = withoutSliding(elements, faces, frameOf(matrix));
+  for (const { TopoData } of entities.values()) {
+    const skin = new Skin(TopoData);
+    const picked = skin.faces.filter(id => faces.includes(id));
+    if (picked.length === 0) continue;
+    const body = new MovedBody(elements, skin, picked, frame);
+    const result = body.result();
+    if (typeof result === 'string') return result;
+    for (const [id, element] of result) changed.set(id, element);
+  }
+  return changed.size > 0 ? changed : '移动后没有变化';
+}
+
+/** A shift along a surface leaves it as it is, so it mustn't take along what is beside the face. */
+function withoutSliding(elements: Elements, faces: readonly number[], frame: Frame): Frame {
+  if (size(minus(frame.x, WORLD.x)) + size(minus(frame.y, WORLD.y)) > 1e-9) return frame;
+  const ways: Vec3[] = [];
+  for (const face of faces)
+    for (const normal of pointsOf(elements.get(face)?.D?.[0]?.N ?? [])) {
+      const rest = ways.reduce((left, way) => minus(left, times(way, dot(way, left))), normal);
+      if (size(rest) > 1e-4) ways.push(unit(rest));
+      if (ways.length === 3) return frame;
+    }
+  const origin = ways.reduce<Vec3>((sum, way) => add(sum, times(way, dot(way, frame.origin))), [0, 0, 0]);
+  return { ...frame, origin };
+}

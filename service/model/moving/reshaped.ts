@@ -1,0 +1,186 @@
+// Faces, edges and vertices between points that have moved.
+import { along } from '../along.ts';
+import { fillPlane, isStillFace, type Loop } from '../fillPlane.ts';
+import { inSpace } from '../inSpace.ts';
+import { areaOf, boxOf, type Mesh, triangles } from '../mesh.ts';
+import type { Plain } from '../records.ts';
+import {
+  add,
+  cross,
+  dot,
+  type Frame,
+  minus,
+  place,
+  pointAt,
+  pointsOf,
+  print,
+  size,
+  times,
+  turn,
+  unit,
+  type Vec3,
+} from '../vector.ts';
+import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
+
+type Element = Plain<'ElementData'>;
+type Spots = ReadonlyMap<string, Vec3>;
+
+const crossing = '移动后的面与其他面相交';
+
+/** An edge or a vertex. */
+export function movedEdge(element: Element, spots: Spots, frame: Frame): Element {
+  const before = pointsOf(element.D?.[0]?.V ?? []);
+  const points = before.map(point => spots.get(print(point)) ?? point);
+  if (isWhole(before, points, frame)) return inSpace(element, frame);
+  const V = points.flat();
+  if (element.A?.Point) return { ...element, A: { Point: V }, D: [{ T: 'p', V }] };
+  const arc = element.A?.Curve && arcThrough(points);
+  const length = points.slice(1).reduce((sum, point, i) => sum + size(minus(point, points[i] ?? point)), 0);
+  return {
+    ...element,
+    ...(element.A?.Curve && !arc && { G: FREE_CURVE }),
+    A: { ...element.A, Geom: along(points, arc ? arc.length : length), Curve: arc?.curve },
+    D: element.D?.map(piece => ({ ...piece, V })),
+  };
+}
+
+const FREE_CURVE = 14;
+
+const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) =>
+  before.every((point, i) => size(minus(place(frame, point), after[i] ?? point)) < 1e-7);
+
+/** The circle on which points lie, if they do, from the first to the last of them. */
+function arcThrough(points: readonly Vec3[]) {
+  const [a, b, c] = [0, 1, 2].map(third => points[Math.floor((third * (points.length - 1)) / 3)]);
+  if (!a || !b || !c) return undefined;
+  const [ab, ac] = [minus(b, a), minus(c, a)];
+  const normal = cross(ab, ac);
+  const center = add(
+    a,
+    times(
+      add(times(cross(normal, ab), dot(ac, ac)), times(cross(ac, normal), dot(ab, ab))),
+      1 / (2 * dot(normal, normal)),
+    ),
+  );
+  const R = size(minus(a, center));
+  if (!points.every(point => Math.abs(size(minus(point, center)) - R) < 1e-4)) return undefined;
+  const chords = points.slice(1).map((point, i) => size(minus(point, points[i] ?? point)));
+  const EA = chords.reduce((sum, chord) => sum + 2 * Math.asin(Math.min(1, chord / (2 * R))), 0);
+  return { length: R * EA, curve: { kind: 'AttributeArcData', SA: 0, EA, R, CP: center } as const };
+}
+
+type Change = {
+  readonly surface: Surface;
+  /** For a face that moves. */
+  readonly frame: Frame | undefined;
+  /** The edges around it, as they were. */
+  readonly loops: readonly Loop[];
+  readonly spots: Spots;
+};
+
+export function movedFace(element: Element, change: Change): Element | string {
+  const { frame, loops, spots } = change;
+  const rim = new Map(loops.flat(2).map(point => [print(point), spots.get(print(point)) ?? point]));
+  const before = loops.flat(2);
+  if (
+    frame &&
+    isWhole(
+      before,
+      before.map(point => rim.get(print(point)) ?? point),
+      frame,
+    )
+  )
+    return withBox(inSpace(element, frame));
+  const mesh = element.D?.[0] as Mesh;
+  const isPlane = change.surface.kind === 'plane';
+  const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
+  if (!result) return crossing;
+  const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
+  return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
+}
+
+function withBox(element: Element): Element {
+  const mesh = element.D?.[0] as Mesh;
+  return { ...element, A: { ...element.A, Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) } } };
+}
+
+/** A plane has points only on its edges. Where they have changed sides, it is filled anew. */
+function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Mesh | undefined {
+  const normal = frame ? turn(frame, pointAt(mesh.N, 0)) : pointAt(mesh.N, 0);
+  const points = pointsOf(mesh.V).map(point => rim.get(print(point)) ?? point);
+  const stretched = { ...mesh, V: points.flat(), N: points.flatMap(() => normal) };
+  if (turnedShare(stretched) < 1e-9) return stretched;
+  const after = loops.map(loop => loop.map(edge => edge.map(point => spots.get(print(point)) ?? point)));
+  return isStillFace(normal, loops, after) ? fillPlane(normal, after) : undefined;
+}
+
+function movedRound(mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
+  const before = pointsOf(mesh.V);
+  const shifts = spread(mesh, rim);
+  const normals = pointsOf(mesh.N);
+  const after = before.map((point, i) => {
+    const known = rim.get(print(point));
+    const holds = surface.holds(point).map(hold => (frame ? movedHold(hold, frame) : hold));
+    const at = known ?? meet(holds, add(point, shifts.get(print(point)) ?? [0, 0, 0]));
+    return (
+      at && {
+        at,
+        normal: normalAt(holds, at, surface, frame ? turn(frame, normals[i] ?? at) : (normals[i] ?? at)),
+      }
+    );
+  });
+  const found = after.flatMap(spot => spot ?? []);
+  if (found.length < after.length) return undefined;
+  const result = { ...mesh, V: found.flatMap(({ at }) => at), N: found.flatMap(({ normal }) => normal) };
+  return turnedShare(result) < 1e-3 ? result : undefined;
+}
+
+function normalAt([hold]: readonly Hold[], at: Vec3, { kind }: Surface, old: Vec3): Vec3 {
+  if (kind === 'free' || !hold) return old;
+  const up = hold.up(at);
+  return times(up, Math.sign(dot(up, old)));
+}
+
+/** Points within a face go as far as those around them. */
+function spread({ V, I }: Mesh, rim: Spots): Map<string, Vec3> {
+  const points = pointsOf(V);
+  const keys = points.map(print);
+  const shifts = new Map<string, Vec3>();
+  const beside = new Map<string, Set<string>>();
+  for (const [i, key] of keys.entries()) {
+    const [point, spot] = [points[i], rim.get(key)];
+    if (point && spot) shifts.set(key, minus(spot, point));
+    else beside.set(key, new Set());
+  }
+  if (beside.size === 0) return shifts;
+  for (let at = 0; at < I.length; at += 3) {
+    const corners = [0, 1, 2].map(corner => keys[I[at + corner] ?? 0] ?? '');
+    for (const key of corners) for (const other of corners) if (other !== key) beside.get(key)?.add(other);
+  }
+  for (let round = 0; round < 100; round += 1)
+    for (const [key, others] of beside) {
+      const sum = [...others].reduce<Vec3>(
+        (total, other) => add(total, shifts.get(other) ?? [0, 0, 0]),
+        [0, 0, 0],
+      );
+      shifts.set(key, times(sum, 1 / others.size));
+    }
+  return shifts;
+}
+
+/** How much of the area looks the wrong way. */
+function turnedShare(mesh: Mesh): number {
+  let [turned, all] = [0, 0];
+  let at = 0;
+  for (const [a, b, c] of triangles(mesh)) {
+    const normal = [0, 1, 2].reduce<Vec3>(
+      (sum, i) => add(sum, pointAt(mesh.N, mesh.I[at + i] ?? 0)),
+      [0, 0, 0],
+    );
+    const area = dot(cross(minus(b, a), minus(c, a)), unit(normal));
+    if (area < 0) turned -= area;
+    all += Math.abs(area);
+    at += 3;
+  }
+  return turned / (all || 1);
+}

@@ -1,0 +1,158 @@
+// What faces lie on, beyond their rims. Where a neighbour moves, a face grows or ends on its own surface.
+import type { Mesh } from '../mesh.ts';
+import type { Plain } from '../records.ts';
+import {
+  add,
+  cross,
+  dot,
+  type Frame,
+  minus,
+  placeBack,
+  pointAt,
+  pointsOf,
+  size,
+  times,
+  turn,
+  unit,
+  type Vec3,
+} from '../vector.ts';
+
+/** How high a point lies above something that doesn't bend suddenly, and the way up from there. */
+type Height = { readonly of: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
+
+/** What keeps a point on a surface: its height above that must stay 0. */
+export type Hold = Height;
+
+export type Surface = {
+  readonly kind: 'plane' | 'round' | 'free';
+  /** For a point of the face, which may lie off its surface as far as the file is inexact. */
+  readonly holds: (point: Vec3) => readonly Hold[];
+};
+
+/** How far a point may lie off in the end, and how far those of a file do. In millimetres. */
+const [tolerance, near] = [1e-4, 1e-3];
+
+const plane = (normal: Vec3): Height => ({ of: point => dot(point, normal), up: () => normal });
+
+const sphere = (center: Vec3): Height => ({
+  of: point => size(minus(point, center)),
+  up: point => unit(minus(point, center)),
+});
+
+const across = (axis: Vec3, way: Vec3) => minus(way, times(axis, dot(way, axis)));
+
+const cylinder = (axis: Vec3, origin: Vec3): Height => ({
+  of: point => size(across(axis, minus(point, origin))),
+  up: point => unit(across(axis, minus(point, origin))),
+});
+
+/** The sine is that of the angle between the axis and the sides. */
+function cone(axis: Vec3, apex: Vec3, sine: number): Height {
+  const cosine = Math.sqrt(1 - sine ** 2);
+  const out = (point: Vec3) => across(axis, minus(point, apex));
+  return {
+    of: point => cosine * size(out(point)) - sine * dot(minus(point, apex), axis),
+    up: point => minus(times(unit(out(point)), cosine), times(axis, sine)),
+  };
+}
+
+const from = (height: Height, point: Vec3): Hold => {
+  const start = height.of(point);
+  return { of: other => height.of(other) - start, up: height.up };
+};
+
+const on = (kind: Surface['kind'], height: Height): Surface => ({
+  kind,
+  holds: point => [from(height, point)],
+});
+
+/** Nothing is known of the surface but that it goes on straight, if at all, in one direction. */
+const free = (along?: Vec3): Surface => {
+  const ways: Vec3[] = [
+    [1, 0, 0],
+    [0, 1, 0],
+    [0, 0, 1],
+  ];
+  const [side] = along ? ways.map(way => cross(along, way)).sort((a, b) => size(b) - size(a)) : [];
+  const fixed = along && side ? [unit(side), unit(cross(along, side))] : ways;
+  return { kind: 'free', holds: point => fixed.map(way => from(plane(way), point)) };
+};
+
+export function surfaceOf({ A, D }: Plain<'ElementData'>): Surface {
+  const { Norm, Axis, Origin } = (A?.Surface ?? {}) as Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
+  if (Norm) return on('plane', plane(pointAt(Norm, 0)));
+  if (Axis && Origin) return on('round', cylinder(pointAt(Axis, 0), pointAt(Origin, 0)));
+  return recognized(D?.[0] as Mesh);
+}
+
+type Spot = { readonly at: Vec3; readonly normal: Vec3 };
+
+/** The normals tell whether a face without further data is round. */
+function recognized({ V, N }: Mesh): Surface {
+  const normals = pointsOf(N);
+  // A pole may have none.
+  const spots = pointsOf(V).flatMap((at, i) => {
+    const normal = normals[i] ?? [0, 0, 0];
+    return size(normal) > 0.5 ? { at, normal } : [];
+  });
+  const [first] = spots;
+  if (!first) return free();
+  const second = farthest(spots, ({ normal }) => size(minus(normal, first.normal)));
+  const apart = minus(second.normal, first.normal);
+  const third = farthest(spots, ({ normal }) => size(cross(minus(normal, first.normal), apart)));
+  const isAll = (isNear: (spot: Spot) => boolean) => spots.every(isNear);
+  if (size(apart) < 1e-5)
+    return isAll(({ at }) => Math.abs(dot(minus(at, first.at), first.normal)) < near)
+      ? on('plane', plane(first.normal))
+      : free();
+
+  const radius = dot(minus(second.at, first.at), apart) / dot(apart, apart);
+  const below = ({ at, normal }: Spot) => minus(at, times(normal, radius));
+  const center = below(first);
+  if (isAll(spot => size(minus(below(spot), center)) < near)) return on('round', sphere(center));
+
+  // On a cylinder, a cone and everything that was pulled along a line, the normals go around the axis.
+  const around = cross(apart, minus(third.normal, first.normal));
+  const axis = unit(size(around) > 1e-5 ? around : cross(first.normal, second.normal));
+  const sine = dot(first.normal, axis);
+  if (!isAll(({ normal }) => Math.abs(dot(normal, axis) - sine) < 1e-5)) return free();
+  if (Math.abs(sine) < 1e-5)
+    return isAll(spot => size(across(axis, minus(below(spot), center))) < near)
+      ? on('round', cylinder(axis, center))
+      : free(axis);
+  const sides = [first, second, third].map(({ at, normal }) => from(plane(normal), at));
+  const apex = meet(sides, first.at);
+  if (!apex || !isAll(({ at, normal }) => Math.abs(dot(minus(apex, at), normal)) < near)) return free();
+  const way = Math.sign(dot(minus(first.at, apex), axis));
+  return on('round', cone(times(axis, way), apex, Math.abs(sine)));
+}
+
+const farthest = (spots: readonly Spot[], measure: (spot: Spot) => number): Spot =>
+  spots.reduce((best, spot) => (measure(spot) > measure(best) ? spot : best));
+
+/** The same in another place. */
+export const movedHold = ({ of, up }: Hold, frame: Frame): Hold => ({
+  of: point => of(placeBack(frame, point)),
+  up: point => turn(frame, up(placeBack(frame, point))),
+});
+
+/** The point nearest to the start where all heights are 0. */
+export function meet(holds: readonly Hold[], start: Vec3): Vec3 | undefined {
+  let point = start;
+  for (let step = 0; step < 30; step += 1) {
+    const ways: Vec3[] = [];
+    let shift: Vec3 = [0, 0, 0];
+    for (const { of, up } of holds) {
+      const slope = up(point);
+      const rest = ways.reduce((left, way) => minus(left, times(way, dot(way, left))), slope);
+      // It runs along the others, so it decides nothing here, but the point must lie on it in the end.
+      if (size(rest) < 1e-3) continue;
+      const way = unit(rest);
+      shift = minus(shift, times(way, (of(point) + dot(slope, shift)) / size(rest)));
+      ways.push(way);
+    }
+    point = add(point, shift);
+    if (size(shift) < 1e-10) break;
+  }
+  return holds.every(({ of }) => Math.abs(of(point)) < tolerance) ? point : undefined;
+}
