@@ -1,6 +1,6 @@
 // Triangles for a plane face between its edges.
 import { ShapeUtils, Vector2 } from 'three';
-import { type Mesh, orient } from './mesh.ts';
+import { areaOf, type Mesh, orient } from './mesh.ts';
 import { cross, dot, minus, size, unit, type Vec3 } from './vector.ts';
 
 /** The edges around a face, or around a hole in it, in any order. */
@@ -23,14 +23,44 @@ function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
   return points.map(point => new Vector2(dot(point, across), dot(point, up)));
 }
 
-/** Whether edges that have moved in their plane still enclose a face on the same side, with the same holes in it. */
-export function isStillFace(normal: Vec3, before: readonly Loop[], after: readonly Loop[]): boolean {
-  const [old, now] = [before, after].map(loops => loops.map(loop => inPlane(normal, chained(loop))));
-  const areas = now?.map(rim => ShapeUtils.area(rim)) ?? [];
-  if (!areas.every((area, i) => area * ShapeUtils.area(old?.[i] ?? []) > 0)) return false;
-  const sides =
-    now?.flatMap(rim => rim.map((point, i) => [point, rim[(i + 1) % rim.length] ?? point] as const)) ?? [];
-  return !sides.some((side, i) => sides.slice(i + 1).some(other => isCrossing(side, other)));
+/** The same after edges have moved in the plane, unless they no longer enclose a face with the same holes in it. */
+export function refillPlane(normal: Vec3, before: readonly Loop[], after: readonly Loop[]): Mesh | undefined {
+  const rimsOf = (loops: readonly Loop[]) => loops.map(loop => inPlane(normal, chained(loop)));
+  const [old, rims] = [rimsOf(before), rimsOf(after)];
+  const areas = rims.map(rim => ShapeUtils.area(rim));
+  if (!areas.every((area, i) => area * ShapeUtils.area(old[i] ?? []) > 0)) return undefined;
+  const sizes = old.map(rim => Math.abs(ShapeUtils.area(rim)));
+  const outer = sizes.indexOf(Math.max(...sizes));
+  const holes = rims.filter((_, i) => i !== outer);
+  if (!areWithin(holes, rims[outer] ?? [])) return undefined;
+  const mesh = fillPlane(normal, after);
+  const area = 2 * Math.abs(areas[outer] ?? 0) - areas.reduce((sum, rim) => sum + Math.abs(rim), 0);
+  return mesh && Math.abs(areaOf(mesh) / area - 1) < 1e-6 ? mesh : undefined;
+}
+
+/** Whether holes lie side by side in a rim, and no edge crosses another. */
+function areWithin(holes: readonly Rim[], outer: Rim): boolean {
+  const sides = [outer, ...holes].flatMap(sidesOf);
+  return (
+    !sides.some((side, i) => sides.slice(i + 1).some(other => isCrossing(side, other))) &&
+    holes.every(
+      hole => isWithin(hole, outer) && !holes.some(other => other !== hole && isWithin(hole, other)),
+    )
+  );
+}
+
+type Rim = readonly Vector2[];
+
+const sidesOf = (rim: Rim): Side[] => rim.map((point, i) => [point, rim[(i + 1) % rim.length] ?? point]);
+
+/** For rims that don't cross: a line from one to the side leaves the other as often as it enters it, or once more. */
+function isWithin([point]: Rim, rim: Rim): boolean {
+  if (!point) return false;
+  const hits = sidesOf(rim).filter(([a, b]) => {
+    if (a.y > point.y === b.y > point.y) return false;
+    return a.x + ((point.y - a.y) / (b.y - a.y)) * (b.x - a.x) > point.x;
+  });
+  return hits.length % 2 === 1;
 }
 
 type Side = readonly [Vector2, Vector2];

@@ -13,14 +13,12 @@ import {
   times,
   type Vec3,
 } from '../vector.ts';
+import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
 import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
 
 type Element = Plain<'ElementData'>;
-
-/** Why faces can't be moved. */
-const [planeStays, roundStays] = ['相邻的平面不能随之移动', '相邻的曲面不能延伸'];
 
 export class MovedBody {
   private readonly elements: ReadonlyMap<number, Element>;
@@ -68,11 +66,11 @@ export class MovedBody {
           const isSmooth = this.isSmooth(edge, face, beside);
           if (this.canStay(beside, edge, face, isSmooth)) continue;
           const { kind } = this.surface(beside);
-          if (kind === 'plane') return planeStays;
-          if (kind === 'round' && !isSmooth) return roundStays;
+          if (kind === 'plane') return reasons.plane;
+          if (kind === 'round' && !isSmooth) return reasons.round;
           moving.add(beside);
         }
-    return moving.size === skin.faces.length && this.picked.length < moving.size ? roundStays : undefined;
+    return moving.size === skin.faces.length && this.picked.length < moving.size ? reasons.round : undefined;
   }
 
   private canStay(face: number, edge: number, moving: number, isSmooth: boolean): boolean {
@@ -105,8 +103,8 @@ export class MovedBody {
         const spot = this.meeting(point, faces);
         if (!spot)
           return faces.some(face => !moving.has(face) && this.surface(face).kind !== 'plane')
-            ? roundStays
-            : planeStays;
+            ? reasons.round
+            : reasons.plane;
         spots.set(key, spot);
       }
     }
@@ -114,7 +112,7 @@ export class MovedBody {
     for (const edge of touched) {
       if (movedEdges.has(edge)) continue;
       movedEdges.add(edge);
-      if (!this.stretch(edge)) return roundStays;
+      if (!this.stretch(edge)) return reasons.round;
     }
     return undefined;
   }

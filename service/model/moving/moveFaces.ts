@@ -17,6 +17,7 @@ import {
   WORLD,
 } from '../vector.ts';
 import { MovedBody } from './MovedBody.ts';
+import { reasons } from './reasons.ts';
 import { Skin } from './Skin.ts';
 
 type Element = Plain<'ElementData'>;
@@ -43,7 +44,7 @@ export function moveFaces(
     if (typeof result === 'string') return result;
     for (const [id, element] of result) changed.set(id, element);
   }
-  return changed.size > 0 ? changed : '移动后没有变化';
+  return changed.size > 0 ? changed : reasons.nothing;
 }
 
 /** A shift along a surface leaves it as it is, so it mustn't take along what is beside the face. */

@@ -1,6 +1,6 @@
 // Faces, edges and vertices between points that have moved.
 import { along } from '../along.ts';
-import { fillPlane, isStillFace, type Loop } from '../fillPlane.ts';
+import { type Loop, refillPlane } from '../fillPlane.ts';
 import { inSpace } from '../inSpace.ts';
 import { areaOf, boxOf, type Mesh, triangles } from '../mesh.ts';
 import type { Plain } from '../records.ts';
@@ -20,12 +20,11 @@ import {
   unit,
   type Vec3,
 } from '../vector.ts';
+import { reasons } from './reasons.ts';
 import { type Hold, meet, movedHold, type Surface } from './surfaces.ts';
 
 type Element = Plain<'ElementData'>;
 type Spots = ReadonlyMap<string, Vec3>;
-
-const crossing = '移动后的面与其他面相交';
 
 /** An edge or a vertex. */
 export function movedEdge(element: Element, spots: Spots, frame: Frame): Element {
@@ -92,9 +91,12 @@ export function movedFace(element: Element, change: Change): Element | string {
   )
     return withBox(inSpace(element, frame));
   const mesh = element.D?.[0] as Mesh;
+  const keys = new Set(pointsOf(mesh.V).map(print));
   const isPlane = change.surface.kind === 'plane';
+  // A face whose triangles don't reach its edges would come apart.
+  if (!isPlane && ![...rim.keys()].every(key => keys.has(key))) return reasons.round;
   const result = isPlane ? movedPlane(mesh, change, rim) : movedRound(mesh, change, rim);
-  if (!result) return crossing;
+  if (!result) return reasons.crossing;
   const Surface = frame ? inSpace(element.A?.Surface, frame) : element.A?.Surface;
   return withBox({ ...element, A: { ...element.A, Surface }, D: [{ T: 't', ...result }] });
 }
@@ -104,14 +106,15 @@ function withBox(element: Element): Element {
   return { ...element, A: { ...element.A, Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) } } };
 }
 
-/** A plane has points only on its edges. Where they have changed sides, it is filled anew. */
+/** Triangles between the edges go with them. Where that turns some over, or where there are others, the plane is filled anew. */
 function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Mesh | undefined {
   const normal = frame ? turn(frame, pointAt(mesh.N, 0)) : pointAt(mesh.N, 0);
-  const points = pointsOf(mesh.V).map(point => rim.get(print(point)) ?? point);
-  const stretched = { ...mesh, V: points.flat(), N: points.flatMap(() => normal) };
-  if (turnedShare(stretched) < 1e-9) return stretched;
+  const points = pointsOf(mesh.V).map(point => rim.get(print(point)));
+  const known = points.flatMap(point => point ?? []);
+  const stretched = { ...mesh, V: known, N: points.flatMap(() => normal) };
+  if (known.length === mesh.V.length && turnedShare(stretched) < 1e-9) return stretched;
   const after = loops.map(loop => loop.map(edge => edge.map(point => spots.get(print(point)) ?? point)));
-  return isStillFace(normal, loops, after) ? fillPlane(normal, after) : undefined;
+  return refillPlane(normal, loops, after);
 }
 
 function movedRound(mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
