@@ -49,7 +49,7 @@ it('reads a part that lies metres from its origin, with its colours and exact fi
   const up = [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 5];
   ask('createMoveFace', { MoveFaces: [top], TransformMatrix: up });
   const { Volume = 0 } = mass() as Plain<'MassPropertyData'>;
-  expect(Volume / (1.5 * volume)).toBeCloseTo(1, 3);
+  expect(Volume).toBeCloseTo(1.5 * volume, 6);
   // Tilted about its own middle, the top leaves the volume as it was.
   const [sine, cosine] = [Math.sin(0.1), Math.cos(0.1)];
   const [x, z] = [3320 - cosine * 3320 - sine * 815, 815 + sine * 3320 - cosine * 815];

@@ -1,6 +1,6 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
-import { changedMass } from './measuring/roughMass.ts';
-import type { Exact, Mesh, Triangles } from './mesh.ts';
+import { type ChangedFace, changedMass } from './measuring/changedMass.ts';
+import { areaOf, type Exact, type Mesh, type Triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
@@ -94,14 +94,19 @@ export class PartBuilder {
 
   /** Gives elements another shape. */
   reshape(changed: PartBuilder['elements']): void {
-    const meshes = (ids: readonly number[], elements: PartBuilder['elements']) =>
-      ids.flatMap(id => (elements.get(id)?.D ?? []) as Mesh[]);
-    for (const [id, known] of this.exact) {
+    const changedFace = (id: number): ChangedFace[] => {
+      const [before, after] = [this.elements.get(id), changed.get(id)];
+      const [old, now] = [before?.D?.[0] as Mesh | undefined, after?.D?.[0] as Mesh | undefined];
+      if (!old || !now) return [];
+      const isPlane = before?.A?.Surface?.kind === 'PlaneSurfaceData';
+      return [{ isPlane, area: this.exact.get(id)?.area ?? areaOf(old), before: old, after: now }];
+    };
+    const figures = [...this.exact].map(([id, known]): [number, Exact] => {
       const faces = this.entities.get(id)?.TopoData?.Faces?.map(({ ID = 0 }) => ID) ?? [id];
-      const moved = faces.filter(face => changed.has(face));
-      if (moved.length > 0)
-        this.exact.set(id, changedMass(known, meshes(moved, this.elements), meshes(moved, changed)));
-    }
+      const moved = faces.flatMap(changedFace);
+      return [id, moved.length > 0 ? changedMass(known, moved) : known];
+    });
+    for (const [id, exact] of figures) this.exact.set(id, exact);
     for (const [id, element] of changed) this.elements.set(id, element);
   }
 

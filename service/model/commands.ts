@@ -9,7 +9,7 @@ import {
   refused,
 } from './command.ts';
 import { datumCommands } from './datums.ts';
-import { moveFaceCommands } from './moveFace.ts';
+import { moveFaceCommands } from './moving/commands.ts';
 import type { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { Plain, PlainMessage } from './records.ts';

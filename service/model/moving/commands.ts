@@ -1,7 +1,7 @@
 // The commands that move faces.
-import { type Command, changing, type Parameters, Refusal, type Run } from './command.ts';
-import { moveFaces } from './moving/moveFaces.ts';
-import { changeFeature, type Feature, type State, withFeature } from './state.ts';
+import { type Command, changing, type Parameters, Refusal, type Run } from '../command.ts';
+import { changeFeature, type Feature, type State, withFeature } from '../state.ts';
+import { moveFaces } from './moveFaces.ts';
 
 /** The part as it was before the feature. For a new feature that is the present part. */
 function foundBy({ document, state }: Run, id: number) {

@@ -1,0 +1,42 @@
+// Exact figures of faces and bodies after faces have moved: they change by as much as the triangles, which lack a little
+// where edges are round.
+import { areaOf, type Exact, type Mesh } from '../mesh.ts';
+import { add, dot, minus, pointAt, pointsOf, times, type Vec3 } from '../vector.ts';
+import { roughMass } from './roughMass.ts';
+
+/** A face before and after. */
+export type ChangedFace = {
+  readonly isPlane: boolean;
+  readonly area: number;
+  readonly before: Mesh;
+  readonly after: Mesh;
+};
+
+/** A plane lacks as much as before at its round edges. What a round wall lacks grows with it. */
+export function changedArea({ isPlane, area, before, after }: ChangedFace): number {
+  const [old, now] = [areaOf(before), areaOf(after)];
+  return isPlane ? area + now - old : (area * now) / (old || 1);
+}
+
+export function changedMass(known: Exact, faces: readonly ChangedFace[]): Exact {
+  const area = faces.reduce((sum, face) => sum + changedArea(face) - face.area, known.area);
+  if (known.volume === undefined || !known.center) return { area };
+  const [old, now] = [roughMass(faces.map(face => face.before)), roughMass(faces.map(face => face.after))];
+  let volume = known.volume + now[1] - old[1];
+  const change: Vec3 = [now[2] - old[2], now[3] - old[3], now[4] - old[4]];
+  let moment = add(times(known.center, known.volume), change);
+  for (const { isPlane, area: exact, before, after } of faces) {
+    if (!isPlane) continue;
+    // What the plane lacks moves along with it.
+    const [start, end] = [middleOf(before), middleOf(after)];
+    const lacking = (exact - areaOf(before)) * dot(minus(end, start), pointAt(before.N, 0));
+    volume += lacking;
+    moment = add(moment, times(add(start, end), lacking / 2));
+  }
+  return { area, volume, center: times(moment, 1 / (volume || 1)) };
+}
+
+function middleOf({ V }: Mesh): Vec3 {
+  const points = pointsOf(V);
+  return times(points.reduce(add, [0, 0, 0]), 1 / (points.length || 1));
+}

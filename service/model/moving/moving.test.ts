@@ -1,0 +1,157 @@
+import { expect, it } from 'vitest';
+import { runOnPart } from '../commands.ts';
+import { massesOf } from '../measuring/mass.ts';
+import { PartDocument } from '../PartDocument.ts';
+import { polygon } from '../profile.ts';
+import type { Plain } from '../records.ts';
+import { bolt } from '../samples/bolt.ts';
+import { fixture } from '../samples/fixture.ts';
+import { flange } from '../samples/flange.ts';
+import { housing } from '../samples/housing.ts';
+import type { Sample } from '../samples/sample.ts';
+import { wall } from '../section.ts';
+import { dot, pointAt, pointsOf, type Vec3 } from '../vector.ts';
+
+it('moves the top of a bolt, moves it anew from where it was, and refuses what turns walls inside out', () => {
+  const document = new PartDocument(bolt);
+  const run = (Type: string, config?: object, Hid = 0) =>
+    runOnPart(document, [{ Type, Hid, Config: config ? JSON.stringify(config) : null, FeatureUUID: '' }]);
+  const volume = () => {
+    const { Data } = run('QueryMassProperties', { EntityIds: [], InstanceIds: [] });
+    return (Data as Plain<'MassPropertyData'>).Volume ?? 0;
+  };
+  const highest = (pieces: readonly { readonly V?: ArrayLike<number> | undefined }[] = []) =>
+    Math.max(...pieces.flatMap(({ V = [] }) => pointsOf(V).map(([, y]) => y)));
+  const top = [...document.content.elements.values()].find(
+    ({ A }) => A?.Geometry?.Box?.MinCorner?.[1] === 8,
+  )?.ID;
+  const up = (way: number) => ({ MoveFaces: [top], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, way, 0] });
+
+  const before = volume();
+  const hexagon = (Math.sqrt(3) / 2) * 19 ** 2;
+  expect(run('createMoveFace', up(2)).CurrentFeature?.[0]).toMatchObject({
+    Type: 'MoveFace',
+    Name: '移动面1',
+  });
+  expect(volume() - before).toBeCloseTo(2 * hexagon, 3);
+
+  const feature = document.state.features.at(-1)?.id ?? 0;
+  const opened = run('initMoveFace', undefined, feature).Data as Plain<'InitCmdData'>;
+  expect(opened.ParamData).toEqual(up(2));
+  expect(highest(opened.InitData?.RedoData?.AddElements?.flatMap(({ D = [] }) => D))).toBe(8);
+  const preview = run('previewMoveFace', up(5), feature).Data as Plain<'SerializePreviewData'>;
+  expect(highest(preview.PreviewData?.[0]?.D)).toBe(13);
+  expect(run('previewMoveFace', up(-9), feature)).toMatchObject({
+    Status: 1,
+    Error: { Description: /相交/ },
+  });
+
+  run('editMoveFace', up(5), feature);
+  expect(volume() - before).toBeCloseTo(5 * hexagon, 3);
+  run('undo');
+  expect(volume() - before).toBeCloseTo(2 * hexagon, 3);
+});
+
+it('takes roundings along with the face between them', () => {
+  const document = new PartDocument(flange);
+  const run = (Type: string, config: object) =>
+    runOnPart(document, [{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }]).Data;
+  const volume = () =>
+    (run('QueryMassProperties', { EntityIds: [], InstanceIds: [] }) as Plain<'MassPropertyData'>).Volume ?? 0;
+  const top = [...document.content.elements.values()].find(
+    ({ A }) => A?.Geometry?.Box?.MinCorner?.[1] === 16 && A.Geometry.Box.MaxCorner?.[1] === 16,
+  )?.ID;
+  const before = volume();
+  run('createMoveFace', { MoveFaces: [top], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 5, 0] });
+  const ring = Math.PI * (80 ** 2 - 42 ** 2 - 8 * 7 ** 2);
+  expect((volume() - before) / (5 * ring)).toBeCloseTo(1, 3);
+});
+
+/** A bar, 30 long, with bevels beside its face at the back, which is 36 wide. */
+const bar: Sample = {
+  features: [{ key: 'bar', type: 'Extrude', name: '条' }],
+  build: part =>
+    part.solid('bar', { name: '条' }, solid => {
+      const outline = polygon([0, 0], [40, 0], [40, 8], [38, 10], [2, 10], [0, 8]);
+      solid.band(outline, wall(0, 30));
+      solid.cap({ z: 0, up: false }, outline);
+      solid.cap({ z: 30, up: true }, outline);
+    }),
+};
+const back = (document: PartDocument) => faceAt('bar', (_, { Norm }) => Norm?.[2] === -1)(document);
+
+type Element = Plain<'ElementData'>;
+type Surface = Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
+
+const faceAt =
+  (body: string, where: (face: Element, surface: Surface) => boolean) =>
+  (document: PartDocument): number => {
+    const { entities, elements } = document.content;
+    const faces = entities.get(document.idOf(body))?.TopoData?.Faces ?? [];
+    const found = faces.find(({ ID = 0 }) => {
+      const face = elements.get(ID);
+      return face && where(face, (face.A?.Surface ?? {}) as Surface);
+    });
+    return found?.ID ?? 0;
+  };
+const level = (body: string, height: number) =>
+  faceAt(
+    body,
+    ({ A }) => A?.Geometry?.Box?.MinCorner?.[1] === height && A.Geometry.Box.MaxCorner?.[1] === height,
+  );
+/** The straight side of a vent, between its round ends. */
+const slot = faceAt('shell', ({ A }, { Norm }) => {
+  const { MinCorner = [], MaxCorner = [] } = A?.Geometry?.Box ?? {};
+  return Norm?.[0] === 1 && MinCorner[1] === 0 && Math.abs((MaxCorner[2] ?? 0) - (MinCorner[2] ?? 0)) < 10;
+});
+const round = (body: string, radius: number) => faceAt(body, (_, { Radius }) => Radius === radius);
+
+/** Where the planes are that stay, and how wide the walls. */
+function surfaces(document: PartDocument, without: number): Record<number, readonly number[]> {
+  const known = [...document.content.elements].flatMap(([id, { A, D }]) => {
+    const { Norm, Radius } = (A?.Surface ?? {}) as Surface;
+    if (id === without || (!Norm && !Radius)) return [];
+    const normal = pointAt(Norm ?? [], 0);
+    const heights = pointsOf(D?.[0]?.V ?? []).map(point => dot(point, normal));
+    const values = [...normal, Math.min(...heights), Math.max(...heights), Radius ?? 0];
+    return [[id, values.map(value => Math.round(value * 1e6) / 1e6 + 0)] as const];
+  });
+  return Object.fromEntries(known);
+}
+
+const volumeOf = (document: PartDocument) =>
+  massesOf(document.twice, [], true).reduce((sum, { volume }) => sum + volume, 0);
+
+const { PI } = Math;
+const frustum = (from: number, to: number, height: number) =>
+  (PI / 3) * height * (from ** 2 + from * to + to ** 2);
+const bevelled = (way: number) => 30 * (36 * way - way ** 2);
+const washer = PI * (16 ** 2 - 9 ** 2);
+
+it.each<[string, Sample, (document: PartDocument) => number, Vec3, number | RegExp]>([
+  ['makes a washer thicker', fixture, level('washer', 17), [0, 2, 0], 2 * washer],
+  ['makes it thinner from below', fixture, level('washer', 14), [0, 1, 0], -washer],
+  ['makes a shaft longer', fixture, level('stud', -10), [0, -30, 0], 30 * PI * 8 ** 2],
+  ['lets a chamfer go on', fixture, level('stud', 62), [0, 3, 0], frustum(6, 3, 3)],
+  ['lets bevels go on', bar, back, [0, 0, -2], bevelled(2)],
+  ['lets them end earlier', bar, back, [0, 0, 1], bevelled(-1)],
+  ['counts only the way out of a plane', bar, back, [3, 5, -2], bevelled(2)],
+  ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
+  ['refuses what changes nothing', bar, back, [3, 5, 0], /没有变化/],
+  ['refuses to turn bevels over', bar, back, [0, 0, 3], /相交/],
+  ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
+  ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
+  ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的平面/],
+])('%s', (_, sample, pick, way, expected) => {
+  const document = new PartDocument(sample);
+  const face = pick(document);
+  const before = { volume: volumeOf(document), surfaces: surfaces(document, face) };
+  const Config = JSON.stringify({ MoveFaces: [face], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, ...way] });
+  const { Error: refusal } = runOnPart(document, [
+    { Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' },
+  ]);
+  if (typeof expected !== 'number') expect(refusal?.Description).toMatch(expected);
+  else
+    expect([refusal, volumeOf(document) - before.volume]).toEqual([undefined, expect.closeTo(expected, 2)]);
+  expect(surfaces(document, face)).toEqual(before.surfaces);
+});
