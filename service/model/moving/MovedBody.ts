@@ -1,4 +1,5 @@
 // One body whose faces move.
+import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import {
   add,
@@ -13,6 +14,7 @@ import {
   times,
   type Vec3,
 } from '../vector.ts';
+import { areCrossing } from './crossing.ts';
 import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
@@ -190,7 +192,25 @@ export class MovedBody {
       if (typeof result === 'string') return result;
       changed.set(face, result);
     }
-    return changed;
+    return this.isFree(changed) ? changed : reasons.crossing;
+  }
+
+  /** Whether the changed faces run into no other face, unless they did before. */
+  private isFree(changed: ReadonlyMap<number, Element>): boolean {
+    const { elements, skin, moving } = this;
+    const before = (id: number) => elements.get(id)?.D?.[0] as Mesh;
+    const after = (id: number) => (changed.get(id)?.D?.[0] as Mesh | undefined) ?? before(id);
+    return skin.faces
+      .filter(face => changed.has(face))
+      .every(face =>
+        skin.faces.every(
+          other =>
+            other === face ||
+            (moving.has(face) && moving.has(other)) ||
+            !areCrossing(after(face), after(other)) ||
+            areCrossing(before(face), before(other)),
+        ),
+      );
   }
 
   private holds(face: number, point: Vec3): readonly Hold[] {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { runOnPart } from '../commands.ts';
 import { massesOf } from '../measuring/mass.ts';
 import { PartDocument } from '../PartDocument.ts';
-import { polygon } from '../profile.ts';
+import { circle, polygon, rectangle } from '../profile.ts';
 import type { Plain } from '../records.ts';
 import { bolt } from '../samples/bolt.ts';
 import { fixture } from '../samples/fixture.ts';
@@ -78,6 +78,22 @@ const bar: Sample = {
       solid.cap({ z: 30, up: true }, outline);
     }),
 };
+/** A closed box with a pin on its floor that ends 16 below the lid. */
+const box: Sample = {
+  features: [{ key: 'box', type: 'Extrude', name: '盒' }],
+  build: part =>
+    part.solid('box', { name: '盒' }, solid => {
+      const [outer, inner, pin] = [rectangle(0, 0, 60, 50), rectangle(0, 0, 52, 42), circle(0, 0, 5)];
+      solid.band(outer, wall(0, 40));
+      solid.cap({ z: 0, up: false }, outer);
+      solid.cap({ z: 40, up: true }, outer);
+      solid.band(inner, wall(4, 36, -1));
+      solid.cap({ z: 4, up: true }, inner, [{ outline: pin }]);
+      solid.cap({ z: 36, up: false }, inner);
+      solid.band(pin, wall(4, 20));
+      solid.cap({ z: 20, up: true }, pin);
+    }),
+};
 const back = (document: PartDocument) => faceAt('bar', (_, { Norm }) => Norm?.[2] === -1)(document);
 
 type Element = Plain<'ElementData'>;
@@ -140,6 +156,8 @@ it.each<[string, Sample, (document: PartDocument) => number, Vec3, number | RegE
   ['refuses what changes nothing', bar, back, [3, 5, 0], /没有变化/],
   ['refuses to turn bevels over', bar, back, [0, 0, 3], /相交/],
   ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
+  ['lets a pin grow', box, level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
+  ['refuses to push it through the lid', box, level('box', 20), [0, 30, 0], /相交/],
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的平面/],
 ])('%s', (_, sample, pick, way, expected) => {

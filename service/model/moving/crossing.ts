@@ -1,0 +1,76 @@
+// Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid.
+import { boxOf, type Mesh, triangles } from '../mesh.ts';
+import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
+
+type Triangle = readonly [Vec3, Vec3, Vec3];
+type Piece = {
+  readonly corners: Triangle;
+  readonly low: readonly number[];
+  readonly high: readonly number[];
+};
+type Pieces = {
+  readonly low: readonly number[];
+  readonly high: readonly number[];
+  readonly list: readonly Piece[];
+};
+
+/** In millimetres. Faces may touch. */
+const depth = 1e-3;
+
+/** Most faces stay the same from one step of a dragging finger to the next. */
+const known = new WeakMap<Mesh, Pieces>();
+
+function piecesOf(mesh: Mesh): Pieces {
+  const found = known.get(mesh);
+  if (found) return found;
+  const list = Array.from(triangles(mesh), (corners): Piece => {
+    const { MinCorner: low, MaxCorner: high } = boxOf(corners.flat());
+    return { corners, low, high };
+  });
+  const { MinCorner: low, MaxCorner: high } = boxOf(mesh.V);
+  const pieces = { low, high, list: list.sort((a, b) => (a.low[0] ?? 0) - (b.low[0] ?? 0)) };
+  known.set(mesh, pieces);
+  return pieces;
+}
+
+type Box = Pick<Piece, 'low' | 'high'>;
+const areApart = (a: Box, b: Box) =>
+  [0, 1, 2].some(
+    axis => (a.low[axis] ?? 0) > (b.high[axis] ?? 0) || (b.low[axis] ?? 0) > (a.high[axis] ?? 0),
+  );
+
+export function areCrossing(a: Mesh, b: Mesh): boolean {
+  const [one, other] = [piecesOf(a), piecesOf(b)];
+  if (areApart(one, other)) return false;
+  const near = other.list.filter(piece => !areApart(piece, one));
+  const widest = near.reduce((most, { low, high }) => Math.max(most, (high[0] ?? 0) - (low[0] ?? 0)), 0);
+  let start = 0;
+  return one.list.some(piece => {
+    // Both lists go from left to right, so what has been left behind doesn't come back.
+    while (start < near.length && (near[start]?.low[0] ?? 0) < (piece.low[0] ?? 0) - widest) start += 1;
+    for (let i = start; i < near.length; i += 1) {
+      const beside = near[i];
+      if (!beside || (beside.low[0] ?? 0) > (piece.high[0] ?? 0)) return false;
+      if (areApart(piece, beside)) continue;
+      if (isPierced(piece.corners, beside.corners) || isPierced(beside.corners, piece.corners)) return true;
+    }
+    return false;
+  });
+}
+
+/** Whether a side of the second triangle goes through the first one. */
+function isPierced([a, b, c]: Triangle, [d, e, f]: Triangle): boolean {
+  const normal = cross(minus(b, a), minus(c, a));
+  const limit = depth * size(normal);
+  const [up, middle, down] = [dot(minus(d, a), normal), dot(minus(e, a), normal), dot(minus(f, a), normal)];
+  const isThrough = (from: Vec3, start: number, to: Vec3, end: number) => {
+    if (start * end >= 0 || Math.min(Math.abs(start), Math.abs(end)) < limit) return false;
+    const spot = add(from, times(minus(to, from), start / (start - end)));
+    const isInside = (near: Vec3, far: Vec3) => {
+      const way = cross(normal, minus(far, near));
+      return dot(minus(spot, near), way) > depth * size(way);
+    };
+    return isInside(a, b) && isInside(b, c) && isInside(c, a);
+  };
+  return isThrough(d, up, e, middle) || isThrough(e, middle, f, down) || isThrough(f, down, d, up);
+}
