@@ -30,12 +30,12 @@ export function coverAll(occ: Library, face: Shape, area: number): Triangles | u
   return Math.abs(areaOf(mesh) / ((area * width) / (u1 - u0)) - 1) < 0.03 ? orient(mesh) : undefined;
 }
 
-/** 24 steps for each full turn that the line makes: a coil makes many. */
+/** 48 steps for each full turn that the line makes: a coil makes many. */
 function stepsAlong(line: Handle_Geom_Curve, from: number, to: number): number {
   const points = Array.from({ length: 400 }, (_, i) =>
     vectorOf(line.get().Value(from + ((to - from) * i) / 399)),
   );
   const ways = points.slice(1).map((point, i) => unit(minus(point, points[i] ?? point)));
   const turn = ways.slice(1).reduce((sum, way, i) => sum + size(minus(way, ways[i] ?? way)), 0);
-  return Math.max(24, Math.ceil((24 * turn) / (2 * Math.PI)));
+  return Math.max(24, Math.ceil((48 * turn) / (2 * Math.PI)));
 }

@@ -8,6 +8,7 @@ import {
   type Frame,
   minus,
   place,
+  pointAt,
   pointsOf,
   print,
   size,
@@ -195,22 +196,22 @@ export class MovedBody {
     return this.isFree(changed) ? changed : reasons.crossing;
   }
 
-  /** Whether the changed faces run into no other face, unless they did before. */
+  /** Whether the changed faces run into no other face, unless they did before. Neighbours only meet at their edges. */
   private isFree(changed: ReadonlyMap<number, Element>): boolean {
     const { elements, skin, moving } = this;
     const before = (id: number) => elements.get(id)?.D?.[0] as Mesh;
     const after = (id: number) => (changed.get(id)?.D?.[0] as Mesh | undefined) ?? before(id);
-    return skin.faces
-      .filter(face => changed.has(face))
-      .every(face =>
-        skin.faces.every(
-          other =>
-            other === face ||
-            (moving.has(face) && moving.has(other)) ||
-            !areCrossing(after(face), after(other)) ||
-            areCrossing(before(face), before(other)),
-        ),
+    return skin.faces.every(face => {
+      if (!changed.has(face)) return true;
+      const beside = new Set(skin.edgesOf(face).flatMap(edge => skin.facesAt(edge)));
+      return skin.faces.every(
+        other =>
+          beside.has(other) ||
+          (moving.has(face) && moving.has(other)) ||
+          !areCrossing(after(face), after(other)) ||
+          areCrossing(before(face), before(other)),
       );
+    });
   }
 
   private holds(face: number, point: Vec3): readonly Hold[] {
@@ -229,7 +230,14 @@ export class MovedBody {
 
   private normal(face: number, at: Vec3): Vec3 {
     const { V = [], N = [] } = this.elements.get(face)?.D?.[0] ?? {};
-    const away = pointsOf(V).map(point => size(minus(point, at)));
-    return pointsOf(N)[away.indexOf(Math.min(...away))] ?? [0, 0, 0];
+    let [place, least] = [0, Infinity];
+    for (let i = 0; i < V.length / 3 && least > 1e-12; i += 1) {
+      const away =
+        ((V[3 * i] ?? 0) - at[0]) ** 2 +
+        ((V[3 * i + 1] ?? 0) - at[1]) ** 2 +
+        ((V[3 * i + 2] ?? 0) - at[2]) ** 2;
+      if (away < least) [place, least] = [i, away];
+    }
+    return pointAt(N, place);
   }
 }

@@ -36,11 +36,9 @@ export function moveFaces(
   if (numbers(WORLD).every((number, i) => number === matrix[i])) return changed;
   const frame = withoutSliding(elements, faces, frameOf(matrix));
   for (const { TopoData } of entities.values()) {
-    const skin = new Skin(TopoData);
-    const picked = skin.faces.filter(id => faces.includes(id));
+    const picked = (TopoData?.Faces ?? []).flatMap(({ ID = 0 }) => (faces.includes(ID) ? ID : []));
     if (picked.length === 0) continue;
-    const body = new MovedBody(elements, skin, picked, frame);
-    const result = body.result();
+    const result = new MovedBody(elements, new Skin(TopoData), picked, frame).result();
     if (typeof result === 'string') return result;
     for (const [id, element] of result) changed.set(id, element);
   }

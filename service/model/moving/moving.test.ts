@@ -120,13 +120,14 @@ const slot = faceAt('shell', ({ A }, { Norm }) => {
   const { MinCorner = [], MaxCorner = [] } = A?.Geometry?.Box ?? {};
   return Norm?.[0] === 1 && MinCorner[1] === 0 && Math.abs((MaxCorner[2] ?? 0) - (MinCorner[2] ?? 0)) < 10;
 });
+const cone = (body: string) => faceAt(body, ({ G }) => G === 63);
 const round = (body: string, radius: number) => faceAt(body, (_, { Radius }) => Radius === radius);
 
 /** Where the planes are that stay, and how wide the walls. */
-function surfaces(document: PartDocument, without: number): Record<number, readonly number[]> {
+function surfaces(document: PartDocument, without: readonly number[]): Record<number, readonly number[]> {
   const known = [...document.content.elements].flatMap(([id, { A, D }]) => {
     const { Norm, Radius } = (A?.Surface ?? {}) as Surface;
-    if (id === without || (!Norm && !Radius)) return [];
+    if (without.includes(id) || (!Norm && !Radius)) return [];
     const normal = pointAt(Norm ?? [], 0);
     const heights = pointsOf(D?.[0]?.V ?? []).map(point => dot(point, normal));
     const values = [...normal, Math.min(...heights), Math.max(...heights), Radius ?? 0];
@@ -144,11 +145,18 @@ const frustum = (from: number, to: number, height: number) =>
 const bevelled = (way: number) => 30 * (36 * way - way ** 2);
 const washer = PI * (16 ** 2 - 9 ** 2);
 
-it.each<[string, Sample, (document: PartDocument) => number, Vec3, number | RegExp]>([
+it.each<[string, Sample, (document: PartDocument) => number | number[], Vec3, number | RegExp]>([
   ['makes a washer thicker', fixture, level('washer', 17), [0, 2, 0], 2 * washer],
   ['makes it thinner from below', fixture, level('washer', 14), [0, 1, 0], -washer],
   ['makes a shaft longer', fixture, level('stud', -10), [0, -30, 0], 30 * PI * 8 ** 2],
   ['lets a chamfer go on', fixture, level('stud', 62), [0, 3, 0], frustum(6, 3, 3)],
+  [
+    'takes it along if it was picked too',
+    fixture,
+    document => [level('stud', 62)(document), cone('stud')(document)],
+    [0, 10, 0],
+    10 * PI * 8 ** 2,
+  ],
   ['lets bevels go on', bar, back, [0, 0, -2], bevelled(2)],
   ['lets them end earlier', bar, back, [0, 0, 1], bevelled(-1)],
   ['counts only the way out of a plane', bar, back, [3, 5, -2], bevelled(2)],
@@ -162,14 +170,14 @@ it.each<[string, Sample, (document: PartDocument) => number, Vec3, number | RegE
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的平面/],
 ])('%s', (_, sample, pick, way, expected) => {
   const document = new PartDocument(sample);
-  const face = pick(document);
-  const before = { volume: volumeOf(document), surfaces: surfaces(document, face) };
-  const Config = JSON.stringify({ MoveFaces: [face], TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, ...way] });
+  const faces = [pick(document)].flat();
+  const before = { volume: volumeOf(document), surfaces: surfaces(document, faces) };
+  const Config = JSON.stringify({ MoveFaces: faces, TransformMatrix: [1, 0, 0, 0, 1, 0, 0, 0, 1, ...way] });
   const { Error: refusal } = runOnPart(document, [
     { Type: 'createMoveFace', Hid: 0, Config, FeatureUUID: '' },
   ]);
   if (typeof expected !== 'number') expect(refusal?.Description).toMatch(expected);
   else
     expect([refusal, volumeOf(document) - before.volume]).toEqual([undefined, expect.closeTo(expected, 2)]);
-  expect(surfaces(document, face)).toEqual(before.surfaces);
+  expect(surfaces(document, faces)).toEqual(before.surfaces);
 });
