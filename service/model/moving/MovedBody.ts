@@ -1,4 +1,4 @@
-// One body whose faces move.
+// One body whose faces move: first it shows which faces do, then where their edges go, and then what lies between them.
 import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import {
@@ -19,7 +19,7 @@ import { areCrossing } from './crossing.ts';
 import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
-import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+import { meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
 
 type Element = Plain<'ElementData'>;
 
@@ -30,7 +30,6 @@ export class MovedBody {
   private readonly frame: Frame;
   /** The picked faces, and the roundings that they take along. */
   private readonly moving: Set<number>;
-  private readonly surfaces = new Map<number, Surface>();
   /** Where the points of edges go. Those that are missing stay. */
   private readonly spots = new Map<string, Vec3>();
   private readonly movedEdges = new Set<number>();
@@ -50,12 +49,14 @@ export class MovedBody {
 
   /** Whether the surface is the same after the move, as a plane that slides in itself. */
   private isSliding(face: number): boolean {
-    return this.skin
-      .edgesOf(face)
-      .flatMap(edge => this.pointsOn(edge))
-      .every(point =>
-        this.holds(face, point).every(({ of }) => Math.abs(of(place(this.frame, point))) < 1e-6),
-      );
+    return this.pointsOf(face).every(point => this.staysOn(face, point, 1e-6));
+  }
+
+  private staysOn(face: number, point: Vec3, tolerance = 1e-4): boolean {
+    const there = place(this.frame, point);
+    return this.surface(face)
+      .holds(point)
+      .every(({ of }) => Math.abs(of(there)) < tolerance);
   }
 
   /** Roundings lead smoothly into the moving face, so they move along. What is beside them has to put up with that. */
@@ -66,8 +67,9 @@ export class MovedBody {
       for (const edge of skin.edgesOf(face))
         for (const beside of skin.facesAt(edge)) {
           if (moving.has(beside)) continue;
-          const isSmooth = this.isSmooth(edge, face, beside);
-          if (this.canStay(beside, edge, face, isSmooth)) continue;
+          const point = this.middleOf(edge);
+          const isSmooth = size(cross(this.normal(face, point), this.normal(beside, point))) < 0.01;
+          if (isSmooth ? this.staysOn(beside, point) : this.meeting(point, [face, beside])) continue;
           const { kind } = this.surface(beside);
           if (kind === 'plane') return reasons.plane;
           if (kind === 'round' && !isSmooth) return reasons.round;
@@ -76,19 +78,8 @@ export class MovedBody {
     return moving.size === skin.faces.length && this.picked.length < moving.size ? reasons.round : undefined;
   }
 
-  private canStay(face: number, edge: number, moving: number, isSmooth: boolean): boolean {
-    const point = this.middleOf(edge);
-    if (!isSmooth) return this.meeting(point, [moving, face]) !== undefined;
-    return this.holds(face, point).every(({ of }) => Math.abs(of(place(this.frame, point))) < 1e-4);
-  }
-
-  private isSmooth(edge: number, a: number, b: number): boolean {
-    const point = this.middleOf(edge);
-    return size(cross(this.normal(a, point), this.normal(b, point))) < 0.01;
-  }
-
   private middleOf(edge: number): Vec3 {
-    const points = this.pointsOn(edge);
+    const points = this.pointsOf(edge);
     return points[points.length >> 1] ?? [0, 0, 0];
   }
 
@@ -99,7 +90,7 @@ export class MovedBody {
     for (const edge of rims) {
       movedEdges.add(edge);
       const ends = this.endsOf(edge);
-      for (const point of this.pointsOn(edge)) {
+      for (const point of this.pointsOf(edge)) {
         const key = print(point);
         if (spots.has(key)) continue;
         const faces = ends.get(key) ?? skin.facesAt(edge);
@@ -122,7 +113,7 @@ export class MovedBody {
 
   /** The points between the ends of an edge spread out anew on the two faces that meet there. */
   private stretch(edge: number): boolean {
-    const points = this.pointsOn(edge);
+    const points = this.pointsOf(edge);
     const shift = (point: Vec3) => minus(this.spots.get(print(point)) ?? point, point);
     const [first, last] = [shift(points[0] ?? [0, 0, 0]), shift(points.at(-1) ?? [0, 0, 0])];
     const ways = points.map((point, i) => size(minus(point, points[i - 1] ?? point)));
@@ -158,7 +149,7 @@ export class MovedBody {
     const along = place(frame, point);
     if (movers.length === faces.length) return along;
     const holds = faces.flatMap(face => {
-      const known = this.holds(face, point);
+      const known = this.surface(face).holds(point);
       return moving.has(face) ? known.map(hold => movedHold(hold, frame)) : known;
     });
     return meet(holds, start ?? this.above(point, movers) ?? along);
@@ -167,27 +158,27 @@ export class MovedBody {
   /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */
   private above(point: Vec3, movers: readonly number[]): Vec3 | undefined {
     if (!movers.every(face => this.surface(face).kind === 'plane')) return undefined;
-    const [hold] = movers.flatMap(face => this.holds(face, point));
+    const [hold] = movers.flatMap(face => this.surface(face).holds(point));
     if (!hold) return point;
     const [up, { of, up: tilted }] = [hold.up(point), movedHold(hold, this.frame)];
     return minus(point, times(up, of(point) / dot(up, tilted(point))));
   }
 
   private changed(): Map<number, Element> | string {
-    const { elements, skin, spots, frame, movedEdges } = this;
+    const { elements, skin, spots, frame, moving, movedEdges } = this;
     const changed = new Map<number, Element>();
     const edges = [...movedEdges];
     for (const id of [...edges, ...edges.flatMap(edge => skin.endsOf(edge))]) {
       const element = elements.get(id);
       if (element) changed.set(id, movedEdge(element, spots, frame));
     }
-    for (const face of new Set(edges.flatMap(edge => skin.facesAt(edge)))) {
+    for (const face of new Set([...moving, ...edges.flatMap(edge => skin.facesAt(edge))])) {
       const element = elements.get(face);
       if (!element) continue;
       const result = movedFace(element, {
         surface: this.surface(face),
-        frame: this.moving.has(face) ? frame : undefined,
-        loops: skin.loopsOf(face).map(loop => loop.map(edge => this.pointsOn(edge))),
+        frame: moving.has(face) ? frame : undefined,
+        loops: skin.loopsOf(face).map(loop => loop.map(edge => this.pointsOf(edge))),
         spots,
       });
       if (typeof result === 'string') return result;
@@ -214,18 +205,13 @@ export class MovedBody {
     });
   }
 
-  private holds(face: number, point: Vec3): readonly Hold[] {
-    return this.surface(face).holds(point);
-  }
-
   private surface(face: number): Surface {
-    const known = this.surfaces.get(face) ?? surfaceOf(this.elements.get(face) ?? {});
-    this.surfaces.set(face, known);
-    return known;
+    return surfaceOf(this.elements.get(face) ?? {});
   }
 
-  private pointsOn(edge: number): Vec3[] {
-    return pointsOf(this.elements.get(edge)?.D?.[0]?.V ?? []);
+  /** All points of a face or an edge. */
+  private pointsOf(id: number): Vec3[] {
+    return pointsOf(this.elements.get(id)?.D?.[0]?.V ?? []);
   }
 
   private normal(face: number, at: Vec3): Vec3 {

@@ -50,7 +50,7 @@ const isWhole = (before: readonly Vec3[], after: readonly Vec3[], frame: Frame) 
 
 /** The circle on which points lie, if they do, from the first to the last of them. */
 function arcThrough(points: readonly Vec3[]) {
-  const [a, b, c] = [0, 1, 2].map(third => points[Math.floor((third * (points.length - 1)) / 3)]);
+  const [a, b, c] = [0, 1, 2].map(third => points[Math.ceil((third * (points.length - 1)) / 3)]);
   if (!a || !b || !c) return undefined;
   const [ab, ac] = [minus(b, a), minus(c, a)];
   const normal = cross(ab, ac);
@@ -79,17 +79,10 @@ type Change = {
 
 export function movedFace(element: Element, change: Change): Element | string {
   const { frame, loops, spots } = change;
-  const rim = new Map(loops.flat(2).map(point => [print(point), spots.get(print(point)) ?? point]));
   const before = loops.flat(2);
-  if (
-    frame &&
-    isWhole(
-      before,
-      before.map(point => rim.get(print(point)) ?? point),
-      frame,
-    )
-  )
-    return withBox(inSpace(element, frame));
+  const after = before.map(point => spots.get(print(point)) ?? point);
+  if (frame && isWhole(before, after, frame)) return withBox(inSpace(element, frame));
+  const rim = new Map(before.map((point, i) => [print(point), after[i] ?? point]));
   const mesh = element.D?.[0] as Mesh;
   const keys = new Set(pointsOf(mesh.V).map(print));
   const isPlane = change.surface.kind === 'plane';
@@ -118,23 +111,17 @@ function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Me
 }
 
 function movedRound(mesh: Mesh, { frame, surface }: Change, rim: Spots): Mesh | undefined {
-  const before = pointsOf(mesh.V);
   const shifts = spread(mesh, rim);
-  const normals = pointsOf(mesh.N);
-  const after = before.map((point, i) => {
-    const known = rim.get(print(point));
+  const [V, N]: [number[], number[]] = [[], []];
+  for (const [i, point] of pointsOf(mesh.V).entries()) {
+    const [key, normal] = [print(point), pointAt(mesh.N, i)];
     const holds = surface.holds(point).map(hold => (frame ? movedHold(hold, frame) : hold));
-    const at = known ?? meet(holds, add(point, shifts.get(print(point)) ?? [0, 0, 0]));
-    return (
-      at && {
-        at,
-        normal: normalAt(holds, at, surface, frame ? turn(frame, normals[i] ?? at) : (normals[i] ?? at)),
-      }
-    );
-  });
-  const found = after.flatMap(spot => spot ?? []);
-  if (found.length < after.length) return undefined;
-  const result = { ...mesh, V: found.flatMap(({ at }) => at), N: found.flatMap(({ normal }) => normal) };
+    const spot = rim.get(key) ?? meet(holds, add(point, shifts.get(key) ?? [0, 0, 0]));
+    if (!spot) return undefined;
+    V.push(...spot);
+    N.push(...normalAt(holds, spot, surface, frame ? turn(frame, normal) : normal));
+  }
+  const result = { ...mesh, V, N };
   return turnedShare(result) < 1e-3 ? result : undefined;
 }
 

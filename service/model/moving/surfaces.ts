@@ -78,7 +78,16 @@ const free = (along?: Vec3): Surface => {
   return { kind: 'free', holds: point => fixed.map(way => from(plane(way), point)) };
 };
 
-export function surfaceOf({ A, D }: Plain<'ElementData'>): Surface {
+/** Most faces stay the same from one step of a dragging finger to the next. */
+const known = new WeakMap<Plain<'ElementData'>, Surface>();
+
+export function surfaceOf(face: Plain<'ElementData'>): Surface {
+  const surface = known.get(face) ?? described(face);
+  known.set(face, surface);
+  return surface;
+}
+
+function described({ A, D }: Plain<'ElementData'>): Surface {
   const { Norm, Axis, Origin } = (A?.Surface ?? {}) as Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
   if (Norm) return on('plane', plane(pointAt(Norm, 0)));
   if (Axis && Origin) return on('round', cylinder(pointAt(Axis, 0), pointAt(Origin, 0)));
