@@ -35,10 +35,9 @@ export function surfaceOf(occ: Library, face: Shape): CadSurface {
  */
 function surfaceByLines(occ: Library, face: Shape, surface: Geom_Surface): CadSurface {
   const [left, right, low, high] = boundsOf(occ, face);
-  // At its very end a line may have shrunk to a point.
-  const within = (from: number, to: number) => [0.25, 0.75].map(share => from + share * (to - from));
-  const [side] = within(left, right).map(u => lineOf(surface.UIso(u)));
-  const [across, beyond] = within(low, high).map(v => lineOf(surface.VIso(v)));
+  const side = lineOf(surface.UIso((left + right) / 2));
+  // At the very end of the face a line may have shrunk to a point.
+  const [across, beyond] = [0.25, 0.75].map(share => lineOf(surface.VIso(low + share * (high - low))));
   if (side === 'straight' && across === 'straight' && beyond === 'straight')
     return { kind: 'plane', normal: normalAt(occ, face, surface, left, low) };
   if (!isCircle(across) || !isCircle(beyond)) return { kind: 'other' };

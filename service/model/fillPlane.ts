@@ -42,7 +42,7 @@ export function refillPlane(normal: Vec3, before: readonly Loop[], after: readon
 function areWithin(holes: readonly Rim[], outer: Rim): boolean {
   const sides = [outer, ...holes].flatMap(sidesOf);
   return (
-    !sides.some((side, i) => sides.slice(i + 1).some(other => isCrossing(side, other))) &&
+    !sides.some((side, i) => sides.some((other, j) => j > i && isCrossing(side, other))) &&
     holes.every(
       hole => isWithin(hole, outer) && !holes.some(other => other !== hole && isWithin(hole, other)),
     )
@@ -66,6 +66,8 @@ function isWithin([point]: Rim, rim: Rim): boolean {
 type Side = readonly [Vector2, Vector2];
 
 function isCrossing([a, b]: Side, [c, d]: Side): boolean {
+  // Most lie far apart, which is told faster.
+  if (Math.max(a.x, b.x) < Math.min(c.x, d.x) || Math.max(c.x, d.x) < Math.min(a.x, b.x)) return false;
   const side = (from: Vector2, to: Vector2, point: Vector2) =>
     Math.sign((to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x));
   return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;

@@ -17,11 +17,8 @@ import {
   type Vec3,
 } from '../vector.ts';
 
-/** How high a point lies above something that doesn't bend suddenly, and the way up from there. */
-type Height = { readonly of: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
-
-/** What keeps a point on a surface: its height above that must stay 0. */
-export type Hold = Height;
+/** What keeps a point on a surface: how high it lies above that, which must stay 0, and the way up from there. */
+export type Hold = { readonly of: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
 
 export type Surface = {
   readonly kind: 'plane' | 'round' | 'free';
@@ -32,22 +29,22 @@ export type Surface = {
 /** How far a point may lie off in the end, and how far those of a file do. In millimetres. */
 const [tolerance, near] = [1e-4, 1e-3];
 
-const plane = (normal: Vec3): Height => ({ of: point => dot(point, normal), up: () => normal });
+const plane = (normal: Vec3): Hold => ({ of: point => dot(point, normal), up: () => normal });
 
-const sphere = (center: Vec3): Height => ({
+const sphere = (center: Vec3): Hold => ({
   of: point => size(minus(point, center)),
   up: point => unit(minus(point, center)),
 });
 
 const across = (axis: Vec3, way: Vec3) => minus(way, times(axis, dot(way, axis)));
 
-const cylinder = (axis: Vec3, origin: Vec3): Height => ({
+const cylinder = (axis: Vec3, origin: Vec3): Hold => ({
   of: point => size(across(axis, minus(point, origin))),
   up: point => unit(across(axis, minus(point, origin))),
 });
 
 /** The sine is that of the angle between the axis and the sides. */
-function cone(axis: Vec3, apex: Vec3, sine: number): Height {
+function cone(axis: Vec3, apex: Vec3, sine: number): Hold {
   const cosine = Math.sqrt(1 - sine ** 2);
   const out = (point: Vec3) => across(axis, minus(point, apex));
   return {
@@ -56,12 +53,13 @@ function cone(axis: Vec3, apex: Vec3, sine: number): Height {
   };
 }
 
-const from = (height: Height, point: Vec3): Hold => {
+/** Counts the height from that of a point. */
+const from = (height: Hold, point: Vec3): Hold => {
   const start = height.of(point);
   return { of: other => height.of(other) - start, up: height.up };
 };
 
-const on = (kind: Surface['kind'], height: Height): Surface => ({
+const on = (kind: Surface['kind'], height: Hold): Surface => ({
   kind,
   holds: point => [from(height, point)],
 });
