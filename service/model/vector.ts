@@ -38,6 +38,8 @@ export const placeBack = ({ x, y, z, origin }: Frame, point: Vec3): Vec3 => {
   const way = minus(point, origin);
   return [dot(way, x), dot(way, y), dot(way, z)];
 };
+/** Whether it only shifts what is placed in it. */
+export const isShift = ({ x, y }: Frame): boolean => size(minus(x, WORLD.x)) + size(minus(y, WORLD.y)) < 1e-9;
 /** The 12 numbers in which messages carry a frame. */
 export const numbers = ({ x, y, z, origin }: Frame): number[] => [...x, ...y, ...z, ...origin];
 

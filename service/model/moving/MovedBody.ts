@@ -6,20 +6,23 @@ import {
   cross,
   dot,
   type Frame,
+  isShift,
   minus,
   place,
+  placeBack,
   pointAt,
   pointsOf,
   print,
   size,
   times,
   type Vec3,
+  WORLD,
 } from '../vector.ts';
 import { areCrossing } from './crossing.ts';
 import { reasons } from './reasons.ts';
 import { movedEdge, movedFace } from './reshaped.ts';
 import type { Skin } from './Skin.ts';
-import { meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
 
 type Element = Plain<'ElementData'>;
 
@@ -28,8 +31,8 @@ export class MovedBody {
   private readonly skin: Skin;
   private readonly picked: readonly number[];
   private readonly frame: Frame;
-  /** The picked faces, and the roundings that they take along. */
-  private readonly moving: Set<number>;
+  /** How the picked faces move, and the roundings that they take along. */
+  private readonly moving: Map<number, Frame>;
   /** Where the points of edges go. Those that are missing stay. */
   private readonly spots = new Map<string, Vec3>();
   private readonly movedEdges = new Set<number>();
@@ -39,7 +42,7 @@ export class MovedBody {
     this.skin = skin;
     this.picked = picked;
     this.frame = frame;
-    this.moving = new Set(picked);
+    this.moving = new Map(picked.map(face => [face, frame]));
   }
 
   result(): Map<number, Element> | string {
@@ -49,33 +52,79 @@ export class MovedBody {
 
   /** Whether the surface is the same after the move, as a plane that slides in itself. */
   private isSliding(face: number): boolean {
-    return this.pointsOf(face).every(point => this.staysOn(face, point, 1e-6));
+    return this.isOn(face, WORLD, this.pointsOf(face), this.frame);
   }
 
-  private staysOn(face: number, point: Vec3, tolerance = 1e-4): boolean {
-    const there = place(this.frame, point);
-    return this.surface(face)
-      .holds(point)
-      .every(({ of }) => Math.abs(of(there)) < tolerance);
+  /** Whether points that move as one frame says lie on a face that moves as another one says. */
+  private isOn(face: number, own: Frame, points: readonly Vec3[], frame: Frame): boolean {
+    const surface = this.surface(face);
+    return points.every(point => {
+      const there = placeBack(own, place(frame, point));
+      return surface.holds(point).every(({ of }) => Math.abs(of(there)) < 1e-4);
+    });
   }
 
   /** Roundings lead smoothly into the moving face, so they move along. What is beside them has to put up with that. */
   private takeAlong(): string | undefined {
     const { moving, skin } = this;
-    // The set grows meanwhile.
-    for (const face of moving)
+    // More of them join meanwhile.
+    for (const [face, frame] of moving)
       for (const edge of skin.edgesOf(face))
         for (const beside of skin.facesAt(edge)) {
           if (moving.has(beside)) continue;
-          const point = this.middleOf(edge);
-          const isSmooth = size(cross(this.normal(face, point), this.normal(beside, point))) < 0.01;
-          if (isSmooth ? this.staysOn(beside, point) : this.meeting(point, [face, beside])) continue;
+          const isSmooth = this.isSmooth(edge, face, beside);
+          if (
+            isSmooth ? this.stillTouch(edge, face, beside) : this.meeting(this.middleOf(edge), [face, beside])
+          )
+            continue;
           const { kind } = this.surface(beside);
-          if (kind === 'plane') return reasons.plane;
           if (kind === 'round' && !isSmooth) return reasons.round;
-          moving.add(beside);
+          const along = kind === 'plane' ? undefined : this.alongWith(beside, frame);
+          if (!along) return reasons.plane;
+          moving.set(beside, along);
         }
-    return moving.size === skin.faces.length && this.picked.length < moving.size ? reasons.round : undefined;
+    const isTorn = [...moving.keys()].some(face =>
+      skin
+        .edgesOf(face)
+        .some(edge =>
+          skin
+            .facesAt(edge)
+            .some(beside => this.isSmooth(edge, face, beside) && !this.stillTouch(edge, face, beside)),
+        ),
+    );
+    const isAll = moving.size === skin.faces.length && this.picked.length < moving.size;
+    return isTorn || isAll ? reasons.round : undefined;
+  }
+
+  /** Two faces that lead smoothly into each other do so after the move if one slides on the other. */
+  private stillTouch(edge: number, a: number, b: number): boolean {
+    const points = this.pointsOf(edge);
+    const [one, other] = [this.moving.get(a) ?? WORLD, this.moving.get(b) ?? WORLD];
+    return one === other || this.isOn(b, other, points, one) || this.isOn(a, one, points, other);
+  }
+
+  /** A rounding still touches the faces between which it lies. Where a wall leans, it goes along that. */
+  private alongWith(face: number, frame: Frame): Frame | undefined {
+    if (!isShift(frame)) return frame;
+    const { moving, skin } = this;
+    const holds = skin.edgesOf(face).flatMap(edge =>
+      skin.facesAt(edge).flatMap((beside): Hold[] => {
+        const isKnown = moving.has(beside) || this.surface(beside).kind === 'plane';
+        if (beside === face || !isKnown || !this.isSmooth(edge, face, beside)) return [];
+        return this.pointsOf(edge).map(point => {
+          const normal = this.normal(face, point);
+          const height = dot(normal, moving.get(beside)?.origin ?? [0, 0, 0]);
+          return { of: way => dot(normal, way) - height, up: () => normal };
+        });
+      }),
+    );
+    const origin = meet(holds, frame.origin);
+    return origin && (size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin });
+  }
+
+  private isSmooth(edge: number, a: number, b: number): boolean {
+    const point = this.middleOf(edge);
+    return size(cross(this.normal(a, point), this.normal(b, point))) < 0.01;
   }
 
   private middleOf(edge: number): Vec3 {
@@ -86,7 +135,7 @@ export class MovedBody {
   /** All points of edges that bound moving faces, and then of edges that end there. */
   private moveEdges(): string | undefined {
     const { skin, spots, moving, movedEdges } = this;
-    const rims = new Set([...moving].flatMap(face => skin.edgesOf(face)));
+    const rims = new Set([...moving.keys()].flatMap(face => skin.edgesOf(face)));
     for (const edge of rims) {
       movedEdges.add(edge);
       const ends = this.endsOf(edge);
@@ -144,19 +193,20 @@ export class MovedBody {
 
   /** Where the surfaces of these faces meet afterwards, near a point where they met before. */
   private meeting(point: Vec3, faces: readonly number[], start?: Vec3): Vec3 | undefined {
-    const { frame, moving } = this;
-    const movers = faces.filter(face => moving.has(face));
+    const frames = faces.map(face => this.moving.get(face));
+    const [frame = this.frame] = frames.filter(known => known !== undefined);
     const along = place(frame, point);
-    if (movers.length === faces.length) return along;
-    const holds = faces.flatMap(face => {
-      const known = this.surface(face).holds(point);
-      return moving.has(face) ? known.map(hold => movedHold(hold, frame)) : known;
+    if (frames.every(known => known === frame)) return along;
+    const holds = faces.flatMap((face, i) => {
+      const [known, own] = [this.surface(face).holds(point), frames[i]];
+      return own ? known.map(hold => movedHold(hold, own)) : known;
     });
-    return meet(holds, start ?? this.above(point, movers) ?? along);
+    return meet(holds, start ?? this.above(point, faces) ?? along);
   }
 
   /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */
-  private above(point: Vec3, movers: readonly number[]): Vec3 | undefined {
+  private above(point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    const movers = faces.filter(face => this.moving.has(face));
     if (!movers.every(face => this.surface(face).kind === 'plane')) return undefined;
     const [hold] = movers.flatMap(face => this.surface(face).holds(point));
     if (!hold) return point;
@@ -172,12 +222,12 @@ export class MovedBody {
       const element = elements.get(id);
       if (element) changed.set(id, movedEdge(element, spots, frame));
     }
-    for (const face of new Set([...moving, ...edges.flatMap(edge => skin.facesAt(edge))])) {
+    for (const face of new Set([...moving.keys(), ...edges.flatMap(edge => skin.facesAt(edge))])) {
       const element = elements.get(face);
       if (!element) continue;
       const result = movedFace(element, {
         surface: this.surface(face),
-        frame: moving.has(face) ? frame : undefined,
+        frame: moving.get(face),
         loops: skin.loopsOf(face).map(loop => loop.map(edge => this.pointsOf(edge))),
         spots,
       });
@@ -198,7 +248,7 @@ export class MovedBody {
       return skin.faces.every(
         other =>
           beside.has(other) ||
-          (moving.has(face) && moving.has(other)) ||
+          (moving.has(face) && moving.get(face) === moving.get(other)) ||
           !areCrossing(after(face), after(other)) ||
           areCrossing(before(face), before(other)),
       );

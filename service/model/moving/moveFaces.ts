@@ -7,6 +7,7 @@ import {
   dot,
   type Frame,
   frameOf,
+  isShift,
   minus,
   numbers,
   pointsOf,
@@ -47,7 +48,7 @@ export function moveFaces(
 
 /** A shift along a surface leaves it as it is, so it mustn't take along what is beside the face. */
 function withoutSliding(elements: Elements, faces: readonly number[], frame: Frame): Frame {
-  if (size(minus(frame.x, WORLD.x)) + size(minus(frame.y, WORLD.y)) > 1e-9) return frame;
+  if (!isShift(frame)) return frame;
   const ways: Vec3[] = [];
   for (const face of faces)
     for (const normal of pointsOf(elements.get(face)?.D?.[0]?.N ?? [])) {

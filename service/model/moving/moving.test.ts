@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { runOnPart } from '../commands.ts';
 import { massesOf } from '../measuring/mass.ts';
 import { PartDocument } from '../PartDocument.ts';
-import { circle, polygon, rectangle } from '../profile.ts';
+import { circle, type Outline, polygon, rectangle, type Vec2 } from '../profile.ts';
 import type { Plain } from '../records.ts';
 import { bolt } from '../samples/bolt.ts';
 import { fixture } from '../samples/fixture.ts';
@@ -67,16 +67,30 @@ it('takes roundings along with the face between them', () => {
   expect((volume() - before) / (5 * ring)).toBeCloseTo(1, 3);
 });
 
-/** A bar, 30 long, with bevels beside its face at the back, which is 36 wide. */
-const bar: Sample = {
+/** An outline pulled 30 up. */
+const bar = (...outline: Outline): Sample => ({
   features: [{ key: 'bar', type: 'Extrude', name: '条' }],
   build: part =>
     part.solid('bar', { name: '条' }, solid => {
-      const outline = polygon([0, 0], [40, 0], [40, 8], [38, 10], [2, 10], [0, 8]);
       solid.band(outline, wall(0, 30));
       solid.cap({ z: 0, up: false }, outline);
       solid.cap({ z: 30, up: true }, outline);
     }),
+});
+/** Its back is 36 wide, between bevels. */
+const bevelled = bar(...polygon([0, 0], [40, 0], [40, 8], [38, 10], [2, 10], [0, 8]));
+/** At its right it leans to the left by 4 in 10, and a rounding leads from there to the back. */
+const leaning = () => {
+  const [lean, radius] = [Math.atan2(4, 10), 2];
+  const x = 40 - (0.4 * (10 - radius) + radius / Math.cos(lean));
+  const start: Vec2 = [x + radius * Math.cos(lean), 10 - radius + radius * Math.sin(lean)];
+  return bar(
+    { kind: 'line', from: [0, 0], to: [40, 0] },
+    { kind: 'line', from: [40, 0], to: start },
+    { kind: 'arc', center: [x, 10 - radius], radius, from: lean, sweep: Math.PI / 2 - lean },
+    { kind: 'line', from: [x, 10], to: [0, 10] },
+    { kind: 'line', from: [0, 10], to: [0, 0] },
+  );
 };
 /** A closed box with a pin on its floor that ends 16 below the lid. */
 const box: Sample = {
@@ -142,7 +156,7 @@ const volumeOf = (document: PartDocument) =>
 const { PI } = Math;
 const frustum = (from: number, to: number, height: number) =>
   (PI / 3) * height * (from ** 2 + from * to + to ** 2);
-const bevelled = (way: number) => 30 * (36 * way - way ** 2);
+const widerBy = (way: number) => 30 * (36 * way - way ** 2);
 const washer = PI * (16 ** 2 - 9 ** 2);
 
 it.each<[string, Sample, (document: PartDocument) => number | number[], Vec3, number | RegExp]>([
@@ -157,17 +171,24 @@ it.each<[string, Sample, (document: PartDocument) => number | number[], Vec3, nu
     [0, 10, 0],
     10 * PI * 8 ** 2,
   ],
-  ['lets bevels go on', bar, back, [0, 0, -2], bevelled(2)],
-  ['lets them end earlier', bar, back, [0, 0, 1], bevelled(-1)],
-  ['counts only the way out of a plane', bar, back, [3, 5, -2], bevelled(2)],
+  ['lets bevels go on', bevelled, back, [0, 0, -2], widerBy(2)],
+  ['lets them end earlier', bevelled, back, [0, 0, 1], widerBy(-1)],
+  [
+    'takes a rounding along a leaning wall',
+    leaning(),
+    back,
+    [0, 0, -2],
+    30 * (2 * 40 - 0.2 * (12 ** 2 - 10 ** 2)),
+  ],
+  ['counts only the way out of a plane', bevelled, back, [3, 5, -2], widerBy(2)],
   ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
-  ['refuses what changes nothing', bar, back, [3, 5, 0], /没有变化/],
-  ['refuses to turn bevels over', bar, back, [0, 0, 3], /相交/],
+  ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
+  ['refuses to turn bevels over', bevelled, back, [0, 0, 3], /相交/],
   ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
   ['lets a pin grow', box, level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
   ['refuses to push it through the lid', box, level('box', 20), [0, 30, 0], /相交/],
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
-  ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻的平面/],
+  ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻/],
 ])('%s', (_, sample, pick, way, expected) => {
   const document = new PartDocument(sample);
   const faces = [pick(document)].flat();
