@@ -1,0 +1,167 @@
+// Which faces of a body move, and where their surfaces meet afterwards.
+import type { Plain } from '../records.ts';
+import {
+  cross,
+  dot,
+  type Frame,
+  isShift,
+  minus,
+  place,
+  placeBack,
+  pointAt,
+  pointsOf,
+  size,
+  times,
+  type Vec3,
+  WORLD,
+} from '../vector.ts';
+import { reasons } from './reasons.ts';
+import type { Skin } from './Skin.ts';
+import { type Hold, meet, movedHold, type Surface, surfaceOf } from './surfaces.ts';
+
+type Element = Plain<'ElementData'>;
+
+export class MovingFaces {
+  /** How the picked faces move, and the roundings that they take along. */
+  readonly moving: Map<number, Frame>;
+  private readonly elements: ReadonlyMap<number, Element>;
+  private readonly skin: Skin;
+  private readonly picked: readonly number[];
+  private readonly frame: Frame;
+
+  constructor(elements: ReadonlyMap<number, Element>, skin: Skin, picked: readonly number[], frame: Frame) {
+    this.elements = elements;
+    this.skin = skin;
+    this.picked = picked;
+    this.frame = frame;
+    this.moving = new Map(picked.map(face => [face, frame]));
+  }
+
+  /** Whether all surfaces are the same after the move, as a plane that slides in itself. */
+  get areSliding(): boolean {
+    return this.picked.every(face => this.isOn(face, WORLD, this.pointsOf(face), this.frame));
+  }
+
+  /** Whether points that move as one frame says lie on a face that moves as another one says. */
+  private isOn(face: number, own: Frame, points: readonly Vec3[], frame: Frame): boolean {
+    const surface = this.surface(face);
+    return points.every(point => {
+      const there = placeBack(own, place(frame, point));
+      return surface.holds(point).every(({ of }) => Math.abs(of(there)) < 1e-4);
+    });
+  }
+
+  /** Roundings lead smoothly into the moving face, so they move along. What is beside them has to put up with that. */
+  takeAlong(): string | undefined {
+    const { moving, skin } = this;
+    // More of them join meanwhile.
+    for (const [face, frame] of moving)
+      for (const edge of skin.edgesOf(face))
+        for (const beside of skin.facesAt(edge)) {
+          if (moving.has(beside)) continue;
+          const isSmooth = this.isSmooth(edge, face, beside);
+          if (
+            isSmooth ? this.stillTouch(edge, face, beside) : this.meeting(this.middleOf(edge), [face, beside])
+          )
+            continue;
+          const { kind } = this.surface(beside);
+          if (kind === 'round' && !isSmooth) return reasons.round;
+          const along = kind === 'plane' ? undefined : this.alongWith(beside, frame);
+          if (!along) return reasons.plane;
+          moving.set(beside, along);
+        }
+    const isAll = moving.size === skin.faces.length && this.picked.length < moving.size;
+    return isAll || [...moving.keys()].some(face => this.isTorn(face)) ? reasons.round : undefined;
+  }
+
+  /** Whether the face no longer leads smoothly into one into which it did. */
+  private isTorn(face: number): boolean {
+    return this.skin
+      .edgesOf(face)
+      .some(edge =>
+        this.skin
+          .facesAt(edge)
+          .some(beside => this.isSmooth(edge, face, beside) && !this.stillTouch(edge, face, beside)),
+      );
+  }
+
+  /** Two faces that lead smoothly into each other do so after the move if one slides on the other. */
+  private stillTouch(edge: number, a: number, b: number): boolean {
+    const points = this.pointsOf(edge);
+    const [one, other] = [this.moving.get(a) ?? WORLD, this.moving.get(b) ?? WORLD];
+    return one === other || this.isOn(b, other, points, one) || this.isOn(a, one, points, other);
+  }
+
+  /** A rounding still touches the faces between which it lies. Where a wall leans, it goes along that. */
+  private alongWith(face: number, frame: Frame): Frame | undefined {
+    if (!isShift(frame)) return frame;
+    const { moving, skin } = this;
+    const holds = skin.edgesOf(face).flatMap(edge =>
+      skin.facesAt(edge).flatMap((beside): Hold[] => {
+        const isKnown = moving.has(beside) || this.surface(beside).kind === 'plane';
+        if (beside === face || !isKnown || !this.isSmooth(edge, face, beside)) return [];
+        return this.pointsOf(edge).map(point => {
+          const normal = this.normal(face, point);
+          const height = dot(normal, moving.get(beside)?.origin ?? [0, 0, 0]);
+          return { of: way => dot(normal, way) - height, up: () => normal };
+        });
+      }),
+    );
+    const origin = meet(holds, frame.origin);
+    return origin && (size(minus(origin, frame.origin)) < 1e-9 ? frame : { ...frame, origin });
+  }
+
+  private isSmooth(edge: number, a: number, b: number): boolean {
+    const point = this.middleOf(edge);
+    return size(cross(this.normal(a, point), this.normal(b, point))) < 0.01;
+  }
+
+  private middleOf(edge: number): Vec3 {
+    const points = this.pointsOf(edge);
+    return points[points.length >> 1] ?? [0, 0, 0];
+  }
+
+  /** Where the surfaces of these faces meet afterwards, near a point where they met before. */
+  meeting(point: Vec3, faces: readonly number[], start?: Vec3): Vec3 | undefined {
+    const frames = faces.map(face => this.moving.get(face));
+    const holds = faces.flatMap((face, i) => {
+      const [known, frame] = [this.surface(face).holds(point), frames[i]];
+      return frame ? known.map(hold => movedHold(hold, frame)) : known;
+    });
+    // Mostly one face takes the point along, and the others allow that.
+    const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
+    const spot = taken.find(there => holds.every(({ of }) => Math.abs(of(there)) < 1e-6));
+    return spot ?? meet(holds, start ?? this.above(point, faces) ?? taken[0] ?? point);
+  }
+
+  /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */
+  private above(point: Vec3, faces: readonly number[]): Vec3 | undefined {
+    const movers = faces.filter(face => this.moving.has(face));
+    const [hold] = movers.flatMap(face => this.surface(face).holds(point));
+    if (!hold || !movers.every(face => this.surface(face).kind === 'plane')) return undefined;
+    const [up, { of, up: tilted }] = [hold.up(point), movedHold(hold, this.frame)];
+    return minus(point, times(up, of(point) / dot(up, tilted(point))));
+  }
+
+  surface(face: number): Surface {
+    return surfaceOf(this.elements.get(face) ?? {});
+  }
+
+  /** All points of a face or an edge. */
+  pointsOf(id: number): Vec3[] {
+    return pointsOf(this.elements.get(id)?.D?.[0]?.V ?? []);
+  }
+
+  private normal(face: number, at: Vec3): Vec3 {
+    const { V = [], N = [] } = this.elements.get(face)?.D?.[0] ?? {};
+    let [place, least] = [0, Infinity];
+    for (let i = 0; i < V.length / 3 && least > 1e-12; i += 1) {
+      const away =
+        ((V[3 * i] ?? 0) - at[0]) ** 2 +
+        ((V[3 * i + 1] ?? 0) - at[1]) ** 2 +
+        ((V[3 * i + 2] ?? 0) - at[2]) ** 2;
+      if (away < least) [place, least] = [i, away];
+    }
+    return pointAt(N, place);
+  }
+}
