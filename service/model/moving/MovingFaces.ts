@@ -131,7 +131,19 @@ export class MovingFaces {
     // Mostly one face takes the point along, and the others allow that.
     const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
     const spot = taken.find(there => holds.every(({ of }) => Math.abs(of(there)) < 1e-6));
-    return spot ?? meet(holds, start ?? this.above(point, faces) ?? taken[0] ?? point);
+    if (spot) return spot;
+    const near = start ?? this.above(point, faces) ?? taken[0] ?? point;
+    const side = start ? undefined : this.uprightAt(point, faces);
+    return (side && meet([...holds, side], near)) ?? meet(holds, near);
+  }
+
+  /** The largest round wall keeps its straight sides. Otherwise it would be twisted. */
+  private uprightAt(point: Vec3, faces: readonly number[]): Hold | undefined {
+    const areaOf = (face: number) => this.elements.get(face)?.A?.Geometry?.Area ?? 0;
+    const [wall] = faces.filter(face => this.surface(face).upright).sort((a, b) => areaOf(b) - areaOf(a));
+    if (wall === undefined) return undefined;
+    const [hold, frame] = [this.surface(wall).upright?.(point), this.moving.get(wall)];
+    return hold && frame ? movedHold(hold, frame) : hold;
   }
 
   /** A plane that turns about a far axis mustn't take its rim with it: the rim goes straight up or down to it. */

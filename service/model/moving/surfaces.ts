@@ -24,34 +24,14 @@ export type Surface = {
   readonly kind: 'plane' | 'round' | 'free';
   /** For a point of the face, which may lie off its surface as far as the file is inexact. */
   readonly holds: (point: Vec3) => readonly Hold[];
+  /** What keeps it on the straight line up the side of a cylinder or a cone. */
+  readonly upright?: (point: Vec3) => Hold;
 };
 
 /** How far a point may lie off in the end, and how far those of a file do. In millimetres. */
 const [tolerance, near] = [1e-4, 1e-3];
 
 const plane = (normal: Vec3): Hold => ({ of: point => dot(point, normal), up: () => normal });
-
-const sphere = (center: Vec3): Hold => ({
-  of: point => size(minus(point, center)),
-  up: point => unit(minus(point, center)),
-});
-
-const across = (axis: Vec3, way: Vec3) => minus(way, times(axis, dot(way, axis)));
-
-const cylinder = (axis: Vec3, origin: Vec3): Hold => ({
-  of: point => size(across(axis, minus(point, origin))),
-  up: point => unit(across(axis, minus(point, origin))),
-});
-
-/** The sine is that of the angle between the axis and the sides. */
-function cone(axis: Vec3, apex: Vec3, sine: number): Hold {
-  const cosine = Math.sqrt(1 - sine ** 2);
-  const out = (point: Vec3) => across(axis, minus(point, apex));
-  return {
-    of: point => cosine * size(out(point)) - sine * dot(minus(point, apex), axis),
-    up: point => minus(times(unit(out(point)), cosine), times(axis, sine)),
-  };
-}
 
 /** Counts the height from that of a point. */
 const from = (height: Hold, point: Vec3): Hold => {
@@ -63,6 +43,35 @@ const on = (kind: Surface['kind'], height: Hold): Surface => ({
   kind,
   holds: point => [from(height, point)],
 });
+
+const aroundAxis = (axis: Vec3, origin: Vec3, height: Hold): Surface => ({
+  ...on('round', height),
+  upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
+});
+
+const sphere = (center: Vec3): Surface =>
+  on('round', {
+    of: point => size(minus(point, center)),
+    up: point => unit(minus(point, center)),
+  });
+
+const across = (axis: Vec3, way: Vec3) => minus(way, times(axis, dot(way, axis)));
+
+const cylinder = (axis: Vec3, origin: Vec3): Surface =>
+  aroundAxis(axis, origin, {
+    of: point => size(across(axis, minus(point, origin))),
+    up: point => unit(across(axis, minus(point, origin))),
+  });
+
+/** The sine is that of the angle between the axis and the sides. */
+function cone(axis: Vec3, apex: Vec3, sine: number): Surface {
+  const cosine = Math.sqrt(1 - sine ** 2);
+  const out = (point: Vec3) => across(axis, minus(point, apex));
+  return aroundAxis(axis, apex, {
+    of: point => cosine * size(out(point)) - sine * dot(minus(point, apex), axis),
+    up: point => minus(times(unit(out(point)), cosine), times(axis, sine)),
+  });
+}
 
 /** Nothing is known of the surface but that it goes on straight, if at all, in one direction. */
 const free = (along?: Vec3): Surface => {
@@ -88,7 +97,7 @@ export function surfaceOf(face: Plain<'ElementData'>): Surface {
 function described({ A, D }: Plain<'ElementData'>): Surface {
   const { Norm, Axis, Origin } = (A?.Surface ?? {}) as Plain<'PlaneSurfaceData'> & Plain<'CylSurfaceData'>;
   if (Norm) return on('plane', plane(pointAt(Norm, 0)));
-  if (Axis && Origin) return on('round', cylinder(pointAt(Axis, 0), pointAt(Origin, 0)));
+  if (Axis && Origin) return cylinder(pointAt(Axis, 0), pointAt(Origin, 0));
   return recognized(D?.[0] as Mesh);
 }
 
@@ -116,7 +125,7 @@ function recognized({ V, N }: Mesh): Surface {
   const radius = dot(minus(second.at, first.at), apart) / dot(apart, apart);
   const below = ({ at, normal }: Spot) => minus(at, times(normal, radius));
   const center = below(first);
-  if (isAll(spot => size(minus(below(spot), center)) < near)) return on('round', sphere(center));
+  if (isAll(spot => size(minus(below(spot), center)) < near)) return sphere(center);
 
   // On a cylinder, a cone and everything that was pulled along a line, the normals go around the axis.
   const around = cross(apart, minus(third.normal, first.normal));
@@ -125,13 +134,13 @@ function recognized({ V, N }: Mesh): Surface {
   if (!isAll(({ normal }) => Math.abs(dot(normal, axis) - sine) < 1e-5)) return free();
   if (Math.abs(sine) < 1e-5)
     return isAll(spot => size(across(axis, minus(below(spot), center))) < near)
-      ? on('round', cylinder(axis, center))
+      ? cylinder(axis, center)
       : free(axis);
   const sides = [first, second, third].map(({ at, normal }) => from(plane(normal), at));
   const apex = meet(sides, first.at);
   if (!apex || !isAll(({ at, normal }) => Math.abs(dot(minus(apex, at), normal)) < near)) return free();
   const way = Math.sign(dot(minus(first.at, apex), axis));
-  return on('round', cone(times(axis, way), apex, Math.abs(sine)));
+  return cone(times(axis, way), apex, Math.abs(sine));
 }
 
 const farthest = (spots: readonly Spot[], measure: (spot: Spot) => number): Spot =>
