@@ -81,7 +81,7 @@ export class MovingFaces {
       .some(edge =>
         this.skin
           .facesAt(edge)
-          .some(beside => this.isSmooth(edge, face, beside) && !this.stillTouch(edge, face, beside)),
+          .some(beside => !this.stillTouch(edge, face, beside) && this.isSmooth(edge, face, beside)),
       );
   }
 
