@@ -12,6 +12,7 @@ import {
   pointsOf,
   size,
   times,
+  turn,
   type Vec3,
   WORLD,
 } from '../vector.ts';
@@ -42,12 +43,20 @@ export class MovingFaces {
     return this.picked.every(face => this.isOn(face, WORLD, this.pointsOf(face), this.frame));
   }
 
-  /** Whether points that move as one frame says lie on a face that moves as another one says. */
+  /**
+   * Whether points that move as one frame says lie on a face that moves as another one says. A rounding that was left
+   * behind can have them on its other side, where it looks another way.
+   */
   private isOn(face: number, own: Frame, points: readonly Vec3[], frame: Frame): boolean {
     const surface = this.surface(face);
     return points.every(point => {
       const there = placeBack(own, place(frame, point));
-      return surface.holds(point).every(({ of }) => Math.abs(of(there)) < 1e-4);
+      return surface
+        .holds(point)
+        .every(
+          ({ of, up }) =>
+            Math.abs(of(there)) < 1e-4 && dot(turn(own, up(there)), turn(frame, up(point))) > 0.9,
+        );
     });
   }
 

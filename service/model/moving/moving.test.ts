@@ -180,6 +180,13 @@ it.each<[string, Sample, (document: PartDocument) => number | number[], Vec3, nu
     [0, 0, -2],
     30 * (2 * 40 - 0.2 * (12 ** 2 - 10 ** 2)),
   ],
+  [
+    'takes one along by twice its radius',
+    leaning(),
+    back,
+    [0, 0, -4],
+    30 * (4 * 40 - 0.2 * (14 ** 2 - 10 ** 2)),
+  ],
   ['counts only the way out of a plane', bevelled, back, [3, 5, -2], widerBy(2)],
   ['moves a hole as it is', flange, round('disc', 7), [0.5, 0, 0.5], 0],
   ['refuses what changes nothing', bevelled, back, [3, 5, 0], /没有变化/],
