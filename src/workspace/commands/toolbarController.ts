@@ -60,6 +60,11 @@ class ToolbarController {
     runningCommand.end();
     if (preTool) this.handleClick(preTool);
   }
+
+  /** Whoever measures by then goes on. */
+  sketchClosed(): void {
+    if (this.activeTool instanceof SketchSubCmdToolUnit) runningCommand.end();
+  }
 }
 
 /** In a sketch, tools run in the sketch's own mode. */

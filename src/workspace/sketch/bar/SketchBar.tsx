@@ -25,7 +25,7 @@ export function SketchBar() {
   const groups = [...Object.keys(toolGroups), ...(used.length > 0 ? [recent] : [])];
   const tools = (shown === recent ? used : Object.keys(toolGroups[shown ?? ''] ?? {})) as ToolName[];
   return (
-    <nav className={styles.bar} aria-label="草图">
+    <nav className={styles.bar} aria-label="草图" inert={isLeaving}>
       <Attributes />
       <div className={styles.line}>
         <div className={styles.groups} role="tablist">

@@ -169,6 +169,15 @@ it('lets the user keep the tool that he has begun while a sketch was slow to ope
   expect(featureManager.featureList.filter(({ type }) => type === 'Sketch')).toEqual([]);
 });
 
+it('lets the user go on with the section that he has begun while a sketch was slow to close', async () => {
+  await changeSketch([line([0, 0], [90, 0])]);
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  const left = sketchService.sketchOK();
+  begin('SectionalView');
+  await left;
+  expect([runningCommand.state.tool, sketchMode.active]).toEqual(['SectionalView', false]);
+});
+
 it('lets the user out of a sketch that a co-editor has ended', async () => {
   const { documentId, nodeId: mvId } = openPlace();
   const headers = { projectId: hubConnection.projectId, documentId, mvId };

@@ -20,7 +20,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { Lifetime } from '../../scene/workspaceLife.ts';
+import { type End, Lifetime } from '../../scene/workspaceLife.ts';
 import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
@@ -54,6 +54,7 @@ class SketchService extends LiveState<State> {
   private axes?: SketchAxes;
   /** This user has opened the sketch. Otherwise an undo has led all who work on the document into it. */
   private isOwn = false;
+  private endEditing: End = () => {};
 
   constructor() {
     super({ isOpening: false, isLeaving: false });
@@ -114,7 +115,7 @@ class SketchService extends LiveState<State> {
     this.life.add(hideOrigin());
     selectionManager.clearSelections();
     mbdManager.removeDriveDimObjs();
-    this.life.add(selectInSketch());
+    this.endEditing = this.life.add(selectInSketch());
     this.life.add(gatherCandidates());
     this.life.add(() => pieces.clear());
     // A co-editor may end the sketch while the user types.
@@ -131,6 +132,8 @@ class SketchService extends LiveState<State> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active || this.state.isLeaving) return;
     this.set({ isLeaving: true });
+    // What the user drags from now on would come too late, so he turns the model.
+    this.endEditing();
     await finishWork();
     if (!sketchMode.active) return;
     const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
@@ -140,7 +143,10 @@ class SketchService extends LiveState<State> {
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
       goOnWith(reply);
-    } else if (reply) this.leaveIfLost();
+    } else {
+      this.endEditing = this.life.add(selectInSketch());
+      if (reply) this.leaveIfLost();
+    }
   }
 
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
@@ -171,7 +177,7 @@ class SketchService extends LiveState<State> {
   /** Leaves sketch mode on this device alone. */
   exitSketchOption(): void {
     if (!sketchMode.active) return;
-    runningCommand.end();
+    toolbarController.sketchClosed();
     this.life.end();
     this.set({ isLeaving: false });
     this.isOwn = false;
@@ -218,6 +224,8 @@ function goOnWith(reply: Message): void {
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
   const way = ModelDataReader.getOpt(changed);
   const tool = toolbarController.takePreCmd();
+  // The user already measures something else.
+  if (!tool && runningCommand.state.tool) return;
   // Without a sketch there is nothing for the tool to begin with.
   if (!current || !changed || way === 'Delete' || !(tool || way === 'Edit')) return;
   const id = ModelDataReader.getID(current) ?? 0;
