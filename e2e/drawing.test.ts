@@ -1,5 +1,6 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, signedIn, soon, test } from './app.ts';
+import { type App, button, signedIn, soon, test } from './app.ts';
 import { doubleTap } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';
@@ -133,17 +134,26 @@ test('quick taps on a slow line draw the chain that slow taps would', async ({ a
   await soon(async () => expect(await joints()).toBe(2));
 });
 
-test('a chain is saved as it was drawn, though the user goes back at once on a slow line', async ({
-  app,
-}) => {
+/** In the app's own view of a document, with a tool begun. */
+async function sketchInApp(app: App, tool: string) {
   const page = await signedIn(app);
   await page.getByText('行星减速器').first().tap();
   await page.getByText('法兰盘 DN80').tap();
   const frame = page.frameLocator('iframe');
-  await frame.getByRole('button', { name: '草图', exact: true }).tap();
-  await frame.getByRole('button', { name: '上视基准面' }).tap();
-  await frame.getByRole('button', { name: '折线' }).tap();
+  for (const name of ['草图', '上视基准面', tool])
+    await frame.getByRole('button', { name, exact: true }).tap();
   await page.waitForTimeout(1500);
+  return { page, frame };
+}
+
+async function editSketch(page: Page): Promise<void> {
+  for (const name of ['特征面板', '草图1', '编辑 草图1']) await button(page, name).tap();
+}
+
+test('a chain is saved as it was drawn, though the user goes back at once on a slow line', async ({
+  app,
+}) => {
+  const { page, frame } = await sketchInApp(app, '折线');
   app.server.faults.push({ path: '/executeCommands', delay: 6000 });
   for (const point of chain) await slide(page, point);
   const [address = ''] = page.frames()[1]?.url().split('?') ?? [];
@@ -154,10 +164,31 @@ test('a chain is saved as it was drawn, though the user goes back at once on a s
   app.server.faults.length = 0;
   const again = await openWith(app);
   await again.goto(address);
-  await button(again, '特征面板').tap();
-  await button(again, '草图1').tap();
-  await button(again, '编辑 草图1').tap();
+  await editSketch(again);
   await soon(async () => expect(await again.evaluate(() => tools.joints())).toBe(2));
+});
+
+test('whoever goes back while the connection breaks reads of it, and can load the document anew', async ({
+  app,
+}) => {
+  const { page, frame } = await sketchInApp(app, '样条曲线');
+  for (const point of chain) await slide(page, point);
+  app.server.faults.push({ path: '/executeCommands', delay: 1000, cut: true, times: 1 });
+  await button(page, '返回').tap();
+  await frame.getByRole('button', { name: '刷新页面' }).tap();
+  await frame.getByRole('button', { name: '草图', exact: true }).waitFor();
+});
+
+test('what a tool shows is drawn though the page closes', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '样条曲线').tap();
+  for (const point of chain) await slide(page, point);
+  await page.close({ runBeforeUnload: true });
+  const again = await openWith(app);
+  await editSketch(again);
+  await soon(async () =>
+    expect(await again.evaluate(() => tools.drawn())).toEqual(['INTERPOLATIONNURBSCURVE']),
+  );
 });
 
 test('the sizes of a shape in the corner of the view can be read', async ({ app }) => {

@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useBeforeRemove, useIsOnTop } from '../../common/screen.ts';
 import { useLatest } from '../../common/useLatest.ts';
+import { watch } from '../../common/watch.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { beforeClosing } from '../../platform/webView.ts';
 import { finishWork } from '../commands/finishWork.ts';
+import { closeWorkspace } from '../session/closeWorkspace.ts';
 import { opening } from '../session/opening.ts';
+import { postAndGo, thumbnailService } from '../session/thumbnails/thumbnailService.ts';
 import { unanswered } from '../session/unanswered.ts';
 import styles from './FinishingWork.module.css';
 import loading from './LoadingModel.module.css';
@@ -19,19 +22,32 @@ export function FinishingWork() {
   const [since, setSince] = useState(0);
   const isOnTop = useIsOnTop();
   const keep = useLatest(async (event: { preventDefault(): void }) => {
-    // Nobody is kept waiting for a connection that seems dead.
-    if (opening.state.silent || (since > 0 && Date.now() - since > hasty)) return;
+    // Nobody is kept waiting for a connection that is dead, or seems so.
+    if (opening.state.lost || opening.state.silent || (since > 0 && Date.now() - since > hasty)) return;
     const finished = finishWork();
     if (unanswered.isEmpty) return;
     event.preventDefault();
     if (since > 0) return;
     setSince(Date.now());
+    // Whoever reads meanwhile that the connection is lost may want to load the document anew, and then stays in it.
+    const isWanted = watch(
+      () => opening.state.phase,
+      () => opening.state.lost,
+    );
     await finished;
-    if (isOnTop()) leave();
+    if (isOnTop() && isWanted()) leave();
     else setSince(0);
   });
   useBeforeRemove(event => keep.current(event));
   useEffect(() => beforeClosing(event => keep.current(event)), [keep]);
+  useEffect(() => {
+    addEventListener('pagehide', hurry);
+    addEventListener('pageshow', openAnew);
+    return () => {
+      removeEventListener('pagehide', hurry);
+      removeEventListener('pageshow', openAnew);
+    };
+  }, []);
   if (since === 0) return null;
   return (
     <div className={styles.cover}>
@@ -46,4 +62,16 @@ export function FinishingWork() {
       </LoadingCover>
     </div>
   );
+}
+
+/** The page closes, and nobody can keep it: whatever still waits is sent at once. */
+function hurry(): void {
+  finishWork();
+  thumbnailService.renew(postAndGo);
+  closeWorkspace();
+}
+
+/** The browser may have kept the page as `hurry` has left it, without a document. */
+function openAnew({ persisted }: PageTransitionEvent): void {
+  if (persisted) location.reload();
 }

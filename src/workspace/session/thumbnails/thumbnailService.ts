@@ -3,7 +3,6 @@ import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { baseURL } from '../../../common/settings.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { renderGroupController } from '../../model/assembly/renderGroupController.ts';
-import { sessionServices } from '../../model/sessionServices.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { drawThumbnail } from '../../scene/drawThumbnail.ts';
 import { clippingManager } from '../../scene/effects/ClippingManager.ts';
@@ -24,14 +23,6 @@ class ThumbnailService {
    */
   private shown?: Shown | undefined;
 
-  /** A page that closes can't wait for an answer. */
-  constructor() {
-    globalThis.window?.addEventListener('pagehide', () => {
-      sessionServices.endCommand();
-      this.renew(form => navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form));
-    });
-  }
-
   documentShown(): void {
     this.shown = {
       projectId: appManager.projectId,
@@ -44,7 +35,7 @@ class ThumbnailService {
    * To be called while the model is still there, after tools have ended. An open sketch would be in the picture, so the
    * document then keeps the one that it has.
    */
-  renew(send: (form: FormData) => unknown = post): void {
+  renew(send = post): void {
     const { shown } = this;
     this.shown = undefined;
     if (!shown || !scene || sketchMode.active || !projectAccessController.isWritable()) return;
@@ -70,7 +61,11 @@ function dropOwnView(): void {
   applyRenderMode(RenderMode.Shaded);
 }
 
-const post = (form: FormData) =>
+/** A page that closes can't wait for an answer. */
+export const postAndGo = (form: FormData): void =>
+  void navigator.sendBeacon(`${baseURL}/saveThumbnailImage`, form);
+
+const post = (form: FormData): unknown =>
   httpClient.post('/saveThumbnailImage', form, true).catch(error => console.warn('thumbnail', error));
 
 export const thumbnailService = new ThumbnailService();
