@@ -1,11 +1,14 @@
 import { unanswered } from '../session/unanswered.ts';
+import { valueEntry } from './panel/valueEntry.ts';
 import { runningCommand } from './runningCommand.ts';
 
 /**
  * Every way out of a sketch or a document begins with this, so that they all keep the same things: what a tool shows of
  * the user's drawing is made, and the kernel has answered all that he has changed.
  */
-export function finishWork(): Promise<void> {
+export async function finishWork(): Promise<void> {
+  // An expression that the user has typed for the tool belongs to what it makes.
+  if (valueEntry.working) await valueEntry.working;
   runningCommand.conclude();
-  return unanswered.settled();
+  await unanswered.settled();
 }

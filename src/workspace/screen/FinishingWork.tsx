@@ -5,6 +5,7 @@ import { watch } from '../../common/watch.ts';
 import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { beforeClosing } from '../../platform/webView.ts';
 import { finishWork } from '../commands/finishWork.ts';
+import { runningCommand } from '../commands/runningCommand.ts';
 import { closeWorkspace } from '../session/closeWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { postAndGo, thumbnailService } from '../session/thumbnails/thumbnailService.ts';
@@ -66,7 +67,7 @@ export function FinishingWork() {
 
 /** The page closes, and nobody can keep it: whatever still waits is sent at once. */
 function hurry(): void {
-  finishWork();
+  runningCommand.conclude();
   thumbnailService.renew(postAndGo);
   closeWorkspace();
 }

@@ -8,6 +8,9 @@ import { ExpressionKeys } from './ExpressionKeys.tsx';
 import styles from './ValueEntryView.module.css';
 import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.ts';
 
+/** In milliseconds. A kernel that works out an expression for longer than this may have gone. */
+const patience = 10_000;
+
 /** The one place where a value in the 3D view is typed. */
 export function ValueEntryView() {
   const { asked } = useLive(valueEntry);
@@ -21,7 +24,11 @@ function Entry({ asked }: { asked: AskedValue }) {
   useLive(variableManager);
   const input = useRef<HTMLInputElement>(null);
   const [place] = useState(() => placeBeside(label, shape));
-  const [submit, busy] = useAttempt(() => valueEntry.answer(asked, text));
+  const since = useRef(0);
+  const [submit, busy] = useAttempt(() => {
+    since.current = Date.now();
+    return valueEntry.answer(asked, text);
+  });
   const given = isExpression(text) && read(asked, text);
 
   return (
@@ -33,7 +40,7 @@ function Entry({ asked }: { asked: AskedValue }) {
           aria-label="取消"
           className={styles.beside}
           // Whoever has confirmed an expression and goes on before the kernel has it doesn't mean to cancel it.
-          onPointerDown={() => !busy && valueEntry.close()}
+          onPointerDown={() => (!busy || Date.now() - since.current > patience) && valueEntry.close()}
           // The tap that has opened the entry is followed by mouse events, which would take the focus away.
           onMouseDown={event => event.preventDefault()}
         />

@@ -37,6 +37,8 @@ const kinds = {
 /** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
 class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
   private forget: End = () => {};
+  /** While the kernel works out what the user has answered. Settles when that has been accepted. */
+  working?: Promise<void> | undefined;
 
   constructor() {
     super({ asked: null });
@@ -61,6 +63,12 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
       say(value);
       return;
     }
+    this.working = this.take(asked, text, value);
+    await this.working;
+    this.working = undefined;
+  }
+
+  private async take(asked: AskedValue, text: string, value: number): Promise<void> {
     const isKept = asked.variables !== false && isExpression(text);
     const variable = isKept ? await keep(asked, text, value) : '';
     if (variable === undefined || this.state.asked !== asked) return;

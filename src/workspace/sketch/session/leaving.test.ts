@@ -6,6 +6,7 @@ import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
 import { changeDocument } from '../../commands/changeDocument.ts';
 import { finishWork } from '../../commands/finishWork.ts';
+import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { VariableCommands } from '../../commands/variables/VariableCommands.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
@@ -139,6 +140,18 @@ it('has what was changed last in the history of the document, though the user go
   await finishWork();
   const steps = () => service.data.savedChanges.map(({ operationTarget }) => operationTarget);
   await until(() => expect(steps()).toContain('wall'));
+});
+
+it('takes an expression that the kernel still works out before the tool for which it was typed ends', async () => {
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  begin('Fillet2d');
+  const taken: unknown[] = [];
+  const label = { getBoundingClientRect: () => ({}) as DOMRect };
+  const accept = (value: number) => taken.push(value, runningCommand.state.tool);
+  valueEntry.ask({ title: '半径', value: 10, label, accept });
+  if (valueEntry.state.asked) valueEntry.answer(valueEntry.state.asked, '2*4');
+  await finishWork();
+  expect(taken).toEqual([8, 'Fillet2d']);
 });
 
 it('stays in the sketch while a busy kernel refuses everything, and leaves once it can', async () => {
