@@ -63,9 +63,10 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
       say(value);
       return;
     }
-    this.working = this.take(asked, text, value);
+    this.working = this.take(asked, text, value).finally(() => {
+      this.working = undefined;
+    });
     await this.working;
-    this.working = undefined;
   }
 
   private async take(asked: AskedValue, text: string, value: number): Promise<void> {
