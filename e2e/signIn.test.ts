@@ -196,7 +196,7 @@ test('a WeChat account without an account here registers or binds; one with an a
 test('an Apple account signs in on iOS; one that belongs to nobody may register', async ({ app }) => {
   const page = await app.open();
   const user = 'apple-user';
-  await loadOnDevice(page, 'ios', { 'SignInWithApple.authorize': { response: { user } } });
+  await loadOnDevice(page, 'ios', { 'PhoneModule.askApple': { user } });
   await press(page, '同意');
   await onScreen(page, 'Login');
   await page.getByText('已阅读并同意我们的').click();

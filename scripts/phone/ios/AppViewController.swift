@@ -1,4 +1,5 @@
 
+import AuthenticationServices
 import WebKit
 
 class AppViewController: CAPBridgeViewController {
@@ -15,8 +16,10 @@ class PhoneModule: CAPPlugin, CAPBridgedPlugin {
     let pluginMethods: [CAPPluginMethod] = [
         CAPPluginMethod(name: "leave", returnType: CAPPluginReturnPromise),
         CAPPluginMethod(name: "shareSession", returnType: CAPPluginReturnPromise),
-        CAPPluginMethod(name: "forgetPages", returnType: CAPPluginReturnPromise)
+        CAPPluginMethod(name: "forgetPages", returnType: CAPPluginReturnPromise),
+        CAPPluginMethod(name: "askApple", returnType: CAPPluginReturnPromise)
     ]
+    private var appleCall: CAPPluginCall?
 
     @objc func leave(_ call: CAPPluginCall) {
         exit(0)
@@ -51,6 +54,38 @@ class PhoneModule: CAPPlugin, CAPBridgedPlugin {
                     store.removeData(ofTypes: everything, for: others) { call.resolve() }
                 }
             }
+        }
+    }
+
+    @objc func askApple(_ call: CAPPluginCall) {
+        DispatchQueue.main.async {
+            self.appleCall = call
+            let request = ASAuthorizationAppleIDProvider().createRequest()
+            let controller = ASAuthorizationController(authorizationRequests: [request])
+            controller.delegate = self
+            controller.presentationContextProvider = self
+            controller.performRequests()
+        }
+    }
+}
+
+extension PhoneModule: ASAuthorizationControllerDelegate, ASAuthorizationControllerPresentationContextProviding {
+    func presentationAnchor(for controller: ASAuthorizationController) -> ASPresentationAnchor {
+        bridge?.viewController?.view.window ?? ASPresentationAnchor()
+    }
+
+    func authorizationController(
+        controller: ASAuthorizationController, didCompleteWithAuthorization authorization: ASAuthorization
+    ) {
+        let account = authorization.credential as? ASAuthorizationAppleIDCredential
+        appleCall?.resolve(account.map { ["user": $0.user] } ?? [:])
+    }
+
+    func authorizationController(controller: ASAuthorizationController, didCompleteWithError error: Error) {
+        if (error as? ASAuthorizationError)?.code == .canceled {
+            appleCall?.resolve()
+        } else {
+            appleCall?.reject(error.localizedDescription)
         }
     }
 }
