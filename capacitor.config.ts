@@ -1,5 +1,6 @@
 import { loadEnv } from 'vite';
 
+const folder = process.env.PHONE_FOLDER;
 const { VITE_API_HOST } = loadEnv('phone', process.cwd(), 'VITE_');
 
 export default {
@@ -8,7 +9,8 @@ export default {
   webDir: 'dist',
   server: { hostname: pageHost() },
   // The package lists the domains that the page may exchange cookies with. Without this the bridge would be cut off.
-  ios: { limitsNavigationsToAppBoundDomains: true },
+  ios: { limitsNavigationsToAppBoundDomains: true, path: folder && `${folder}/ios` },
+  android: { path: folder && `${folder}/android` },
   // Requests and cookies go through the phone's own HTTP: the service knows no pages of other origins.
   plugins: { CapacitorHttp: { enabled: true }, CapacitorCookies: { enabled: true } },
 };

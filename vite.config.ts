@@ -9,7 +9,7 @@ export default defineConfig(({ mode }) => ({
   plugins: [react(), pdfFiles(), contentSecurity(mode)],
   // Phones load the built files from their own package: addresses must not start at a host's root there.
   base: mode === 'phone' ? './' : '/',
-  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
+  build: { target: 'es2022', chunkSizeWarningLimit: 1500, license: { fileName: 'licences.txt' } },
   server: { host: '127.0.0.1' },
   test: {
     env: loadEnv('', process.cwd(), 'VITE_'),

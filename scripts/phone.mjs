@@ -2,7 +2,6 @@
 import { spawnSync } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import { installPackages } from './packages.mjs';
-import { dressAndroid, dressIos } from './phone/dress.mjs';
 
 const cli = '@capacitor/cli@8.6.2';
 // The command line needs a newer Node.js than the app does: npx brings one where this one is older.
@@ -11,10 +10,25 @@ const node =
   Number.parseInt(process.versions.node, 10) >= 22 ? [] : ['-p', `node-${platform}-${process.arch}@24.21.0`];
 
 installPackages();
+const { loadEnv } = await import('vite');
+const hosts = ['VITE_API_HOST', 'VITE_WEB_HOST', 'VITE_CLIENT_HOST', 'VITE_STORE_HOST'];
+const settings = loadEnv('phone', process.cwd(), 'VITE_');
+const missing = hosts.filter(name => !/^https?:/.test(settings[name]));
+if (missing.length) {
+  console.error(
+    'The packages would reach no service. Please set in .env.local, as in https://api.example.com:\n' +
+      missing.join('\n'),
+  );
+  process.exit(1);
+}
+
 run('npx', 'vite', 'build', '--mode', 'phone', '--logLevel', 'warn');
-for (const folder of ['android', 'ios']) {
+const { android, dressAndroid, dressIos, ios } = await import('./phone/dress.mjs');
+const { nameSources } = await import('./phone/sources.mjs');
+nameSources('dist/licences.txt');
+for (const [system, folder] of Object.entries({ android, ios })) {
   rmSync(folder, { recursive: true, force: true });
-  run('npx', '-y', ...node, '-p', cli, 'cap', 'add', folder);
+  run('npx', '-y', ...node, '-p', cli, 'cap', 'add', system);
 }
 
 dressAndroid();

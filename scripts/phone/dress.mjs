@@ -1,15 +1,20 @@
 // What the folders that Capacitor makes lack: the app's own icon and launch picture, and what its plugins ask of
 // the two systems.
 import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import { loadEnv } from 'vite';
+import { changedLayout } from './sources.mjs';
 
-const settings = loadEnv('phone', process.cwd(), 'VITE_');
+const settings = loadEnv('phone', process.cwd(), ['VITE_', 'SIGNING_']);
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
 /** Grows with the version: 5.7.0 becomes 5007000. The stores take no package whose number is not higher than the last. */
 const build = version.split('.').reduce((number, part) => 1000 * number + Number(part), 0);
-const main = 'android/app/src/main';
-const app = 'ios/App/App';
+/** Tests make packages of their own beside those that are signed and shipped. */
+const folder = process.env.PHONE_FOLDER ?? '.';
+export const android = `${folder}/android`;
+export const ios = `${folder}/ios`;
+const main = `${android}/app/src/main`;
+const app = `${ios}/App/App`;
 const plistHead =
   '<?xml version="1.0" encoding="UTF-8"?>\n' +
   '<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">\n' +
@@ -77,14 +82,17 @@ export function dressAndroid() {
   for (const name of readdirSync('scripts/phone/android'))
     copy(`android/${name}`, `${main}/java/com/volmera/app/${name}`);
 
-  // The plugin's own view would end the app together with a page that needs too much memory.
-  const layout = 'layout/content_browser.xml';
-  const pages = readFileSync(`node_modules/@capgo/inappbrowser/android/src/main/res/${layout}`, 'utf8');
-  write(`${main}/res/${layout}`, pages);
-  replace(`${main}/res/${layout}`, '<WebView', '<com.volmera.app.PageView');
+  write(`${main}/res/layout/content_browser.xml`, changedLayout());
 
-  replace('android/app/build.gradle', 'versionCode 1\n', `versionCode ${build}\n`);
-  replace('android/app/build.gradle', 'versionName "1.0"', `versionName "${version}"`);
+  const gradle = `${android}/app/build.gradle`;
+  replace(gradle, 'versionCode 1\n', `versionCode ${build}\n`);
+  replace(gradle, 'versionName "1.0"', `versionName "${version}"`);
+  // The plugin keeps WeChat's library to itself, and the activity above is made of it too.
+  const plugin = readFileSync('node_modules/@capgo/capacitor-wechat/android/build.gradle', 'utf8');
+  const [library] = /^.*:wechat-sdk-.*\n/m.exec(plugin) ?? [];
+  if (!library) throw new Error("the WeChat plugin names no version of WeChat's library");
+  replace(gradle, '\ndependencies {\n', `\ndependencies {\n${library}`);
+  signAndroid(gradle);
 
   const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
   for (const size of sizes)
@@ -99,19 +107,38 @@ export function dressAndroid() {
     `${main}/res/drawable/splash.xml`,
     '<layer-list xmlns:android="http://schemas.android.com/apk/res/android">\n' +
       '    <item android:drawable="@android:color/white" />\n' +
-      '    <item><bitmap android:gravity="center" android:src="@mipmap/ic_launcher" /></item>\n' +
+      '    <item android:drawable="@mipmap/ic_launcher" android:gravity="center" />\n' +
       '</layer-list>\n',
   );
 }
 
+function signAndroid(gradle) {
+  const { SIGNING_KEYSTORE, SIGNING_KEYSTORE_PASSWORD, SIGNING_KEY, SIGNING_KEY_PASSWORD } = settings;
+  if (!SIGNING_KEYSTORE) return;
+  const quoted = (text = '') => `'${text.replace(/[\\']/g, '\\$&')}'`;
+  const release = '    buildTypes {\n        release {\n';
+  replace(
+    gradle,
+    release,
+    '    signingConfigs {\n        release {\n' +
+      `            storeFile file(${quoted(resolve(SIGNING_KEYSTORE))})\n` +
+      `            storePassword ${quoted(SIGNING_KEYSTORE_PASSWORD)}\n` +
+      `            keyAlias ${quoted(SIGNING_KEY)}\n` +
+      `            keyPassword ${quoted(SIGNING_KEY_PASSWORD)}\n        }\n    }\n` +
+      `${release}            signingConfig signingConfigs.release\n`,
+  );
+}
+
 export function dressIos() {
-  const host = settings.VITE_API_HOST && new URL(settings.VITE_API_HOST).host;
-  // Among these the web view sends cookies. To others it sends none from the app's own page.
-  const domains = ['localhost', ...(host ? [host] : [])].map(name => `<string>${name}</string>`);
+  const { host } = new URL(settings.VITE_API_HOST);
+  // The language of what iOS itself shows in the app: its file picker, its menu over a text.
+  replace(`${app}/Info.plist`, '<string>en</string>', '<string>zh-Hans</string>');
   insert(
     `${app}/Info.plist`,
     '</dict>\n</plist>',
-    '\t<key>NSCameraUsageDescription</key>\n\t<string>扫描网页端的登录二维码</string>\n' +
+    // Who picks a file may take a photo or a film instead, and iOS ends an app that doesn't say why it films.
+    '\t<key>NSCameraUsageDescription</key>\n\t<string>扫描网页端的登录二维码，拍摄要上传的照片和视频</string>\n' +
+      '\t<key>NSMicrophoneUsageDescription</key>\n\t<string>为要上传的视频录音</string>\n' +
       '\t<key>LSApplicationQueriesSchemes</key>\n' +
       '\t<array><string>weixin</string><string>weixinULAPI</string></array>\n' +
       '\t<key>CFBundleURLTypes</key>\n\t<array><dict>\n' +
@@ -124,24 +151,24 @@ export function dressIos() {
       '\t\t<key>LSItemContentTypes</key><array><string>public.data</string></array>\n' +
       '\t</dict></array>\n' +
       '\t<key>LSSupportsOpeningDocumentsInPlace</key><false/>\n' +
-      `\t<key>WKAppBoundDomains</key>\n\t<array>${domains.join('')}</array>\n`,
+      // Among these the web view sends cookies. To others it sends none from the app's own page.
+      `\t<key>WKAppBoundDomains</key>\n\t<array><string>localhost</string><string>${host}</string></array>\n`,
   );
 
-  // WeChat answers by an address of the API host, which iOS opens in the app.
-  const links = host
-    ? `\t<key>com.apple.developer.associated-domains</key>\n\t<array><string>applinks:${host}</string></array>\n`
-    : '';
   write(
     `${app}/App.entitlements`,
     `${plistHead}<dict>\n` +
       '\t<key>com.apple.developer.applesignin</key>\n\t<array><string>Default</string></array>\n' +
-      `${links}</dict>\n</plist>\n`,
+      // WeChat answers by an address of the API host, which iOS opens in the app.
+      `\t<key>com.apple.developer.associated-domains</key>\n\t<array><string>applinks:${host}</string></array>\n` +
+      '</dict>\n</plist>\n',
   );
-  const project = 'ios/App/App.xcodeproj/project.pbxproj';
+  const project = `${ios}/App/App.xcodeproj/project.pbxproj`;
   // The web view of older systems can't inflate model messages: no document would open.
   replace(project, 'IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4;');
   const signing = 'CODE_SIGN_STYLE = Automatic;';
-  replace(project, signing, `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}`);
+  const team = settings.SIGNING_TEAM ? `\n\t\t\t\tDEVELOPMENT_TEAM = ${settings.SIGNING_TEAM};` : '';
+  replace(project, signing, `CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\t${signing}${team}`);
 
   replace(project, 'MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`);
   replace(project, 'CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${build};`);
@@ -149,6 +176,10 @@ export function dressIos() {
 
   const scene = `${app}/SceneDelegate.swift`;
   replace(scene, 'CAPBridgeViewController()', 'AppViewController()');
+  // The WeChat plugin waits for its answers under a name by which Capacitor doesn't announce them.
+  const link = 'SceneDelegateProxy.shared.scene(scene, continue: userActivity)';
+  const announce = `NotificationCenter.default.post(name: weChatAnswer, object: ["userActivity": userActivity])`;
+  replace(scene, link, `${announce}\n        ${link}`);
   write(
     scene,
     readFileSync(scene, 'utf8') + readFileSync('scripts/phone/ios/AppViewController.swift', 'utf8'),
@@ -191,7 +222,10 @@ function insert(file, before, lines) {
 function replace(file, old, next) {
   const text = readFileSync(file, 'utf8');
   if (!text.includes(old)) throw new Error(`${file} has no ${old}`);
-  writeFileSync(file, text.replaceAll(old, next));
+  writeFileSync(
+    file,
+    text.replaceAll(old, () => next),
+  );
 }
 
 function write(file, text) {

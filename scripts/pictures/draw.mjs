@@ -15,9 +15,14 @@ for (const file of readdirSync(folder).filter(name => name.endsWith('.ts'))) {
   Object.assign(pictures, module.default);
 }
 
-// GL mixes neighbouring pixels without regard to their opacity: clear pixels that are black give dark rims.
-function colourClearPixels(bytes) {
+/**
+ * GL mixes neighbouring pixels without regard to their opacity: clear pixels that are black give dark rims. An opaque
+ * picture has no opacity at all, because Apple refuses an icon that has.
+ */
+function mendOpacity(bytes) {
   const image = PNG.sync.read(bytes);
+  const isOpaque = image.data.every((value, at) => at % 4 < 3 || value === 255);
+  if (isOpaque) return PNG.sync.write(image, { colorType: 2 });
   const sum = [0, 0, 0, 0];
   for (let at = 0; at < image.data.length; at += 4) {
     const opacity = image.data[at + 3];
@@ -54,7 +59,7 @@ for (const [path, picture] of Object.entries(pictures)) {
     await page.setViewportSize({ width, height });
     await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
     if (path.endsWith('.png'))
-      writeFileSync(target, colourClearPixels(await page.screenshot({ omitBackground: true })));
+      writeFileSync(target, mendOpacity(await page.screenshot({ omitBackground: true })));
     else if (path.endsWith('.webp'))
       writeFileSync(
         target,

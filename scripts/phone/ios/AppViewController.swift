@@ -2,6 +2,8 @@
 import AuthenticationServices
 import WebKit
 
+let weChatAnswer = Notification.Name("capacitorContinueUserActivity")
+
 class AppViewController: CAPBridgeViewController {
     override open func capacitorDidLoad() {
         bridge?.registerPluginInstance(PhoneModule())
