@@ -7,6 +7,7 @@ import { type Browser, type BrowserContext, chromium, type Locator, type Page } 
 import { test as base, inject, vi } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
+import { nextPicture } from './fingers.ts';
 
 export const phone = { width: 390, height: 844 };
 export const tablet = { width: 1024, height: 768 };
@@ -19,10 +20,11 @@ export type App = Service & {
 
 let browser: Promise<Browser> | undefined;
 
-export const test = base.extend<{ sharpness: number; app: App }>({
+export const test = base.extend<{ sharpness: number; drawsModels: boolean; app: App }>({
   /** How many pixels the screen has in a unit of the page. One is drawn fastest. */
   sharpness: 1,
-  app: async ({ task, sharpness }, use) => {
+  drawsModels: true,
+  app: async ({ task, sharpness, drawsModels }, use) => {
     browser ??= chromium.connect(ownBrowser());
     const service = createService();
     const address = await service.server.listen();
@@ -39,6 +41,7 @@ export const test = base.extend<{ sharpness: number; app: App }>({
       });
       if (!context) throw new Error('no browser');
       contexts.push(context);
+      if (!drawsModels) await context.addInitScript(leaveModelsOut);
       if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
       const page = await context.newPage();
       page.on('pageerror', error => console.error('page:', error));
@@ -54,6 +57,17 @@ export const test = base.extend<{ sharpness: number; app: App }>({
 
 /** A test that looks at pixels, on a screen as sharp as a phone's. */
 export const seen = test.extend({ sharpness: 2 });
+/** A test that never looks at a model. Without a graphics card its pixels cost as much as all else. */
+export const unseen = test.extend({ drawsModels: false });
+
+/** The page prepares each frame as ever, and only the last step is missing. `drawModels` brings it back. */
+function leaveModelsOut(): void {
+  const { prototype } = WebGL2RenderingContext;
+  const { drawArrays, drawArraysInstanced, drawElements, drawElementsInstanced } = prototype;
+  const steps = { drawArrays, drawArraysInstanced, drawElements, drawElementsInstanced };
+  for (const name of Object.keys(steps)) Object.assign(prototype, { [name]() {} });
+  Object.assign(window, { drawModels: () => Object.assign(prototype, steps) });
+}
 
 /** The test files that run at once are numbered from 1. */
 function ownBrowser(): string {
@@ -92,7 +106,15 @@ export function addressOf(app: App, name: string): string {
 async function keepPictures(contexts: BrowserContext[], name: string): Promise<void> {
   const pages = contexts.flatMap(context => context.pages());
   const file = (place: number) => `e2e/failures/${name.replace(/[^\p{L}\d]+/gu, '-')}-${place}.png`;
-  await Promise.all(pages.map((page, place) => page.screenshot({ path: file(place) })));
+  const keep = async (page: Page, place: number) => {
+    const { width, height } = page.viewportSize() ?? phone;
+    for (const frame of page.frames()) await frame.evaluate('window.drawModels?.()');
+    // Another size makes the app draw anew.
+    await page.setViewportSize({ width, height: height + 1 });
+    await nextPicture(page);
+    await page.screenshot({ path: file(place) });
+  };
+  await Promise.all(pages.map(keep));
 }
 
 export const types: Record<string, string> = {

@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { colleagueAccount, demoAccount } from '../service/main.ts';
 import { seal } from '../service/model/writer.ts';
 import { share } from '../service/sharing.ts';
-import { addressOf, button, openDocument, signedIn, soon, tablet, test } from './app.ts';
+import { addressOf, button, openDocument, signedIn, soon, tablet, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';

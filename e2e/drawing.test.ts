@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, button, signedIn, soon, test } from './app.ts';
+import { type App, button, signedIn, soon, unseen as test } from './app.ts';
 import { doubleTap } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith } from './tools/openWith.ts';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, soon, test } from './app.ts';
+import { button, soon, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { type Place, sketchWith, slide } from './tools/sketching.ts';

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { GestureRank } from '../src/workspace/scene/gestures/GestureClaims.ts';
-import { phone, test } from './app.ts';
+import { phone, unseen as test } from './app.ts';
 import { fingers, type Step } from './fingers.ts';
 import { openStage, servePart } from './scene/openStage.ts';
 import type { Part } from './scene/partStage.ts';

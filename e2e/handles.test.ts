@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { button, soon, test } from './app.ts';
+import { button, soon, unseen as test } from './app.ts';
 import { fingers, nextPicture } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';

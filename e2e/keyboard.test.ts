@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, phone, signedIn, soon, test } from './app.ts';
+import { button, phone, signedIn, soon, unseen as test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
 

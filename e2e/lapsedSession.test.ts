@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount } from '../service/main.ts';
-import { type App, addressOf, button, onScreen, signedIn, soon, test, top } from './app.ts';
+import { type App, addressOf, button, onScreen, signedIn, soon, unseen as test, top } from './app.ts';
 
 const requestsTo = ({ server }: App, path: string) => server.log.filter(line => line.endsWith(path)).length;
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
-import { button, signedIn, test } from './app.ts';
+import { button, signedIn, unseen as test } from './app.ts';
 
 /**
  * Counts what still lives in the page after a garbage collection, objects by the names of their fields. What grows from

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { seen, test } from './app.ts';
+import { seen, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import { expectPicture } from './pictures.ts';
 import { openStage, servePart } from './scene/openStage.ts';

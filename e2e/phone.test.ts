@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { addressOf, button, onScreen, signedIn, soon, test } from './app.ts';
+import { addressOf, button, onScreen, signedIn, soon, unseen as test } from './app.ts';
 import { openOnPhone, signIn } from './phonePackage.ts';
 
 const openConverted = async (page: Page) => {
@@ -19,6 +19,7 @@ test("a document opens on a phone, where the page isn't at the service's own add
 test('the projects are read while the splash is shown, once', async ({ app }) => {
   const { page } = await openOnPhone(app, 'android');
   await signIn(page);
+  await page.getByText('减速器系列').waitFor();
   app.server.log.length = 0;
   await page.reload();
   const requests = () => app.server.log.filter(request => request.includes('/myprojects/'));

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { parts } from '../service/model/samples/index.ts';
-import { button, soon, test } from './app.ts';
+import { button, soon, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { type Place, sketchWith } from './tools/sketching.ts';

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
-import { addressOf, openDocument, seen, signedIn, test } from './app.ts';
+import { addressOf, openDocument, seen, signedIn, unseen as test } from './app.ts';
 import { fingers } from './fingers.ts';
 
 declare const frames: { drawn: number };

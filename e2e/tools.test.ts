@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { type App, button, seen, soon, tablet, test } from './app.ts';
+import { type App, button, seen, soon, tablet, unseen as test } from './app.ts';
 import { difference } from './pictures.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, planarFace, tapPlanarFace } from './tools/openWith.ts';

@@ -3,7 +3,17 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
-import { addressOf, button, openDocument, phone, seen, signedIn, soon, tablet, test } from './app.ts';
+import {
+  addressOf,
+  button,
+  openDocument,
+  phone,
+  seen,
+  signedIn,
+  soon,
+  tablet,
+  unseen as test,
+} from './app.ts';
 import { fingers } from './fingers.ts';
 import { difference } from './pictures.ts';
 
