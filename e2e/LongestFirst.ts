@@ -2,7 +2,7 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** Vitest knows from the run before how long each file takes. In a fresh clone it goes by their size, so these are named. */
-const longest = ['sketch', 'import', 'profiles', 'signIn', 'drawing', 'editing', 'trees', 'phone'];
+const longest = ['import', 'signIn', 'sketch', 'profiles', 'editing', 'section', 'drawing', 'trees', 'phone'];
 
 export class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
