@@ -70,6 +70,8 @@ test('faces are moved by a finger or a number, and moved anew', async ({ app }) 
   await button(page, '移动面').tap();
   await button(page, '移动面1').tap();
   await soon(async () => expect(await angle.inputValue()).toBe('5'));
+  // It stands where the feature was. A second tap that follows at once is dropped there.
+  await page.waitForTimeout(350);
   await button(page, '平移').tap();
   await type(page, 'Y', '9');
   await button(page, '确认').tap();
