@@ -44,6 +44,9 @@ export const test = base.extend<{ sharpness: number; drawsModels: boolean; app: 
       if (!drawsModels) await context.addInitScript(leaveModelsOut);
       if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
       const page = await context.newPage();
+      // Two pictures without models are alike, whatever happens to the models.
+      if (!drawsModels)
+        page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
       page.on('pageerror', error => console.error('page:', error));
       await page.goto(address + path);
       return page;
@@ -108,6 +111,7 @@ async function keepPictures(contexts: BrowserContext[], name: string): Promise<v
   const file = (place: number) => `e2e/failures/${name.replace(/[^\p{L}\d]+/gu, '-')}-${place}.png`;
   const keep = async (page: Page, place: number) => {
     const { width, height } = page.viewportSize() ?? phone;
+    Reflect.deleteProperty(page, 'screenshot');
     for (const frame of page.frames()) await frame.evaluate('window.drawModels?.()');
     // Another size makes the app draw anew.
     await page.setViewportSize({ width, height: height + 1 });

@@ -10,11 +10,12 @@ const { server, data } = createService();
 const vite = await createServer({
   appType: 'spa',
   logLevel: 'error',
-  server: { middlewareMode: true, ws: false, watch: null },
+  // A page loads itself anew when Vite finds a package that it hasn't prepared yet.
+  server: { middlewareMode: true, ws: { server: server.http }, watch: null },
 });
 server.next = vite.middlewares;
 const address = await server.listen();
-data.sessions.set('readme', demoAccount.username);
+data.sessions.set('readme', demoAccount.id);
 const { id: project } = data.projects.find(({ ownerId }) => ownerId === '1');
 
 const browser = await chromium.launch({
