@@ -254,4 +254,9 @@ test('a deleted folder leaves at once, and stays away when the new list is lost'
   expect(list.state.folders).toEqual(others);
   await reloaded;
   expect(list.state.folders).toEqual(others);
+  expect(list.state.failed).toBe('refresh');
+  const again = list.reloadFolders(() => getFolders('0'));
+  expect(list.state.failed).toBeUndefined();
+  await again;
+  expect(list.state.failed).toBe('refresh');
 });

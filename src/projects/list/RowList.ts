@@ -90,6 +90,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
       this.changes += 1;
       this.set({ folders: this.state.folders.filter(({ id }) => id !== deleted.id) });
     }
+    // The user reads of each failure, also of the second one in a row.
+    if (this.state.failed === 'refresh') this.set({ failed: undefined });
     const found = await this.ask(load(), error => this.set({ failed: 'refresh', reason: whyNot(error) }));
     if (!found) return;
     this.changes += 1;
