@@ -2,6 +2,7 @@
 // ends it: the user, another tool, a closing document, a lost connection.
 import type { ReactElement } from 'react';
 import { LiveState } from '../../common/LiveState.ts';
+import { watch } from '../../common/watch.ts';
 import { featureManager } from '../model/features/featureManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
@@ -45,6 +46,8 @@ const idle: State = { tool: '', cmdMode: '', panel: null };
 
 export class RunningCommand extends LiveState<State> {
   private readonly life = new Lifetime();
+  /** Changes whenever a command begins or ends. */
+  private turn = 0;
   private quiet = false;
   private work: Work | undefined;
   /** The steps that were taken back, the last one at the end. */
@@ -59,6 +62,7 @@ export class RunningCommand extends LiveState<State> {
     this.conclude();
     cacheVariableManager.deleteCacheVariable();
     this.quiet = false;
+    this.turn += 1;
     this.set({ tool, cmdMode });
     this.whileRunning(whileOpen(() => this.end()));
     this.whileRunning(opening.subscribe(() => opening.state.lost && this.end()));
@@ -118,6 +122,11 @@ export class RunningCommand extends LiveState<State> {
     return this.life.add(end);
   }
 
+  /** The result says, after an await, whether the command that runs now still does, or still none. */
+  watch(): () => boolean {
+    return watch(() => this.turn);
+  }
+
   /** Co-editors see the command from now on until it ends. */
   announce(): void {
     const { cmdMode } = this.state;
@@ -136,6 +145,7 @@ export class RunningCommand extends LiveState<State> {
   end({ quiet = false } = {}): void {
     if (!this.state.tool) return;
     this.quiet = quiet;
+    this.turn += 1;
     this.set(idle);
     this.work = undefined;
     this.undone = [];

@@ -1,6 +1,5 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
-import { watch } from '../../../common/watch.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
@@ -29,7 +28,7 @@ export function CommandSheet(props: Props) {
   const close = () => runningCommand.end();
   useBackPress(true, close);
   async function confirm() {
-    const isRunning = watch(() => runningCommand.state.panel);
+    const isRunning = runningCommand.watch();
     cacheVariableManager.saveCacheVariable();
     await onConfirm?.();
     if (isRunning()) close();

@@ -3,7 +3,6 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
-import { watch } from '../../../common/watch.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
@@ -82,7 +81,7 @@ class SketchService extends LiveState<State> {
     if (this.state.isOpening) return;
     // Nobody can draw where somebody else turns the model.
     following.stop();
-    const isWanted = watch(() => runningCommand.state.tool);
+    const isWanted = runningCommand.watch();
     this.set({ isOpening: true });
     const isOpen = await request();
     this.set({ isOpening: false });

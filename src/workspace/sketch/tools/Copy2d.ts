@@ -116,6 +116,6 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
       // In the same request, so that one undo takes back both.
       ...(isCut ? [SketchCommands.delElements(ids)] : []),
     ]);
-    if (!this.isOver) answered();
+    if (this.isRunning()) answered();
   }
 }

@@ -272,7 +272,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     });
     this.leave();
     const created = await piece.made;
-    if (this.isOver || !isNewest()) return;
+    if (!this.isRunning() || !isNewest()) return;
     if (created) this.offerSizes(measures, created);
     // A piece that the kernel refuses can be drawn anew from where it began.
     else if (this.next) this.set({ picks: from, done });
@@ -298,7 +298,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
           const made = await pieces.change(drive(typed(value, variable)));
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || (await keptDimension(made)));
-          if (this.isOver || !isNewest()) return;
+          if (!this.isRunning() || !isNewest()) return;
           // Undo passes over a dimension that didn't last.
           if (!isKept) this.set({ done });
           // The user can correct what the kernel has refused.

@@ -120,7 +120,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     });
     scene?.render();
     const isNewest = this.beginChoice();
-    return () => isNewest() && !this.isOver;
+    return () => isNewest() && this.isRunning();
   }
 
   protected takeBack(): boolean {

@@ -39,7 +39,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private restTimer?: ReturnType<typeof setTimeout>;
   private still = nowhere;
   /** A reply may come after the tool has ended. */
-  protected isOver = false;
+  protected readonly isRunning = runningCommand.watch();
   /** The last tap has completed what was under way. */
   private hasCompleted = false;
 
@@ -58,10 +58,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       this.stopLooking();
       this.leave();
     };
-    runningCommand.whileRunning(() => {
-      this.isOver = true;
-      leave();
-    });
+    runningCommand.whileRunning(leave);
     runningCommand.whileRunning(
       claimGestures('tool', {
         press: move,

@@ -194,18 +194,15 @@ export class MoveFace extends LiveState<State> {
 
   /** The kernel tells what an edited feature was made of. */
   private async open(feature: number): Promise<void> {
-    let isWanted = true;
-    runningCommand.whileRunning(() => {
-      isWanted = false;
-    });
+    const isWanted = runningCommand.watch();
     this.picks.lock('moveFaces');
     const question = MoveFaceCommands.initMoveFace(feature);
-    const { outcome, reply } = await kernel.ask('parameters', question, () => isWanted);
+    const { outcome, reply } = await kernel.ask('parameters', question, isWanted);
     if (outcome === 'accepted') {
       this.picks.lock('moveFaces', false);
       this.set({ isOpening: false });
       this.take(reply);
-    } else if (isWanted) runningCommand.end();
+    } else if (isWanted()) runningCommand.end();
   }
 
   private take(reply: Message): void {

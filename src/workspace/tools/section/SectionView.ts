@@ -51,8 +51,8 @@ export class SectionView extends LiveState<State> {
   private asked: ReadonlyMap<PlaneId, PickedBody> = new Map();
   /** The user goes on with each thing that he does to a plane. What comes for an earlier one leaves his handle alone. */
   private readonly goOn = newestOnly();
+  private readonly isRunning = runningCommand.watch();
   private isKept = false;
-  private hasEnded = false;
 
   constructor() {
     super({ picking: 'planes', canSelectItem: true, active: null, unfolded: [] });
@@ -64,6 +64,7 @@ export class SectionView extends LiveState<State> {
         const { active } = this.state;
         const restore = () => {
           this.activate(active, { planes });
+          // As new ones, because an answer to the first question may still come.
           for (const picked of asked.values()) this.addPlane({ ...picked });
         };
         return { marks: [planes, active, asked], restore };
@@ -74,7 +75,6 @@ export class SectionView extends LiveState<State> {
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
     runningCommand.whileRunning(() => {
-      this.hasEnded = true;
       if (this.isKept) clippingManager.change({ planes: marked(this.planes, null) });
       else this.discard();
     });
@@ -210,7 +210,7 @@ export class SectionView extends LiveState<State> {
   private async addAsked(id: PlaneId, picked: PickedBody): Promise<void> {
     const { element, instance } = picked;
     const isNewest = this.goOn();
-    const isWanted = () => this.asked.get(id) === picked && (!this.hasEnded || isThere());
+    const isWanted = () => this.asked.get(id) === picked && (this.isRunning() || isThere());
     const { queryAttribute, getTopoIdFromId } = KernelCommands;
     const question = [queryAttribute(element.id, instance?.id), getTopoIdFromId(element.id, instance?.id)];
     const { outcome, replies: [reply, named] = [] } = await kernel.ask('attribute', question, isWanted);
@@ -224,11 +224,11 @@ export class SectionView extends LiveState<State> {
     if (frame) {
       const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
       const plane = makeSectionPlane(lastingId, frame, info?.name);
-      if (isNewest() && !this.hasEnded) this.add(plane);
+      if (isNewest() && this.isRunning()) this.add(plane);
       else clippingManager.change({ planes: [...this.planes, plane] });
       return;
     }
-    if (this.hasEnded && this.planes.length + this.asked.size === 0) clippingManager.dispose();
+    if (!this.isRunning() && this.planes.length + this.asked.size === 0) clippingManager.dispose();
     throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
   }
 
