@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
+import { pause } from '../common/pause.ts';
 import { newestOnly } from '../common/watch.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { screens } from './screens.tsx';
@@ -45,8 +46,7 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
       page.moving = '';
       const { Screen } = screens[navigation.top.name];
       if (!(Screen instanceof LaterScreen) || Screen.state.Screen) return move();
-      const enough = new Promise(resolve => setTimeout(resolve, patience));
-      Promise.race([Screen.load(), enough]).then(() => isNewest() && move());
+      Promise.race([Screen.load(), pause(patience)]).then(() => isNewest() && move());
     });
   }, [navigation]);
   return entries;

@@ -1,5 +1,7 @@
 // Requests outlive the screens that sent them. Whatever changes the user's state after an await
 // asks first whether the same sign-in still holds.
+import { watch } from './watch.ts';
+
 let generation = 0;
 const cleaners: (() => void)[] = [];
 
@@ -22,7 +24,6 @@ export const userSession = {
 
   /** The result says, after an await, whether the session in which `watch` was called still holds. */
   watch(): () => boolean {
-    const began = generation;
-    return () => began === generation;
+    return watch(() => generation);
   },
 };

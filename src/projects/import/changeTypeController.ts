@@ -1,6 +1,7 @@
 // Follows a conversion on the service until it ends, and tells the banners and the lists.
 import { type ApiReply, expectRecord, formOf, httpClient } from '../../common/httpClient.ts';
 import { say } from '../../common/notice.ts';
+import { pause } from '../../common/pause.ts';
 import { getStampTime, type ServiceTime } from '../../common/time.ts';
 import { userSession } from '../../common/userSession.ts';
 import { newestOnly } from '../../common/watch.ts';
@@ -59,7 +60,7 @@ export class ChangeTypeController {
     const isCurrent = this.begin();
     announce('上传完成，正在转换中...', 'loading');
     for (let asked = 0; asked < questions; asked += 1) {
-      if (asked > 0) await new Promise(resolve => setTimeout(resolve, interval));
+      if (asked > 0) await pause(interval);
       if (!isCurrent()) return;
       const documentId = await findConversion(projectId)
         .then(found => found ?? findFinishedConversion(projectId, since))

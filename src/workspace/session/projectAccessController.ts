@@ -1,6 +1,7 @@
 import { eventBus } from '../../common/eventBus.ts';
 import { httpClient } from '../../common/httpClient.ts';
 import { LiveState } from '../../common/LiveState.ts';
+import { pause } from '../../common/pause.ts';
 import { newestOnly } from '../../common/watch.ts';
 import { appManager } from './appManager.ts';
 
@@ -44,8 +45,8 @@ class ProjectAccessController extends LiveState<State> {
 
   /** Without rights an owner would be locked out of his own project, so the user is offered to load it anew. */
   private async ask(projectId: string, isNewest: () => boolean): Promise<void> {
-    for (const pause of pauses) {
-      await new Promise(resolve => setTimeout(resolve, pause));
+    for (const wait of pauses) {
+      await pause(wait);
       if (!isNewest()) return;
       const rights = await httpClient.insist<unknown>(`/checkPermission/${projectId}`).catch(String);
       if (!isNewest()) return;

@@ -2,7 +2,7 @@
 // back to its loading state, so that the next model gets a 3D view of its own. No screen offers it yet: the list of
 // versions will.
 import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
-import { newestOnly } from '../../common/watch.ts';
+import { newestOnly, watch } from '../../common/watch.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';
 import { appManager } from './appManager.ts';
 import { SyncVersionType } from './coeditors/notices.ts';
@@ -92,10 +92,10 @@ const begin = newestOnly();
  */
 function leave(documentId: string): () => boolean {
   const isNewest = begin();
-  const { client } = hubConnection;
+  const isConnected = watch(() => hubConnection.client);
   disposeWorkspace();
   opening.begin(documentId, documentController.getDocumentById(documentId));
-  return () => isNewest() && client === hubConnection.client;
+  return () => isNewest() && isConnected();
 }
 
 /** Loads after everything is closed, because what is closed may still react to its last events. */

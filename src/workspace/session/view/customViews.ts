@@ -2,7 +2,7 @@
 import { Matrix4, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { acceptedBare, expectList, formOf, httpClient } from '../../../common/httpClient.ts';
-import { newestOnly } from '../../../common/watch.ts';
+import { newestOnly, watch } from '../../../common/watch.ts';
 import { type AnnotationView, viewManager } from '../../model/annotations/viewManager.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { placementMatrix } from '../../scene/placement.ts';
@@ -46,10 +46,10 @@ export async function getCustomViewsByDocId(): Promise<void> {
   const { documentId, nodeId } = openPlace();
   if (!documentId || !nodeId) return;
   const isNewest = begin();
+  const isOpen = watch(() => openPlace().documentId);
   const reply = await acceptedBare(httpClient.get(`/customView/${documentId}/${nodeId}`));
   const views = expectList<ViewRecord>(reply).map(viewOf);
-  if (isNewest() && openPlace().documentId === documentId && views.length > 0)
-    viewManager.customViews = views;
+  if (isNewest() && isOpen() && views.length > 0) viewManager.customViews = views;
 }
 
 /** Saves what the camera shows, or is about to show. */

@@ -1,4 +1,5 @@
 // How the sketch asks the modelling kernel for changes and previews.
+import { watch } from '../../../common/watch.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -11,10 +12,7 @@ import { SketchCommands } from './SketchCommands.ts';
 type Commands = readonly KernelCommand[];
 
 /** Once the sketch is left, its elements have no place any more. */
-function isSketchOpen(): () => boolean {
-  const { sketchId } = sketchManager;
-  return () => sketchManager.sketchId === sketchId;
-}
+const watchSketch = () => watch(() => sketchManager.sketchId);
 
 /**
  * Changes the open sketch. Gives the elements that came, and nothing when the kernel has refused or its reply is lost: the
@@ -26,7 +24,7 @@ export async function changeSketch(
 ): Promise<readonly ElementId[] | undefined> {
   const data = SketchCommands.getSketchData(2);
   const withData = () => [...(typeof commands === 'function' ? commands() : commands), data];
-  const { outcome, reply } = await kernel.ask('sketch', withData, isSketchOpen());
+  const { outcome, reply } = await kernel.ask('sketch', withData, watchSketch());
   typed(outcome);
   if (outcome !== 'accepted') return undefined;
   const added = ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply));
@@ -41,7 +39,7 @@ export async function previewSketch(
   commands: Commands,
   isWanted: () => boolean,
 ): Promise<Message | undefined> {
-  const isOpen = isSketchOpen();
+  const isOpen = watchSketch();
   const { outcome, reply } = await kernel.ask('preview', commands, () => isOpen() && isWanted());
   return outcome === 'accepted' ? reply : undefined;
 }

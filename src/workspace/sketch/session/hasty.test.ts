@@ -8,7 +8,6 @@ import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
-import { pieces } from '../tools/pieces.ts';
 import { toolGroups } from '../tools/toolset.ts';
 
 const { SKETCH_TAPS: steps = 80, SKETCH_SEED: seed = 3 } = process.env;
@@ -54,7 +53,7 @@ it('shows what the document holds', { timeout: 60_000 + 1000 * Number(steps) }, 
   }
   // What waits to be confirmed is made, and the answers to all of it have come.
   choose('Line');
-  await pieces.made();
+  await unanswered.settled();
   await changeSketch([]);
   const shown = all();
   await leaveAndReturn();

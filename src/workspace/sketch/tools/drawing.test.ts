@@ -14,8 +14,8 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
-import { pieces } from './pieces.ts';
 
 const { Start, Center, Interpolation } = PointOnCurveType;
 
@@ -87,7 +87,7 @@ it.each<[string, () => void, (string | undefined)[]]>([
   for (const place of way) tap(...place);
   goOn();
   await until(() => expect(drawn()).toEqual(expected.sort()));
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toHaveLength(expected.length);
 });
 
@@ -97,7 +97,7 @@ it('draws on from where a refused piece was to end', async () => {
   service.server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
   begin('Line');
   for (const place of way) tap(...place);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual([second, third]);
 });
 
@@ -106,14 +106,14 @@ it('draws a line again along one that he has just taken back', async () => {
   begin('Line');
   tap(-200, 123);
   tap(100, 323);
-  await pieces.made();
+  await unanswered.settled();
   begin('Undo');
   begin('CenterCircle');
   begin('Line');
   tap(-230, 143);
   // Parallel to what still shows.
   tap(70, 343);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual(['-230,143 70,343']);
 });
 
@@ -121,7 +121,7 @@ it('goes on from where a piece began that is taken back', async () => {
   await openSketch();
   begin('Line');
   for (const place of way) tap(...place);
-  await pieces.made();
+  await unanswered.settled();
   begin('Undo');
   tap(-40, 300);
   await until(() => expect(drawn()).toEqual([second, first, '-90,205 -40,300']));
@@ -136,10 +136,10 @@ it.each([
   await slowSketch();
   begin('Line');
   for (const place of way) tap(...place);
-  if (state === 'made') await pieces.made();
+  if (state === 'made') await unanswered.settled();
   for (const change of ['Undo', 'Redo'] as const) for (let i = 0; i < steps; i += 1) begin(change);
   tap(-40, 380);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual([second, '-130,285 -40,380', first, third]);
 });
 
@@ -158,7 +158,7 @@ it('offers a size again that the kernel has refused', async () => {
     const { asked } = valueEntry.state;
     if (asked) await valueEntry.answer(asked, text);
   };
-  await pieces.made();
+  await unanswered.settled();
   const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);
   server.faults.unshift({ path: '/executeCommands', reply, times: 1 });
   await type('30');
@@ -175,7 +175,7 @@ it.each([0, 150])('offers no size of a shape that is taken back, answered after 
   tap(140, -100);
   if (!delay) await until(() => expect(sizes()).toHaveLength(1));
   begin('Undo');
-  await pieces.made();
+  await unanswered.settled();
   await until(() => expect(drawn()).toEqual([]));
   expect(sizes()).toEqual([]);
 });
@@ -209,7 +209,7 @@ it('draws in line with the centre of a polygon, however many edges that has', as
     [0, 300],
   ] as const)
     tap(x, y);
-  await pieces.made();
+  await unanswered.settled();
   begin('CenterCircle');
   tap(57, 122);
   tap(97, 120);
@@ -258,7 +258,7 @@ it.each<[string, ToolName, [number, number][], [number, number], number[]]>([
   begin('Line');
   tap(...from);
   tap(-85, 320);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toContain(`${from} -85,320`);
   const joints = sketchManager.elementList.filter(element => element instanceof ConstraintElement);
   expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([held]);
@@ -301,7 +301,7 @@ it.each<[string, ToolName, [number, number][], string]>([
   tap(-101, 101);
   hover(tool === 'CenterArc' ? -120 : -80, 104);
   tap(-100, 200);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toContain(arc);
 });
 
@@ -311,14 +311,14 @@ it('goes on as a tangent after the user has paused on the way round', async () =
   tap(-200, 100);
   tap(-100, 100);
   begin('TangentArc');
-  await pieces.made();
+  await unanswered.settled();
   tap(-100, 100);
   hover(-70, 107);
   await new Promise(done => setTimeout(done));
   hover(-62, 190);
   await new Promise(done => setTimeout(done, 600));
   tap(-62, 190);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toContain('R53 -100,153 -100,100 -62,190');
 });
 
@@ -332,13 +332,13 @@ it('draws an arc beside the way straight on, and says where none fits', async ()
   begin('Line');
   tap(-200, 100);
   tap(-160, 130);
-  await pieces.made();
+  await unanswered.settled();
   runningTool().toggleOption();
   tap(-80, 190);
   expect(said).toHaveBeenCalledOnce();
   // A mouse as near as this to the line's extension would mean the extension.
   tap(-38.2, 217.6);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual(['-200,100 -160,130', expect.stringMatching(/^R375\d.* -38.2,217.6 -160,130$/)]);
 });
 
@@ -352,7 +352,7 @@ it('binds nothing to an edge of the model that only crosses the sketch', async (
   // That would be its tangent if it lay in the sketch.
   tap(-47, 278);
   tap(146, -220);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual(['-47,278 146,-220', 'R10 -42,22']);
 });
 
@@ -363,7 +363,7 @@ it('turns back where the user taps beside the end of a line', async () => {
   tap(-100, 100);
   runningTool().toggleOption();
   tap(-100, 160);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual(['-200,100 -100,100', 'R30 -100,130 -100,100 -100,160']);
 });
 
@@ -374,7 +374,7 @@ it.each<[string, [number, number], [number, number], string]>([
   await openSketch();
   begin('CenterStraightSlot');
   for (const [x, y] of [[0, 0] as const, end, finger]) tap(x, y, 'touch');
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toContain(cap);
 });
 
@@ -388,7 +388,7 @@ it('closes a spline where a finger comes back to its first point', async () => {
     [-195, 96],
   ] as const)
     tap(x, y, 'touch');
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toEqual(['-200,100 -200,100']);
 });
 
@@ -398,7 +398,7 @@ it('begins nothing with the second tap on the point that closes a chain', async 
   for (const place of [...way, ...way.slice(0, 1)]) tap(...place);
   tap(...(way[0] ?? [0, 0]));
   tap(140, -200);
-  await pieces.made();
+  await unanswered.settled();
   expect(drawn()).toHaveLength(4);
 });
 

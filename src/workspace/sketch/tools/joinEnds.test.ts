@@ -8,12 +8,12 @@ import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { outline, segment } from '../preview/shapes.ts';
 import { begin, drawn, openSketch, slide, tap } from '../testSketch.ts';
 import { DrawingTool } from './DrawingTool.ts';
-import { pieces } from './pieces.ts';
 
 const { Start, End } = PointOnCurveType;
 
@@ -56,9 +56,9 @@ it.each([
   tap(0, -140);
   tap(0, -60);
   tap(100, -100);
-  if (isMade) await pieces.made();
+  if (isMade) await unanswered.settled();
   begin('Undo');
-  await pieces.made();
+  await unanswered.settled();
   await until(() => expect(drawn()).toEqual([]));
   begin('Redo');
   const diamond = ['-100,-100 0,-140', '0,-140 100,-100', '0,-60 -100,-100', '100,-100 0,-60'];
@@ -80,7 +80,7 @@ it('holds a corner to the end of the line on which it was set', async () => {
   tap(0, 80);
   tap(0, -80);
   tap(60, 20);
-  await pieces.made();
+  await unanswered.settled();
   runningCommand.end();
   slide([0, 80], [0, 90], [0, 100]);
   await until(() => expect(drawn().filter(line => line.includes('0,100'))).toHaveLength(3));

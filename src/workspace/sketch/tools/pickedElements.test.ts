@@ -21,6 +21,7 @@ import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
@@ -29,7 +30,6 @@ import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
 import { begin, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
 import type { Picks } from './Picked.ts';
-import { pieces } from './pieces.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -272,7 +272,7 @@ it('measures from the origin, though a rectangle about it has its middle there',
   begin('CenterRect');
   tap(0, 0);
   tap(33, 27);
-  await pieces.made();
+  await unanswered.settled();
   for (let turn = 0; turn < 12; turn += 1) {
     begin('DimConstraint');
     const angle = (turn * Math.PI) / 6;

@@ -90,15 +90,6 @@ class Pieces {
     return true;
   };
 
-  get areWaiting(): boolean {
-    return this.waiting.length > 0;
-  }
-
-  /** Settles once every piece is in the sketch or was refused. */
-  async made(): Promise<void> {
-    while (this.areWaiting) await this.waiting.at(-1)?.made;
-  }
-
   /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
   hurry(): void {
     for (const { commands, typed } of this.waiting.slice(1))
