@@ -7,8 +7,8 @@ import { runningCommand } from './runningCommand.ts';
  * the user's drawing is made, and the kernel has answered all that he has changed.
  */
 export async function finishWork(): Promise<void> {
-  // An expression that the user has typed for the tool belongs to what it makes.
-  if (valueEntry.working) await valueEntry.working;
+  // An expression that the user has typed for the tool belongs to what it makes. If it fails, he reads of that where he typed.
+  if (valueEntry.working) await valueEntry.working.catch(() => {});
   runningCommand.conclude();
   await unanswered.settled();
 }
