@@ -21,9 +21,9 @@ export function ToWebScreen() {
   const view = useRef<ReturnType<typeof openWebView>>(undefined);
   useBeforeRemove(event => view.current?.mayClose?.() === false && event.preventDefault());
 
-  const isUnderneath = useIsUnderneath();
-  const isCovered = useLatest(isUnderneath);
-  useEffect(() => view.current?.setCovered?.(isUnderneath), [isUnderneath]);
+  const isCovered = useIsUnderneath();
+  const isCoveredNow = useLatest(isCovered);
+  useEffect(() => view.current?.setCovered?.(isCovered), [isCovered]);
 
   useEffect(() => {
     function show(address: string) {
@@ -34,7 +34,7 @@ export function ToWebScreen() {
           closed: () => isOpen.current() && navigation.goBack(),
           isOwn: isOwnHost,
         });
-      view.current?.setCovered?.(isCovered.current);
+      view.current?.setCovered?.(isCoveredNow.current);
     }
     let left = false;
     const unsigned = setTimeout(show, patience, url);
@@ -50,7 +50,7 @@ export function ToWebScreen() {
       view.current?.close();
       view.current = undefined;
     };
-  }, [url, isCovered]);
+  }, [url, isCoveredNow]);
 
   return (
     <>

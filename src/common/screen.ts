@@ -48,7 +48,7 @@ export function useIsCovered(): boolean {
   return useSyncExternalStore(follow, () => entry !== undefined && navigation.top.key !== entry.key);
 }
 
-/** The same for a screen that would also hide the dialogs above it. */
+/** Whether another screen or a dialog lies above this one. The phone's own web view would hide both. */
 export function useIsUnderneath(): boolean {
   const isCovered = useIsCovered();
   return useSyncExternalStore(follow, () => navigation.layer !== undefined) || isCovered;

@@ -17,7 +17,7 @@ type Way = 'undo' | 'redo';
 export interface DoubleStep {
   /** Only one of the two is done. */
   readonly isHalf: boolean;
-  /** Together they change nothing. So to the user the step is the one behind them. */
+  /** The second has only taken back the first, so undo and redo pass over both. */
   readonly isIdle?: true;
 }
 
@@ -37,7 +37,7 @@ export async function changeHistory(way: Way): Promise<void> {
 
 /** Goes a step through the changes that the kernel has made. */
 export async function goStep(way: Way): Promise<void> {
-  // What the user has taken apart himself stays as he left it.
+  // What was half done before, the user has taken apart himself: it stays so, unless it is idle.
   const before = [...doubleSteps].map(step => ({ step, wasHalf: step.isHalf }));
   const isBetween = () =>
     before.some(({ step, wasHalf }) => (wasHalf ? step.isIdle && !step.isHalf : step.isHalf));

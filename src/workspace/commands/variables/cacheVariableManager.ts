@@ -7,9 +7,6 @@ import { variableManager } from './variableManager.ts';
 
 const { createVariable, editVariable, deleteVariable } = VariableCommands;
 
-/** Called with what has become of the change that has taken what was typed. */
-export type Typed = (outcome: Answer['outcome']) => void;
-
 /** The names of variables that hold an expression which the user has typed for a single value. */
 const expressionName = /expression(\d+)/;
 
@@ -51,10 +48,10 @@ class CacheVariableManager {
   }
 
   /**
-   * A change takes the values that were typed for it, so the next command no longer undoes them. The result is called with
-   * the answer to that change.
+   * For a change that needs the values typed so far: the next command no longer undoes them. Call the result with what has
+   * become of the change. It records the variables, or undoes them after a refusal.
    */
-  handOn(): Typed {
+  takeTyped(): (outcome: Answer['outcome']) => void {
     const { cacheVariableList, oldInfoList } = this;
     this.reset();
     return outcome => {
@@ -64,11 +61,11 @@ class CacheVariableManager {
   }
 
   saveCacheVariable(): void {
-    this.handOn()('accepted');
+    this.takeTyped()('accepted');
   }
 
   deleteCacheVariable(): void {
-    this.handOn()('refused');
+    this.takeTyped()('refused');
   }
 
   /** Forgets it all and changes nothing. */
@@ -78,11 +75,11 @@ class CacheVariableManager {
   }
 }
 
-function record(all: readonly Variable[], changed: readonly Variable[]): void {
+function record(made: readonly Variable[], changed: readonly Variable[]): void {
   const step = (OperationType: string, OperationTarget: string, Commands: readonly KernelCommand[]) =>
     kernel.record({ OperationType, OperationTarget, Commands });
-  for (const made of all)
-    step('CreateVariable', `${made.variableName} = ${made.expression}`, createVariable(made));
+  for (const variable of made)
+    step('CreateVariable', `${variable.variableName} = ${variable.expression}`, createVariable(variable));
   for (const old of changed) {
     const now = variableManager.getVariableByFullName(old.variableName);
     if (now && now.expression !== old.expression)
@@ -90,9 +87,9 @@ function record(all: readonly Variable[], changed: readonly Variable[]): void {
   }
 }
 
-function undo(all: readonly Variable[], changed: readonly Variable[]): void {
+function undo(made: readonly Variable[], changed: readonly Variable[]): void {
   const step = (commands: readonly KernelCommand[]) => changeDocument(commands, () => undefined);
-  for (const made of all) step(deleteVariable(made));
+  for (const variable of made) step(deleteVariable(variable));
   for (const { variableName, expression, variableValue } of changed)
     step(editVariable({ variableName, expression, variableValue: Number(variableValue).toFixed(3) }));
 }

@@ -6,10 +6,11 @@ import type { RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
 import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
 
-const { FACE, MESH, SURFACE, CURVE, POINT, ORIGINPOINT, DATUMLINE } = ElementType;
-const { _3DDIMENSION, DDIMENSION, LABEL, LABEL_TEXT } = ElementType;
-
-const surfaces: ReadonlySet<ElementType | undefined> = new Set([FACE, MESH, SURFACE]);
+const surfaces: ReadonlySet<ElementType | undefined> = new Set([
+  ElementType.FACE,
+  ElementType.MESH,
+  ElementType.SURFACE,
+]);
 
 const opaque: ReadonlySet<RenderMode> = new Set([
   RenderMode.Shaded,
@@ -19,8 +20,13 @@ const opaque: ReadonlySet<RenderMode> = new Set([
 
 /** Annotations are drawn over the model. Of a sketch and its points the user knows that they are inside. */
 const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
-  ...[CURVE, POINT, ORIGINPOINT],
-  ...[_3DDIMENSION, DDIMENSION, LABEL, LABEL_TEXT],
+  ElementType.CURVE,
+  ElementType.POINT,
+  ElementType.ORIGINPOINT,
+  ElementType._3DDIMENSION,
+  ElementType.DDIMENSION,
+  ElementType.LABEL,
+  ElementType.LABEL_TEXT,
 ]);
 
 export const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);
@@ -49,5 +55,5 @@ export function withoutHidden(hits: readonly RayHit[], hides = isSurface): reado
 
 export function isAlwaysFound(hit: RayHit): boolean {
   const owner: { type?: ElementType; datumPlaneRef?: unknown } | null = ownerOf(hit);
-  return alwaysFound.has(owner?.type) || (owner?.type === DATUMLINE && !owner.datumPlaneRef);
+  return alwaysFound.has(owner?.type) || (owner?.type === ElementType.DATUMLINE && !owner.datumPlaneRef);
 }

@@ -20,6 +20,7 @@ export async function loadProject(projectId: string): Promise<Document[]> {
  */
 export async function openDocument(projectId: string, documentId: string): Promise<boolean> {
   const loading = loadProject(projectId);
+  // From here on it is the current project.
   const holds = watch(
     () => navigation.top.key,
     () => appManager.projectId,

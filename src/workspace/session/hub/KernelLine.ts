@@ -151,10 +151,8 @@ export class KernelLine {
     const { road, headers, commands, isEach } = request;
     const lists = isEach ? commands.map(command => [command]) : [commands];
     const { knocks } = this;
-    const sent: Sent = {
-      ...{ road, headers, request, knocks },
-      ...{ replies: [], missing: lists.length, progress: 'waiting' },
-    };
+    const missing = lists.length;
+    const sent: Sent = { road, headers, request, knocks, missing, replies: [], progress: 'waiting' };
     this.out.push(sent);
     request.sentOn = road;
     const { destination, patience } = roads[road];

@@ -20,12 +20,12 @@ const watchSketch = () => watch(() => sketchManager.sketchId);
  */
 export async function changeSketch(
   commands: Commands | (() => Commands),
-  typed = cacheVariableManager.handOn(),
+  settleTyped = cacheVariableManager.takeTyped(),
 ): Promise<readonly ElementId[] | undefined> {
   const data = SketchCommands.getSketchData(2);
   const withData = () => [...(typeof commands === 'function' ? commands() : commands), data];
   const { outcome, reply } = await kernel.ask('sketch', withData, watchSketch());
-  typed(outcome);
+  settleTyped(outcome);
   if (outcome !== 'accepted') return undefined;
   const added = ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply));
   return (added ?? []).map(element => ModelDataReader.getID(element) ?? 0);

@@ -11,7 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import { SketchCommands, typed } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
-import { passOver } from '../tools/wholeShapes.ts';
+import { passOver } from '../tools/doubleSteps.ts';
 
 const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
 

@@ -49,8 +49,8 @@ export function endOf({ id, params }: ElementView, snap: number): CurveEnd | und
 const sharpest = 0.1;
 
 /**
- * How the curves that are drawn as a chain of points run into one of these. A point within a curve is no end, but a corner
- * is the end of two.
+ * A preview is a chain of points. This gives the directions in which its lines and arcs arrive at one of them: two at a
+ * corner, and none where a curve just runs through.
  */
 export function waysTo(at: Vector3, chain: readonly Vector3[]): Pick<CurveEnd, 'along' | 'isLine'>[] {
   const place = chain.findIndex(point => isEqualPoint(point, at));

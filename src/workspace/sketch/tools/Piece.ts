@@ -22,8 +22,8 @@ export class Piece {
   readonly commands: readonly KernelCommand[];
   readonly bonds: Bonds | undefined;
   made: Promise<Created>;
-  /** The values that were typed for it. */
-  readonly typed = cacheVariableManager.handOn();
+  /** For the values that were typed for it. */
+  readonly settleTyped = cacheVariableManager.takeTyped();
   /** Its ends and centres. */
   readonly points: readonly Joint[];
   /** Places on its lines from which something else begins. */

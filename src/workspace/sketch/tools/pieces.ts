@@ -14,10 +14,10 @@ import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { changeSketch } from '../kernel/sketchSteps.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
+import { forgetDoubleSteps, keepWhole } from './doubleSteps.ts';
 import { type Joint, nearest } from './Joint.ts';
 import type { CurveEnd } from './LeavingArc.ts';
 import { type Bonds, type Created, Piece } from './Piece.ts';
-import { forgetShapes, keepWhole } from './wholeShapes.ts';
 
 class Pieces {
   /** The first one is with the kernel. The others can still be taken back. */
@@ -72,7 +72,7 @@ class Pieces {
   readonly takeBack = (): boolean => {
     const [first] = this.waiting;
     const piece = this.waiting.length > 1 ? this.waiting.pop() : undefined;
-    piece?.typed('refused');
+    piece?.settleTyped('refused');
     piece?.end(undefined);
     this.undone.push(piece ?? 'kernel');
     this.show();
@@ -92,10 +92,10 @@ class Pieces {
 
   /** The document closes: whatever still waits is sent at once, though the kernel may refuse some of it. */
   hurry(): void {
-    for (const { commands, typed } of this.waiting.slice(1))
+    for (const { commands, settleTyped } of this.waiting.slice(1))
       changeSketch(
         commands.map(command => this.bound(command)),
-        typed,
+        settleTyped,
       );
   }
 
@@ -104,7 +104,7 @@ class Pieces {
     for (const piece of this.waiting.splice(0)) piece.end(undefined);
     this.joints.clear();
     this.undone = [];
-    forgetShapes();
+    forgetDoubleSteps();
     this.show();
   }
 
@@ -113,7 +113,10 @@ class Pieces {
     const bound = () => piece.commands.map(command => this.bound(command));
     const first = bound();
     // An undo before it may take away what it is bound to. Once the sketch is left, nobody knows that any more.
-    const created = await changeSketch(() => (this.waiting[0] === piece ? bound() : first), piece.typed);
+    const created = await changeSketch(
+      () => (this.waiting[0] === piece ? bound() : first),
+      piece.settleTyped,
+    );
     const binding = (created && piece.bonds?.(created)) ?? [];
     const bonds = binding.length > 0 && (await changeSketch(binding));
     // The sketch may have been left meanwhile, and another one may be open.

@@ -1,4 +1,4 @@
-// Some of what the user does takes the kernel two steps, and undo and redo don't stop between them.
+// What the user does in the sketch as one step though the kernel takes two.
 import { type DoubleStep, doubleSteps } from '../../commands/changeHistory.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId } from '../../scene/types.ts';
@@ -7,7 +7,7 @@ type Ids = readonly ElementId[];
 
 const isThere = (ids: Ids) => ids.some(id => sketchManager.getElementById(id));
 
-/** One step was for the curves of a shape, and one for what holds those. */
+/** The first step was for the curves of a shape, the second for the constraints that hold them together. */
 export function keepWhole(curves: Ids, bonds: Ids): void {
   doubleSteps.add({
     get isHalf() {
@@ -16,7 +16,7 @@ export function keepWhole(curves: Ids, bonds: Ids): void {
   });
 }
 
-/** One step has made an element, and one has deleted it again. */
+/** The first step has made an element, the second deletes it again. */
 export async function passOver(id: ElementId, deleting: Promise<unknown>): Promise<void> {
   // Until the kernel has answered, the element still shows.
   let isDeleted = false;
@@ -32,4 +32,4 @@ export async function passOver(id: ElementId, deleting: Promise<unknown>): Promi
 }
 
 /** The sketch is left. */
-export const forgetShapes = () => doubleSteps.clear();
+export const forgetDoubleSteps = () => doubleSteps.clear();
