@@ -31,7 +31,7 @@ export function StartUpScreen() {
   const later = useDelay();
 
   useEffect(() => {
-    hasConsent().then(given => (given ? leaveAfterSplash(later, setSilent) : setVisible(true)));
+    hasConsent().then(given => (given ? leaveAfterSplash(later, () => setSilent(true)) : setVisible(true)));
   }, [later]);
   useEffect(() => {
     hideStatusBar();
@@ -42,7 +42,7 @@ export function StartUpScreen() {
   async function agree() {
     setVisible(false);
     await setItem('isFirstLogin', 'IS_FIRST_LOGIN').catch(error => console.error('consent', error));
-    leaveAfterSplash(later, setSilent);
+    leaveAfterSplash(later, () => setSilent(true));
   }
 
   if (isSilent) return <LoadFailure reason="没有收到答复，请稍后再试" retry={reloadPage} />;
@@ -75,10 +75,8 @@ async function hasConsent(): Promise<boolean> {
   }
 }
 
-type TellSilence = (isSilent: true) => void;
-
 /** The session and the first projects are asked for while the splash is shown. */
-function leaveAfterSplash(later: ReturnType<typeof useDelay>, tellSilence: TellSilence): void {
+function leaveAfterSplash(later: ReturnType<typeof useDelay>, tellSilence: () => void): void {
   const session = findSession();
   session.then(found => {
     if (found === 'alive' && !documentAt(location.pathname)) readProjects();
@@ -108,10 +106,10 @@ async function findSession(): Promise<Session> {
 }
 
 /** Whoever came for a document can ask again while nobody answers: after a sign-in he would have to look for it. */
-function leave(session: Session, tellSilence: TellSilence): void {
+function leave(session: Session, tellSilence: () => void): void {
   tellOfLostPage();
   const address = documentAt(location.pathname);
-  if (session === 'unknown' && address) tellSilence(true);
+  if (session === 'unknown' && address) tellSilence();
   else if (session !== 'alive') navigation.reset('Login');
   else if (address) openAlone(address);
   else enterHome();

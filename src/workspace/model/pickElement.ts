@@ -2,7 +2,7 @@ import type { Object3D } from 'three';
 import { scene } from '../scene/currentScene.ts';
 import { ElementType } from '../scene/enums.ts';
 import { elementOf } from '../scene/picking/elementOf.ts';
-import { withoutHidden } from '../scene/picking/hiding.ts';
+import { annotations, withoutHidden } from '../scene/picking/hiding.ts';
 import {
   resolvePickingEntity,
   resolvePickingIntersect,
@@ -24,12 +24,6 @@ export interface InstancePickResult extends PickedBody {
 }
 
 const { VERTEX, EDGE, FACE, MESH, CURVE, POINT, SKETCHTEXT, DATUMLINE, DATUMPLANE } = ElementType;
-const annotations: readonly ElementType[] = [
-  ElementType._3DDIMENSION,
-  ElementType.DDIMENSION,
-  ElementType.LABEL,
-  ElementType.LABEL_TEXT,
-];
 const pickable: readonly ElementType[] = [VERTEX, EDGE, FACE, MESH, CURVE];
 /** What can be picked of a part besides its bodies. */
 const pickableDetails = [...annotations, POINT, SKETCHTEXT, CURVE, DATUMLINE, DATUMPLANE];
@@ -45,23 +39,24 @@ export function pickElement(
   const seen = withoutHidden(hitsUnder(event));
   // The border of a datum plane beside the finger would keep a tool from the face under it.
   let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
-  // Whoever only taps in a part means it as a whole, with the sketches inside it.
-  const ownerOf = (hit: RayHit) => placeOf(hit) ?? (types && elementOf(hit)?.entityId);
+  // What is meant as one thing: an instance, or the body that a tool asks for. Whoever only taps in a part means all of it,
+  // with the sketches inside.
+  const wholeOf = (hit: RayHit) => placeOf(hit) ?? (types && elementOf(hit)?.entityId);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
-    const owner = ownerOf(nearest);
+    const whole = wholeOf(nearest);
     const instance = instanceOf(nearest);
-    const isDetail = owner instanceof PartDetails;
+    const isDetail = whole instanceof PartDetails;
     const intersect = resolvePickingIntersect(
-      hits.filter(hit => ownerOf(hit) === owner),
+      hits.filter(hit => wholeOf(hit) === whole),
       types ?? (isDetail ? pickableDetails : instance ? pickable : undefined),
       isDetail && !types,
     );
     const element = intersect && elementOf(intersect);
     if (element) return { instance, element, intersect };
     if (nearest.isCap) return null;
-    hits = hits.filter(hit => ownerOf(hit) !== owner);
+    hits = hits.filter(hit => wholeOf(hit) !== whole);
   }
   return null;
 }

@@ -74,7 +74,7 @@ export class FramePainter {
     this.joinedSelection.lookAgain();
   }
 
-  /** The camera has come to another zoom or side, where bodies are drawn in another way. */
+  /** At another zoom some things of the model have another size, such as datum planes. */
   followCamera(): void {
     this.mergedBodies.lookAgain();
   }

@@ -18,15 +18,20 @@ const opaque: ReadonlySet<RenderMode> = new Set([
   RenderMode.NoHiddenLines,
 ]);
 
-/** Annotations are drawn over the model. Of a sketch and its points the user knows that they are inside. */
-const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
-  ElementType.CURVE,
-  ElementType.POINT,
-  ElementType.ORIGINPOINT,
+/** They are drawn over the model. */
+export const annotations: readonly ElementType[] = [
   ElementType._3DDIMENSION,
   ElementType.DDIMENSION,
   ElementType.LABEL,
   ElementType.LABEL_TEXT,
+];
+
+/** Of a sketch and its points the user knows that they are inside the model. */
+const alwaysFound: ReadonlySet<ElementType | undefined> = new Set([
+  ElementType.CURVE,
+  ElementType.POINT,
+  ElementType.ORIGINPOINT,
+  ...annotations,
 ]);
 
 export const isSurface = (hit: RayHit) => surfaces.has(elementOf(hit)?.type);

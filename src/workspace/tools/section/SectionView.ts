@@ -221,15 +221,15 @@ export class SectionView extends LiveState<State> {
     if (outcome === 'dropped' || this.has(lastingId)) return;
     const on = element instanceof FaceElement ? element.points[0] : undefined;
     const frame = reply && frameOfFace(reply, instance, on);
-    if (frame) {
-      const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-      const plane = makeSectionPlane(lastingId, frame, info?.name);
-      if (isNewest() && this.isRunning()) this.add(plane);
-      else clippingManager.change({ planes: [...this.planes, plane] });
-      return;
+    if (!frame) {
+      // The user has kept a section that now gets no plane at all.
+      if (!this.isRunning() && this.planes.length + this.asked.size === 0) clippingManager.dispose();
+      throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
     }
-    if (!this.isRunning() && this.planes.length + this.asked.size === 0) clippingManager.dispose();
-    throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
+    const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
+    const plane = makeSectionPlane(lastingId, frame, info?.name);
+    if (isNewest() && this.isRunning()) this.add(plane);
+    else clippingManager.change({ planes: [...this.planes, plane] });
   }
 
   private forget(id: PlaneId): void {
