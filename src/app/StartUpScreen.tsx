@@ -105,7 +105,7 @@ async function findSession(): Promise<Session> {
   }
 }
 
-/** Whoever came for a document can ask again while nobody answers: after a sign-in he would have to look for it. */
+/** When nobody answers, a user who came for a document can try again. After a sign-in he would have to look for it. */
 function leave(session: Session, tellSilence: () => void): void {
   tellOfLostPage();
   const address = documentAt(location.pathname);

@@ -50,7 +50,7 @@ export function expectRecord<Item>(reply: Item): Item {
 
 const longPatience = 300_000;
 
-/** A change that nobody waits for is made all the same, so `send` is given minutes. */
+/** Gives a change minutes, because one that nobody waits for is made all the same. */
 export async function awaitChange<Answer>(send: (patience: number) => Promise<Answer>): Promise<Answer> {
   const couldGoOut = navigator.onLine !== false;
   try {

@@ -23,7 +23,7 @@ function request<Reply>(url: string, options: RequestInit, manner: Manner): Prom
 }
 
 export function get<Reply>(url: string, manner: Manner = {}): Promise<Reply> {
-  // For its cache a browser would let a second question wait until the first one has been answered.
+  // For the sake of its cache, a browser holds a second request for the same address back until the first is answered.
   return request(url, { headers: { Accept: 'application/json' }, cache: 'no-store' }, manner);
 }
 

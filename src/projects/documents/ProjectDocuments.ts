@@ -73,7 +73,7 @@ export class ProjectDocuments extends LiveState<State> {
     }
   });
 
-  /** The list has to be loaded again after it. */
+  /** Takes it out of the list at once. The caller then loads the list again. */
   remove(deleted: { id: unknown }): void {
     this.documents = this.documents.filter(({ id }) => id !== deleted.id);
     this.show();

@@ -37,7 +37,7 @@ export async function changeHistory(way: Way): Promise<void> {
 
 /** Goes a step through the changes that the kernel has made. */
 export async function goStep(way: Way): Promise<void> {
-  // What was half done before, the user has taken apart himself: it stays so, unless it is idle.
+  // A step that was half done before was taken apart by the user himself. Only an idle one is passed over all the same.
   const before = [...doubleSteps].map(step => ({ step, wasHalf: step.isHalf }));
   const isBetween = () =>
     before.some(({ step, wasHalf }) => (wasHalf ? step.isIdle && !step.isHalf : step.isHalf));

@@ -122,7 +122,7 @@ export class RunningCommand extends LiveState<State> {
     return this.life.add(end);
   }
 
-  /** The result says, after an await, whether the command that runs now still does, or still none. */
+  /** The result says, after an await, whether no command has begun or ended since. */
   watch(): () => boolean {
     return watch(() => this.turn);
   }

@@ -61,7 +61,7 @@ class ToolbarController {
     if (preTool) this.handleClick(preTool);
   }
 
-  /** Whoever measures by then goes on. */
+  /** Ends the sketch's own tool. The user may have begun to measure meanwhile, and goes on. */
   sketchClosed(): void {
     if (this.activeTool instanceof SketchSubCmdToolUnit) runningCommand.end();
   }

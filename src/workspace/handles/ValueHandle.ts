@@ -97,7 +97,7 @@ export abstract class ValueHandle extends HandleBase {
     return this.variable ? `<${text}>` : text;
   }
 
-  /** The number has no sign, so what is typed stays on the side that is shown. Variables have it already. */
+  /** The number has no sign, so what is typed stays on the side that is shown. A variable has a sign of its own. */
   private readonly edit = (label: HTMLElement) => {
     const side = this.value < 0 ? -1 : 1;
     valueEntry.ask({

@@ -21,7 +21,7 @@ import { SectionCaps } from './SectionCaps.ts';
 export type PlaneId = string | number;
 
 export interface SectionPlane {
-  /** Names what it was made from, also after a load and on other devices. */
+  /** Names what it was made from. It is the same after a load, and on other devices. */
   id: PlaneId;
   name: string;
   /** Everything in front of the plane, in the direction of the frame's x axis, is cut away. */

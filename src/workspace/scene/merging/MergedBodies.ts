@@ -143,7 +143,7 @@ export class MergedBodies {
   /** Finds out who is a member now, and who of them looks plain. */
   private lookAtMembers(): void {
     const { members, model, others, single, unknown } = this;
-    // A part at several places doesn't tell when they change.
+    // Nobody tells when a part changes that stands at several places.
     for (const member of single) if (member.batches.length === 0) this.look(member);
     for (const object of model.takeChanged()) {
       const member = members.get(object);

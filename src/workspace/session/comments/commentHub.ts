@@ -117,7 +117,7 @@ async function change(destination: string, headers: Headers, isDone: IsDone): Pr
       if (code) reject(new Refusal(message));
     });
     life.add(() => answers?.unsubscribe());
-    // Nobody tells a user who has left.
+    // The hub tells nothing to a user who has left the document, so the list itself has to show it.
     const ask = async () => {
       if (isHeard()) await commentManager.load();
       else if (isDone(await fetchComments(projectId))) resolve();

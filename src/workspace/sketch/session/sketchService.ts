@@ -131,7 +131,7 @@ class SketchService extends LiveState<State> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active || this.state.isLeaving) return;
     this.set({ isLeaving: true });
-    // What the user drags from now on would come too late, so he turns the model.
+    // A change of the drawing would come too late from now on, so a drag turns the model.
     this.endEditing();
     await finishWork();
     if (!sketchMode.active) return;

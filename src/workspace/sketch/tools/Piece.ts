@@ -22,7 +22,7 @@ export class Piece {
   readonly commands: readonly KernelCommand[];
   readonly bonds: Bonds | undefined;
   made: Promise<Created>;
-  /** For the values that were typed for it. */
+  /** To be called with what has become of it: that decides about the values that were typed for it. */
   readonly settleTyped = cacheVariableManager.takeTyped();
   /** Its ends and centres. */
   readonly points: readonly Joint[];
@@ -64,7 +64,7 @@ export class Piece {
   endAt(at: Vector3): CurveEnd | undefined {
     const joint = this.pointAt(at);
     const [way, ...others] = this.shapes.flatMap(({ lines = [] }) => lines.flatMap(line => waysTo(at, line)));
-    // Where several of them meet, the joint may come to belong to another one than this.
+    // Where several of them meet, nobody knows yet to which the joint will belong.
     return joint && way && { ...way, at: joint.at, id: others.length > 0 ? undefined : joint.id };
   }
 

@@ -112,7 +112,8 @@ class Pieces {
   private async make(piece: Piece): Promise<void> {
     const bound = () => piece.commands.map(command => this.bound(command));
     const first = bound();
-    // An undo before it may take away what it is bound to. Once the sketch is left, nobody knows that any more.
+    // While it waits, an undo may take away what it is bound to, so that is looked up when it is sent. Once the sketch is
+    // left, nothing can be looked up any more.
     const created = await changeSketch(
       () => (this.waiting[0] === piece ? bound() : first),
       piece.settleTyped,
