@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import { documentsOf } from './documents.ts';
 import { signedInService } from './testing.ts';
@@ -21,6 +22,23 @@ test('neither a malformed address nor a broken message to the hub ends the servi
   await new Promise(resolve => socket.addEventListener('message', resolve));
   socket.close();
   expect((await fetch(`http://127.0.0.1:${port}/prod/account/info`)).status).toBe(200);
+});
+
+test('a client that breaks off while the hub refuses it does not end the service', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  const client = connect((server.http.address() as { port: number }).port, '127.0.0.1');
+  const lines = [
+    'GET /prodsoc/workspaceHub HTTP/1.1',
+    'Host: localhost',
+    'Connection: Upgrade',
+    'Upgrade: websocket',
+  ];
+  client.write(`${lines.join('\r\n')}\r\n\r\n`);
+  const [, connection] = await once(server.http, 'upgrade');
+  client.resetAndDestroy();
+  // Not by `once`, which would catch the error that the service has to survive.
+  await new Promise(resolve => connection.on('close', resolve));
 });
 
 test.each([

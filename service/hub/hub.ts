@@ -33,6 +33,8 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 * 1024 });
 
   server.http.on('upgrade', (request, socket, head) => {
+    // Clients break off at any moment, and an error that nobody hears of would end the service.
+    socket.on('error', error => console.warn('workspace socket', error));
     if (request.url !== '/prodsoc/workspaceHub') return;
     const { user, codes } = visitorOf(data, { cookies: cookiesOf(request) });
     if (!user || !isOwnHost(request)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
