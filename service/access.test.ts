@@ -69,6 +69,7 @@ it('answers each request only to those who have the right that it needs', async 
     [`loadPdf/${pdf}`, readers],
     [`getAllComments/${projectId}`, readers],
     [`shareInfos/p/${projectId}`, 'owner writer'],
+    ['account/getuserinfo', 'owner', { username: 'demo' }],
     ['copyproject', 'owner reader', { projectId, folderCode: '0' }],
     ['shareProject', 'owner writer', { projectId, targets: 'sunli', permission: 'Read' }],
     ['document/rename', 'owner writer', name],

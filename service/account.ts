@@ -47,9 +47,8 @@ export function accountPaths(server: LocalServer, data: Data): void {
     return ok(token);
   });
 
-  server.on('POST /prod/account/getuserinfo', 'none', async call => {
-    const { username } = await fieldsOf(call);
-    const user = data.users.find(known => known.username === username);
-    return user ? ok({ phoneNumber: user.phoneNumber }) : refuse(404, '用户不存在');
-  });
+  // Others have no business with somebody's phone number.
+  onForm('account/getuserinfo', 'session', ({ username, phoneNumber }, asked) =>
+    asked.username === username ? ok({ phoneNumber }) : refuse(404, '用户不存在'),
+  );
 }
