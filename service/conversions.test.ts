@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { conversionOf, renewModel } from './conversions.ts';
 import { signedInService } from './testing.ts';
 
-it('reads a model from its upload again when the kept one is lost', async () => {
+it('reads a model from its upload again when the kept one is lost, and keeps the picture that the app drew', async () => {
   const { data } = await signedInService();
   const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   const form = new FormData();
@@ -18,8 +18,10 @@ it('reads a model from its upload again when the kept one is lost', async () => 
   await isRead();
   const model = document?.model ?? '';
   data.files.remove(model);
+  Object.assign(document ?? {}, { thumbnail: 'drawnLater' });
   expect(() => renewModel(data, model)).toThrow('正在重新转换');
   await isRead();
   expect(data.files.read(model)).toBeDefined();
+  expect(document?.thumbnail).toBe('drawnLater');
   expect(renewModel(data, 'flange')).toBeUndefined();
 });

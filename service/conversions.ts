@@ -116,7 +116,10 @@ async function readUpload(data: Data, documentId: string, name: string, tell?: T
   return { model, imported, thumbnail: thumbnail ? imported : '' };
 }
 
+/** A picture that the document has already stays: the app draws a new one whenever somebody has changed the model. */
 function complete(data: Data, documentId: string, fields: Partial<ProjectDocument>): void {
   const document = findDocument(data, documentId);
-  if (document) showInProject(data, Object.assign(document, fields));
+  if (!document) return;
+  const thumbnail = document.thumbnail || fields.thumbnail;
+  showInProject(data, Object.assign(document, { ...fields, thumbnail }));
 }
