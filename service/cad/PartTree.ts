@@ -18,14 +18,15 @@ export class PartTree {
     this.looks = new Looks(occ, root);
   }
 
-  read(): CadContent {
+  /** A part that stands alone and has no name gets the title. */
+  read(title: string): CadContent {
     const tool = this.occ.XCAFDoc_DocumentTool.ShapeTool(this.root).get();
     const tops = labels(this.occ, sequence => tool.GetFreeShapes(sequence));
     const [top] = tops;
     if (!top) throw new Unreadable('FAILURE');
     if (tops.length > 1) for (const label of tops) this.place(label, label);
     else if (this.isAssembly(top) && !this.holdsOnePart(top)) this.placeAll(top);
-    else this.part(top);
+    else this.part(top, title);
     return { parts: this.parts, instances: this.instances };
   }
 
@@ -72,12 +73,13 @@ export class PartTree {
     this.instances.push({ ...placed, proto, ...(isEmpty && { unloaded: true }) });
   }
 
-  private part(label: Label): string {
+  private part(label: Label, title = ''): string {
     const key = `part${label.Tag()}`;
     if (this.parts[key]) return key;
     this.learn(label);
     const shape = this.occ.XCAFDoc_ShapeTool.GetShape_2(label);
-    this.parts[key] = { name: this.looks.nameOf(label), bodies: readBodies(this.occ, shape, this.looks) };
+    const name = this.looks.nameOf(label) || title;
+    this.parts[key] = { name, bodies: readBodies(this.occ, shape, this.looks) };
     return key;
   }
 

@@ -123,6 +123,13 @@ it('knows simple surfaces that a file describes as pieces of larger ones', async
   expect(await surfaces(pieces)).toEqual(expected);
 });
 
+it('names a part after its file where that tells no name', async () => {
+  const plate = readFileSync('service/cad/plate.step', 'utf8');
+  const nameless = plate.replace(/PRODUCT\('.*?','.*?'/, "PRODUCT('',''");
+  const { model } = await read('支架.step', Buffer.from(nameless));
+  expect(Object.values(model.parts).map(({ name }) => name)).toEqual(['支架']);
+});
+
 it('ends a damaged or greedy file as a failure, and reads the next one', async () => {
   const content = readFileSync('service/cad/pins.step');
   const files = new Map([['pins.step', content]]);

@@ -2,7 +2,7 @@
 import { type CadContent, type CadFiles, Unreadable } from './CadModel.ts';
 import { type Library, openLibrary } from './library.ts';
 import { PartTree } from './PartTree.ts';
-import { fileMeant, withReferences } from './references.ts';
+import { fileMeant, titleOf, withReferences } from './references.ts';
 import { textOf } from './textOf.ts';
 
 export async function readStep(files: CadFiles, name: string): Promise<CadContent> {
@@ -16,7 +16,7 @@ export async function readStep(files: CadFiles, name: string): Promise<CadConten
   reader.SetNameMode(true);
   if (reader.ReadFile(path) !== occ.IFSelect_ReturnStatus.IFSelect_RetDone) throw new Unreadable('FAILURE');
   if (!reader.Transfer_1(document, new occ.Message_ProgressRange_1())) throw new Unreadable('FAILURE');
-  return new PartTree(occ, document.get().Main()).read();
+  return new PartTree(occ, document.get().Main()).read(titleOf(files, name));
 }
 
 /**
