@@ -1,7 +1,7 @@
 // Triangles for a plane face between its edges.
 import { ShapeUtils, Vector2 } from 'three';
 import { areaOf, type Mesh, orient } from './mesh.ts';
-import { cross, dot, minus, size, unit, type Vec3 } from './vector.ts';
+import { dot, minus, planeAxes, size, type Vec3 } from './vector.ts';
 
 /** The edges around a face, or around a hole in it, in any order. */
 export type Loop = readonly (readonly Vec3[])[];
@@ -18,9 +18,8 @@ export function fillPlane(normal: Vec3, loops: readonly Loop[]): Mesh | undefine
 }
 
 function inPlane(normal: Vec3, points: readonly Vec3[]): Vector2[] {
-  const across = unit(cross(normal, Math.abs(normal[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
-  const up = cross(normal, across);
-  return points.map(point => new Vector2(dot(point, across), dot(point, up)));
+  const [x, y] = planeAxes(normal);
+  return points.map(point => new Vector2(dot(point, x), dot(point, y)));
 }
 
 /** The same after edges have moved in the plane, unless they no longer enclose a face with the same holes in it. */

@@ -1,6 +1,6 @@
 // The planes on which sketches and other planes stand.
 import { Refusal, type Run } from './command.ts';
-import { cross, dot, type Frame, minus, times, unit, type Vec3 } from './vector.ts';
+import { cross, dot, type Frame, planeAxes, times, type Vec3 } from './vector.ts';
 
 /** The plane of a face or a datum plane. Its origin is the point that is closest to the part's origin. */
 export function planeOf({ document: { content } }: Run, id: number): Frame {
@@ -15,6 +15,6 @@ export function planeOf({ document: { content } }: Run, id: number): Frame {
   const normal = (attribute?.Surface as { Norm?: number[] } | undefined)?.Norm as Vec3 | undefined;
   const corner = attribute?.Geometry?.Box?.MinCorner as Vec3 | undefined;
   if (!normal || !corner) throw new Refusal('请选择平面');
-  const x = unit(Math.abs(normal[0]) < 0.9 ? minus([1, 0, 0], times(normal, normal[0])) : [0, 1, 0]);
-  return { x, y: cross(normal, x), z: normal, origin: times(normal, dot(normal, corner)) };
+  const [x, y] = planeAxes(normal);
+  return { x, y, z: normal, origin: times(normal, dot(normal, corner)) };
 }

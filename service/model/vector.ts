@@ -20,6 +20,13 @@ export const cross = (a: Vec3, b: Vec3): Vec3 => [
 ];
 export const size = (a: Vec3): number => Math.hypot(...a);
 export const unit = (a: Vec3): Vec3 => times(a, 1 / (size(a) || 1));
+/** What is left of a way without the part that leads along the axis. */
+export const across = (axis: Vec3, way: Vec3): Vec3 => minus(way, times(axis, dot(way, axis)));
+/** Two directions in the plane with this normal, at right angles to each other. */
+export function planeAxes(normal: Vec3): readonly [Vec3, Vec3] {
+  const x = unit(across(normal, Math.abs(normal[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
+  return [x, cross(normal, x)];
+}
 export const middle = (a: Vec3, b: Vec3): Vec3 => times(add(a, b), 0.5);
 /** The point as text. Points that differ only by rounding have the same text. */
 export const print = (a: Vec3): string =>

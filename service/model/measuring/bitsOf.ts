@@ -1,7 +1,7 @@
 // The bits of curves and faces, as the kernel's messages describe them.
 import { Vector3 } from 'three';
 import type { Mesh } from '../mesh.ts';
-import { add, cross, minus, pointsOf, print, size, times, unit, type Vec3 } from '../vector.ts';
+import { add, minus, planeAxes, pointsOf, print, size, times, type Vec3 } from '../vector.ts';
 import { Bit, type Bow } from './Bit.ts';
 
 const vector = (point: Vec3) => new Vector3(...point);
@@ -84,8 +84,7 @@ function bowsOf(outline: readonly Course[]): Map<string, Bow> {
 /** So much of an endless plane that it reaches far beyond the points that stand beside it. */
 export function planeBits({ at, along }: { at: Vec3; along: Vec3 }, beside: readonly Vec3[]): Bit[] {
   const reach = 1000 * Math.max(1, ...beside.map(point => size(minus(point, at))));
-  const x = unit(cross(along, Math.abs(along[0]) < 0.9 ? [1, 0, 0] : [0, 1, 0]));
-  const y = cross(along, x);
+  const [x, y] = planeAxes(along);
   const corner = (a: number, b: number) => ({
     at: vector(add(at, add(times(x, a * reach), times(y, b * reach)))),
   });

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { runOnPart } from './commands.ts';
+import { PartDocument } from './PartDocument.ts';
+import { rectangle } from './profile.ts';
+import type { Plain } from './records.ts';
+import type { Sample } from './samples/sample.ts';
+import { slope } from './section.ts';
+import { dot, pointAt, size } from './vector.ts';
+
+it('gives a plane on a leaning side axes at right angles', () => {
+  const wedge: Sample = {
+    features: [{ key: 'wedge', type: 'Extrude', name: '楔' }],
+    build: part =>
+      part.solid('wedge', { name: '楔' }, solid => solid.band(rectangle(0, 0, 40, 40), slope(0, 30, -10))),
+  };
+  const document = new PartDocument(wedge);
+  const isLeaning = ({ A }: Plain<'ElementData'>) =>
+    ((A?.Surface as Plain<'PlaneSurfaceData'> | undefined)?.Norm?.[0] ?? 0) > 0.9;
+  const FaceId = [...document.content.elements.values()].find(isLeaning)?.ID;
+  const Config = JSON.stringify({ FaceId, Distance: 5 });
+  runOnPart(document, [{ Type: 'createDatumPlane', Hid: 0, Config, FeatureUUID: '' }]);
+  const { N = [], X = [] } = [...document.content.entities.values()].at(-1)?.DefData ?? {};
+  const [normal, across] = [pointAt(N, 0), pointAt(X, 0)];
+  expect([size(normal), size(across), dot(normal, across)]).toEqual([1, 1, 0].map(x => expect.closeTo(x, 9)));
+});
