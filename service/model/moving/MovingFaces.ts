@@ -54,8 +54,8 @@ export class MovingFaces {
       return surface
         .holds(point)
         .every(
-          ({ of, up }) =>
-            Math.abs(of(there)) < 1e-4 && dot(turn(own, up(there)), turn(frame, up(point))) > 0.9,
+          ({ height, up }) =>
+            Math.abs(height(there)) < 1e-4 && dot(turn(own, up(there)), turn(frame, up(point))) > 0.9,
         );
     });
   }
@@ -111,8 +111,8 @@ export class MovingFaces {
         if (beside === face || !isKnown || !this.isSmooth(edge, face, beside)) return [];
         return this.pointsOf(edge).map(point => {
           const normal = this.normal(face, point);
-          const height = dot(normal, moving.get(beside)?.origin ?? [0, 0, 0]);
-          return { of: way => dot(normal, way) - height, up: () => normal };
+          const raised = dot(normal, moving.get(beside)?.origin ?? [0, 0, 0]);
+          return { height: way => dot(normal, way) - raised, up: () => normal };
         });
       }),
     );
@@ -139,7 +139,7 @@ export class MovingFaces {
     });
     // Mostly one face takes the point along, and the others allow that.
     const taken = [...new Set(frames)].flatMap(frame => (frame ? [place(frame, point)] : []));
-    const spot = taken.find(there => holds.every(({ of }) => Math.abs(of(there)) < 1e-6));
+    const spot = taken.find(there => holds.every(({ height }) => Math.abs(height(there)) < 1e-6));
     if (spot) return spot;
     const near = start ?? this.above(point, faces) ?? taken[0] ?? point;
     const side = start ? undefined : this.uprightAt(point, faces);
@@ -160,8 +160,8 @@ export class MovingFaces {
     const movers = faces.filter(face => this.moving.has(face));
     const [hold] = movers.flatMap(face => this.surface(face).holds(point));
     if (!hold || !movers.every(face => this.surface(face).kind === 'plane')) return undefined;
-    const [up, { of, up: tilted }] = [hold.up(point), movedHold(hold, this.frame)];
-    return minus(point, times(up, of(point) / dot(up, tilted(point))));
+    const [up, { height, up: tilted }] = [hold.up(point), movedHold(hold, this.frame)];
+    return minus(point, times(up, height(point) / dot(up, tilted(point))));
   }
 
   surface(face: number): Surface {

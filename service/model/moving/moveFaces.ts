@@ -3,12 +3,12 @@
 import type { Plain } from '../records.ts';
 import type { Feature } from '../state.ts';
 import {
+  across,
   add,
   dot,
   type Frame,
   frameOf,
   isShift,
-  minus,
   numbers,
   pointsOf,
   size,
@@ -52,7 +52,7 @@ function withoutSliding(elements: Elements, faces: readonly number[], frame: Fra
   const ways: Vec3[] = [];
   for (const face of faces)
     for (const normal of pointsOf(elements.get(face)?.D?.[0]?.N ?? [])) {
-      const rest = ways.reduce((left, way) => minus(left, times(way, dot(way, left))), normal);
+      const rest = ways.reduce((left, way) => across(way, left), normal);
       if (size(rest) > 1e-4) ways.push(unit(rest));
       if (ways.length === 3) return frame;
     }

@@ -2,12 +2,14 @@
 import type { Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
 import {
+  across,
   add,
   cross,
   dot,
   type Frame,
   minus,
   placeBack,
+  planeAxes,
   pointAt,
   pointsOf,
   size,
@@ -15,10 +17,11 @@ import {
   turn,
   unit,
   type Vec3,
+  WORLD,
 } from '../vector.ts';
 
 /** What keeps a point on a surface: how high it lies above that, which must stay 0, and the way up from there. */
-export type Hold = { readonly of: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
+export type Hold = { readonly height: (point: Vec3) => number; readonly up: (point: Vec3) => Vec3 };
 
 export type Surface = {
   readonly kind: 'plane' | 'round' | 'free';
@@ -31,35 +34,33 @@ export type Surface = {
 /** How far a point may lie off in the end, and how far those of a file do. In millimetres. */
 const [tolerance, near] = [1e-4, 1e-3];
 
-const plane = (normal: Vec3): Hold => ({ of: point => dot(point, normal), up: () => normal });
+const plane = (normal: Vec3): Hold => ({ height: point => dot(point, normal), up: () => normal });
 
 /** Counts the height from that of a point. */
-const from = (height: Hold, point: Vec3): Hold => {
-  const start = height.of(point);
-  return { of: other => height.of(other) - start, up: height.up };
+const from = ({ height, up }: Hold, point: Vec3): Hold => {
+  const start = height(point);
+  return { height: other => height(other) - start, up };
 };
 
-const on = (kind: Surface['kind'], height: Hold): Surface => ({
+const on = (kind: Surface['kind'], hold: Hold): Surface => ({
   kind,
-  holds: point => [from(height, point)],
+  holds: point => [from(hold, point)],
 });
 
-const aroundAxis = (axis: Vec3, origin: Vec3, height: Hold): Surface => ({
-  ...on('round', height),
+const aroundAxis = (axis: Vec3, origin: Vec3, hold: Hold): Surface => ({
+  ...on('round', hold),
   upright: point => from(plane(unit(cross(axis, minus(point, origin)))), point),
 });
 
 const sphere = (center: Vec3): Surface =>
   on('round', {
-    of: point => size(minus(point, center)),
+    height: point => size(minus(point, center)),
     up: point => unit(minus(point, center)),
   });
 
-const across = (axis: Vec3, way: Vec3) => minus(way, times(axis, dot(way, axis)));
-
 const cylinder = (axis: Vec3, origin: Vec3): Surface =>
   aroundAxis(axis, origin, {
-    of: point => size(across(axis, minus(point, origin))),
+    height: point => size(across(axis, minus(point, origin))),
     up: point => unit(across(axis, minus(point, origin))),
   });
 
@@ -68,20 +69,14 @@ function cone(axis: Vec3, apex: Vec3, sine: number): Surface {
   const cosine = Math.sqrt(1 - sine ** 2);
   const out = (point: Vec3) => across(axis, minus(point, apex));
   return aroundAxis(axis, apex, {
-    of: point => cosine * size(out(point)) - sine * dot(minus(point, apex), axis),
+    height: point => cosine * size(out(point)) - sine * dot(minus(point, apex), axis),
     up: point => minus(times(unit(out(point)), cosine), times(axis, sine)),
   });
 }
 
 /** Nothing is known of the surface but that it goes on straight, if at all, in one direction. */
 const free = (along?: Vec3): Surface => {
-  const ways: Vec3[] = [
-    [1, 0, 0],
-    [0, 1, 0],
-    [0, 0, 1],
-  ];
-  const [side] = along ? ways.map(way => cross(along, way)).sort((a, b) => size(b) - size(a)) : [];
-  const fixed = along && side ? [unit(side), unit(cross(along, side))] : ways;
+  const fixed = along ? planeAxes(along) : [WORLD.x, WORLD.y, WORLD.z];
   return { kind: 'free', holds: point => fixed.map(way => from(plane(way), point)) };
 };
 
@@ -147,8 +142,8 @@ const farthest = (spots: readonly Spot[], measure: (spot: Spot) => number): Spot
   spots.reduce((best, spot) => (measure(spot) > measure(best) ? spot : best));
 
 /** The same in another place. */
-export const movedHold = ({ of, up }: Hold, frame: Frame): Hold => ({
-  of: point => of(placeBack(frame, point)),
+export const movedHold = ({ height, up }: Hold, frame: Frame): Hold => ({
+  height: point => height(placeBack(frame, point)),
   up: point => turn(frame, up(placeBack(frame, point))),
 });
 
@@ -158,17 +153,17 @@ export function meet(holds: readonly Hold[], start: Vec3): Vec3 | undefined {
   for (let step = 0; step < 30; step += 1) {
     const ways: Vec3[] = [];
     let shift: Vec3 = [0, 0, 0];
-    for (const { of, up } of holds) {
+    for (const { height, up } of holds) {
       const slope = up(point);
-      const rest = ways.reduce((left, way) => minus(left, times(way, dot(way, left))), slope);
+      const rest = ways.reduce((left, way) => across(way, left), slope);
       // It runs along the others, so it decides nothing here, but the point must lie on it in the end.
       if (size(rest) < 1e-3) continue;
       const way = unit(rest);
-      shift = minus(shift, times(way, (of(point) + dot(slope, shift)) / size(rest)));
+      shift = minus(shift, times(way, (height(point) + dot(slope, shift)) / size(rest)));
       ways.push(way);
     }
     point = add(point, shift);
     if (size(shift) < 1e-10) break;
   }
-  return holds.every(({ of }) => Math.abs(of(point)) < tolerance) ? point : undefined;
+  return holds.every(({ height }) => Math.abs(height(point)) < tolerance) ? point : undefined;
 }
