@@ -106,14 +106,18 @@ function discard(data: Data, id: string): void {
     if (inside.folderCode === id) discard(data, inside.id);
 }
 
-export function documentPaths(server: LocalServer, data: Data): void {
-  const shown = ({ model: _, imported: _file, thumbnail, ...document }: ProjectDocument, url: string) => ({
-    ...document,
-    thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', url)).href,
-  });
+/** The document as clients get it: with the address of its picture, and without the names of its files. */
+export const shown = (
+  { model: _, imported: _file, thumbnail, ...document }: ProjectDocument,
+  { request }: Call,
+) => ({
+  ...document,
+  thumbnail: thumbnail && new URL(thumbnail, new URL('/prod/thumbnails/', request.url)).href,
+});
 
-  server.on('GET /prod/documents/:project', 'Read', ({ params, request }) =>
-    latestFirst(documentsOf(data, params.project ?? '')).map(document => shown(document, request.url)),
+export function documentPaths(server: LocalServer, data: Data): void {
+  server.on('GET /prod/documents/:project', 'Read', call =>
+    latestFirst(documentsOf(data, call.params.project ?? '')).map(document => shown(document, call)),
   );
 
   server.on('POST /prod/createDocument', 'Write', async call => {
@@ -121,7 +125,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
     if (!docName.trim()) return refuse(400, '名称不能为空');
     const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
     documentsOf(data, projectId).push(document);
-    return shown(document, call.request.url);
+    return shown(document, call);
   });
 
   server.on('POST /prod/document/rename', 'Write', async call => {
@@ -139,16 +143,16 @@ export function documentPaths(server: LocalServer, data: Data): void {
     return ok();
   });
 
-  server.on('GET /prod/documentById/:document', 'Read', ({ params, request }) => {
-    const document = findDocument(data, params.document ?? '');
-    return document && shown(document, request.url);
+  server.on('GET /prod/documentById/:document', 'Read', call => {
+    const document = findDocument(data, call.params.document ?? '');
+    return document && shown(document, call);
   });
 
   const ofTask = (call: Call, taskId: string | undefined) => {
     const task = data.tasks.find(({ id }) => id === taskId);
     const document =
       task?.createUserId === userOf(data, call)?.id && findDocument(data, task?.documentId ?? '');
-    return document ? [shown(document, call.request.url)] : [];
+    return document ? [shown(document, call)] : [];
   };
   server.on('GET /prod/getDocsByConvertingTaskId/:task', 'session', call => ofTask(call, call.params.task));
   server.on('POST /prod/getDocsByUploadTaskId', 'session', async call =>
@@ -169,7 +173,8 @@ export function documentPaths(server: LocalServer, data: Data): void {
 
   server.on('POST /prod/GetModelDocFromDrawingDoc', 'Read', async call => {
     const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
-    return drawing && documentsOf(data, drawing.projectId).find(({ model }) => model);
+    const document = drawing && documentsOf(data, drawing.projectId).find(({ model }) => model);
+    return document && shown(document, call);
   });
   server.on('POST /prod/GenerateDrawingPreview', 'Read', () => Response.json(`data:image/png;base64,${dot}`));
   server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', 'Read', () => ok());

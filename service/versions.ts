@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
-import { documentsOf, findDocument, newDocument } from './documents.ts';
+import { documentsOf, findDocument, newDocument, shown } from './documents.ts';
 import type { ProjectDocument, Version } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
@@ -83,7 +83,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const fields = { documentName, documentType, folderCode, thumbnail, model, imported };
     const document = newDocument(projectId, fields);
     documentsOf(data, projectId).push(document);
-    return document;
+    return shown(document, call);
   });
   server.on('POST /prod/createBranch', 'Write', async call => {
     const { documentId = '', fromNodeId = '', nodeInfo = '' } = await fieldsOf(call);
