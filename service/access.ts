@@ -3,21 +3,21 @@ import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import type { Folder, Right, User } from './records.ts';
 import { type Call, type Need, refuse } from './server.ts';
-import { codesOf, signInFirst, userOf } from './users.ts';
+import { signInFirst, userOf } from './users.ts';
 
 /** Somebody who asks for something, with the codes of the links that he has opened. */
 export type Visitor = { user: User | undefined; codes: readonly string[] };
 
 type Place = Pick<Folder, 'id' | 'folderCode' | 'ownerId'> & { privateOwned?: boolean };
 
-const all: readonly Right[] = ['Owner', 'Read', 'Write', 'Copy', 'Export', 'Comment', 'Share'];
+const allRights: readonly Right[] = ['Owner', 'Read', 'Write', 'Copy', 'Export', 'Comment', 'Share'];
 
 /** What a user may do in a project or a folder. */
 export function rightsIn(data: Data, { user, codes }: Visitor, place: Place): readonly Right[] {
   // Somebody may have closed his account while he had a document open.
   const isKnown = user && data.users.some(({ id }) => id === user.id);
   if (!isKnown) return [];
-  if (place.ownerId === user.id) return all;
+  if (place.ownerId === user.id) return allRights;
   const around = withFolders(data, place).map(({ id }) => id);
   const shares = data.shares.filter(({ userId, itemId }) => userId === user.id && around.includes(itemId));
   const granted = shares.flatMap(({ permission, accessRights }) => [permission, ...accessRights]);
@@ -88,8 +88,16 @@ export function refusalOf(
 
 export const visitorOf = (data: Data, { cookies }: Pick<Call, 'cookies'>): Visitor => ({
   user: userOf(data, { cookies }),
-  codes: codesOf(cookies),
+  codes: [...cookies].flatMap(([name, value]) => (name.startsWith(linkCookie) ? value : [])),
 });
+
+/** Cookies of this name and a project's id hold the codes of the links that somebody has opened. */
+const linkCookie = 'code-';
+
+/** Opens a project for reading to whoever comes by a link, also if he signs in only later. */
+export function openLink(data: Data, call: Call, projectId: string, code: string): void {
+  if (data.accessCodes.get(code) === projectId) call.setCookie(linkCookie + projectId, code);
+}
 
 /** The server asks it before it hands on a request. */
 export const guard = (data: Data) => async (need: Need, call: Call) =>

@@ -9,10 +9,6 @@ export function userOf(data: Data, { cookies }: Pick<Call, 'cookies'>): User | u
   return data.users.find(({ id }) => id === userId);
 }
 
-/** The codes of the links that this browser has opened. */
-export const codesOf = (cookies: Call['cookies']): string[] =>
-  [...cookies].flatMap(([name, value]) => (name.startsWith('code-') ? value : []));
-
 export const signInFirst = () => refuse(401, '请先登录');
 
 /** For paths that only a signed-in user may ask for; `onForm` takes the fields that a form has sent. */

@@ -1,5 +1,6 @@
 // The pages that the app shows in its web view, and what it asks before anybody has signed in.
 import { readFile } from 'node:fs/promises';
+import { openLink } from './access.ts';
 import type { Data } from './data.ts';
 import type { User } from './records.ts';
 import { type Call, type LocalServer, serveApp } from './server.ts';
@@ -22,10 +23,7 @@ export function webHostPaths(server: LocalServer, data: Data): void {
   // The app's own browser build stands in for the web workspace.
   server.on('GET /cad/workspace/p/:project/d/:document', 'none', call => {
     visitor(data, call);
-    const { project = '' } = call.params;
-    const code = call.query.get('code') ?? '';
-    // Whoever signs in only now still has come by this link.
-    if (data.accessCodes.get(code) === project) call.setCookie(`code-${project}`, code);
+    openLink(data, call, call.params.project ?? '', call.query.get('code') ?? '');
     return serveApp;
   });
 }
