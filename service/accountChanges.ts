@@ -85,8 +85,7 @@ function profilePaths(server: LocalServer, data: Data): void {
     user.phoneNumber = phoneNumber;
   });
 
-  server.on('POST /prod/account/checkchangephonenumbercode', 'none', async call => {
-    const { oldPhoneNumber = '', code } = await fieldsOf(call);
+  onForm('account/checkchangephonenumbercode', 'session', (_, { oldPhoneNumber = '', code }) => {
     if (!redeemCode(data, 'phonenumberunbind', oldPhoneNumber, code)) return wrongCode();
     return ok(permit(data, oldPhoneNumber));
   });

@@ -31,7 +31,7 @@ export class Sessions {
   }
 
   inProject(projectId: string): Session[] {
-    return [...this.connected].filter(session => session.projectId === projectId);
+    return this.all.filter(session => session.projectId === projectId);
   }
 
   /** One of the others in the session's project. */
