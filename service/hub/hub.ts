@@ -7,6 +7,7 @@ import { findDocument } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
+import { fail, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
 import { following } from './following.ts';
 import { build, type Frame, parse } from './frames.ts';
@@ -14,7 +15,6 @@ import { modelling } from './modelling.ts';
 import { noticing } from './notices.ts';
 import { Session } from './Session.ts';
 import { type Requests, Sessions } from './Sessions.ts';
-import { fail, topicOf } from './topicOf.ts';
 
 /** How often the hub shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;

@@ -8,10 +8,10 @@ import { Refusal, refused } from '../model/command.ts';
 import { exitSketch, isQuestion, Kernel, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
+import { topicOf } from './answers.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 import type { Requests, Sessions } from './Sessions.ts';
-import { topicOf } from './topicOf.ts';
 
 /** A step that leads out of a sketch may have changed the part. */
 const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>

@@ -99,7 +99,10 @@ function withBox(element: Element): Element {
   return { ...element, A: { ...element.A, Geometry: { Area: areaOf(mesh), Box: boxOf(mesh.V) } } };
 }
 
-/** Triangles between the edges go with them. Where that turns some over, or where there are others, the plane is filled anew. */
+/**
+ * The triangles of a plane go along with its edges. If that turns some of them over, or if some have corners within the
+ * face, it is filled anew.
+ */
 function movedPlane(mesh: Mesh, { frame, loops, spots }: Change, rim: Spots): Mesh | undefined {
   const normal = frame ? turn(frame, pointAt(mesh.N, 0)) : pointAt(mesh.N, 0);
   const points = pointsOf(mesh.V).map(point => rim.get(print(point)));

@@ -1,3 +1,4 @@
+// Where the hub's answers go, and what they say when it refuses.
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
 
