@@ -1,9 +1,16 @@
 // The browser that tests and drawings run in: the one named by CHROMIUM, else the first one found.
+// The shell has no window of its own to draw, which takes a third off the time of the browser tests.
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+];
 const elsewhere = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
@@ -21,7 +28,7 @@ const says = (command, ...options) => spawnSync(command, options, { encoding: 'u
 /** Installs the browser and a Chinese font where this can be done, and says what is missing elsewhere. */
 export function installChromium() {
   const missing = [
-    ...(findChromium() ? [] : ['chromium']),
+    ...(findChromium() ? [] : ['chromium-headless-shell']),
     ...(process.platform !== 'linux' || says('fc-list', ':lang=zh') ? [] : ['fonts-noto-cjk']),
   ];
   if (missing.length === 0) return;
