@@ -160,6 +160,8 @@ it('leaves nothing of a closed account to whoever takes its name', async () => {
     for (const [name, text] of Object.entries(fields)) form.set(name, text);
     return form;
   };
+  await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: 'constructor', credential: '7KQX' }));
+  expect(data.users.map(({ id }) => id)).toContain('writer');
   await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: '4', credential: '7KQX' }));
   data.smsCodes.add('register 139');
   const account = { username: 'writer', password: 'x', phoneNumber: '139', verificationCode: smsCode };

@@ -99,15 +99,21 @@ export function openLink(data: Data, call: Call, projectId: string, code: string
   if (data.accessCodes.get(code) === projectId) call.setCookie(linkCookie + projectId, code);
 }
 
-/** The server asks it before it hands on a request. */
-export const guard = (data: Data) => async (need: Need, call: Call) =>
-  refusalOf(data, visitorOf(data, call), need, isRight(need) ? await fieldsIn(call) : []);
+/** The server asks it before it hands on a request. Nobody's body is read before it is known who he is. */
+export const guard = (data: Data) => async (need: Need, call: Call) => {
+  const visitor = visitorOf(data, call);
+  const fields = visitor.user && isRight(need) ? await fieldsOf(call) : [];
+  return refusalOf(data, visitor, need, fields);
+};
 
 const isRight = (need: Need): need is Right => need !== 'none' && need !== 'session';
 
-async function fieldsIn({ params, request, form, json }: Call) {
+async function fieldsOf({ params, request, body }: Call) {
   const type = request.headers.get('Content-Type') ?? '';
-  const isJson = type.includes('json');
-  const body = isJson ? Object.entries(await json()) : type.includes('form') ? await form() : [];
-  return [...Object.entries(params), ...body];
+  const fields = type.includes('json')
+    ? Object.entries(await body.json())
+    : type.includes('form')
+      ? await body.form()
+      : [];
+  return [...Object.entries(params), ...fields];
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { isPassword } from './passwords.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
@@ -11,10 +12,13 @@ export function accountPaths(server: LocalServer, data: Data): void {
   on('GET /prod/account/info', 'session', user => ok({ ...user, password: undefined }));
 
   server.on('POST /prod/account/login', 'none', async call => {
-    const { username, password = '', encryptPassword = password } = await call.json();
+    const login = { username: 'text', password: 'text', encryptPassword: 'text' } as const;
+    const { username, password = '', encryptPassword = password } = fieldsIn(await call.body.json(), login);
     const user = data.users.find(
       known =>
-        [known.username, known.phoneNumber].includes(username) && isPassword(encryptPassword, known.password),
+        username &&
+        [known.username, known.phoneNumber].includes(username) &&
+        isPassword(encryptPassword, known.password),
     );
     return user ? signIn(data, call, user) : refuse(400, '用户名或密码错误');
   });
@@ -28,9 +32,11 @@ export function accountPaths(server: LocalServer, data: Data): void {
 
   // WeChat's authorisation code also stands for the WeChat account here.
   server.on('POST /prod/account/thirdpartylogin', 'none', async call => {
-    const { code, userId, symbol } = await call.json();
+    const account = { code: 'text', userId: 'text', symbol: 'number' } as const;
+    const { code, userId, symbol = 0 } = fieldsIn(await call.body.json(), account);
     const id = symbol === 1 ? code : userId;
-    const user = data.users.find(({ thirdParties }) => id && thirdParties[symbol] === id);
+    if (!id) return refuse(400, '授权失败，请重试');
+    const user = data.users.find(({ thirdParties }) => thirdParties[symbol] === id);
     if (user) return signIn(data, call, user);
     const token = randomUUID();
     data.strangers.set(token, { symbol: String(symbol), id });

@@ -1,5 +1,6 @@
 // What a user changes about an account: from registering it to closing it.
 import { randomUUID } from 'node:crypto';
+import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteUser } from './deletion.ts';
 import { encipher, hashed, isPassword } from './passwords.ts';
@@ -22,10 +23,11 @@ export function accountChangePaths(server: LocalServer, data: Data): void {
 function registrationPaths(server: LocalServer, data: Data): void {
   const isTaken = (name?: string) => data.users.some(({ username }) => username === name);
 
-  const register = (body: Record<string, string>) => {
-    const { username = '', password = '', phoneNumber = '' } = body;
+  const account = { username: 'text', password: 'text', phoneNumber: 'text', token: 'text' } as const;
+  const register = (body: object) => {
+    const { username = '', password = '', phoneNumber = '', token = '' } = fieldsIn(body, account);
     if (!username || isTaken(username)) return refuse(400, '用户名已存在');
-    const stranger = data.strangers.get(body.token ?? '');
+    const stranger = data.strangers.get(token);
     data.users.push({
       id: randomUUID(),
       username,
@@ -42,16 +44,19 @@ function registrationPaths(server: LocalServer, data: Data): void {
     isTaken((await fieldsOf(call)).username) ? refuse(400, '用户名已存在') : ok(),
   );
 
-  server.on('POST /prod/account/register', 'none', async ({ json }) => {
-    const body = await json();
-    if (!redeemCode(data, 'register', body.phoneNumber, body.verificationCode)) return wrongCode();
+  server.on('POST /prod/account/register', 'none', async call => {
+    const body = await call.body.json();
+    const { phoneNumber, verificationCode } = fieldsIn(body, { ...account, verificationCode: 'text' });
+    if (!redeemCode(data, 'register', phoneNumber, verificationCode)) return wrongCode();
     return register(body);
   });
 
-  server.on('POST /prod/account/registerandsavequestionnaire', 'none', async ({ json }) => {
-    const body = await json();
-    if (!redeemCode(data, 'register', body.phoneNumber, body.registerToken)) return wrongCode();
-    data.answers.push(body.answerList);
+  server.on('POST /prod/account/registerandsavequestionnaire', 'none', async call => {
+    const body = await call.body.json();
+    const shape = { ...account, registerToken: 'text', answerList: 'object' } as const;
+    const { phoneNumber, registerToken, answerList } = fieldsIn(body, shape);
+    if (!redeemCode(data, 'register', phoneNumber, registerToken)) return wrongCode();
+    data.answers.push(answerList);
     return register(body);
   });
 }
@@ -98,6 +103,16 @@ function profilePaths(server: LocalServer, data: Data): void {
   });
 }
 
+const binding = {
+  inSetting: 'number',
+  symbol: 'number',
+  authCode: 'text',
+  userId: 'text',
+  phoneNumber: 'text',
+  verificationCode: 'text',
+  token: 'text',
+} as const;
+
 function thirdPartyPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
   const bind = (user: User, symbol: string, id = '') => {
@@ -115,7 +130,7 @@ function thirdPartyPaths(server: LocalServer, data: Data): void {
   });
 
   server.on('POST /prod/account/thirdpartybind', 'none', async call => {
-    const body = await call.json();
+    const body = fieldsIn(await call.body.json(), binding);
     if (body.inSetting === 1) {
       const user = userOf(data, call);
       return user ? bind(user, String(body.symbol), body.authCode ?? body.userId) : signInFirst();
@@ -123,7 +138,7 @@ function thirdPartyPaths(server: LocalServer, data: Data): void {
     const user = data.users.find(known => known.phoneNumber === body.phoneNumber);
     if (!user || !redeemCode(data, 'thirdpartybind', body.phoneNumber, body.verificationCode))
       return wrongCode();
-    const stranger = data.strangers.get(body.token);
+    const stranger = data.strangers.get(body.token ?? '');
     if (!stranger) return refuse(400, '授权已过期，请重新登录');
     const reply = bind(user, stranger.symbol, stranger.id);
     return reply.code === 200 ? signIn(data, call, user) : reply;
@@ -157,16 +172,21 @@ function closurePaths(server: LocalServer, data: Data): void {
     return ok(`data:image/svg+xml,${encodeURIComponent(picture)}`);
   });
 
-  onForm('account/closeAccount', 'session', (user, { checkMode, credential = '', thirdPartySymbol = '' }) => {
-    const proofs: Partial<Record<string, () => boolean>> = {
-      1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
-      2: () => isPassword(encipher(credential), user.password),
-      3: () => user.thirdParties[thirdPartySymbol] === credential,
-      4: () => credential.toUpperCase() === pictureCode,
-    };
-    if (!proofs[checkMode ?? '']?.()) return refuse(400, '验证失败');
-    deleteUser(data, user);
-  });
+  onForm(
+    'account/closeAccount',
+    'session',
+    (user, { checkMode = '', credential = '', thirdPartySymbol = '' }) => {
+      const proofs: Record<string, () => boolean> = {
+        1: () => redeemCode(data, 'accountclosedmode', user.phoneNumber, credential),
+        2: () => isPassword(encipher(credential), user.password),
+        3: () => user.thirdParties[thirdPartySymbol] === credential,
+        4: () => credential.toUpperCase() === pictureCode,
+      };
+      const proves = Object.hasOwn(proofs, checkMode) && proofs[checkMode]?.();
+      if (!proves) return refuse(400, '验证失败');
+      deleteUser(data, user);
+    },
+  );
 }
 
 function permit(data: Data, phoneNumber: string): string {

@@ -138,8 +138,8 @@ export function documentPaths(server: LocalServer, data: Data): void {
     return ok();
   });
 
-  server.on('POST /prod/deleteDocument', 'Write', async ({ form }) => {
-    for (const id of (await form()).getAll('documentIds')) discard(data, String(id));
+  server.on('POST /prod/deleteDocument', 'Write', async ({ body }) => {
+    for (const id of (await body.form()).getAll('documentIds')) discard(data, String(id));
     return ok();
   });
 

@@ -60,6 +60,8 @@ export function importPaths(server: LocalServer, data: Data): void {
   }
 
   for (const [name, kind] of Object.entries(kinds)) {
+    for (const target of ['AsProject', 'ForProject'])
+      server.uploads.set(`/prod/import${name}${target}`, new Set());
     onForm(`import${name}AsProject`, 'Owner', async (user, { fileName = '', folderCode }, form) => {
       const project = newProject(user, { projectName: fileName.replace(/\.[^.]*$/, ''), folderCode });
       return (await receive(user, form, kind, project)) ?? project;

@@ -1,5 +1,6 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
 import { rightsIn } from './access.ts';
+import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
 import { pageOf } from './projects.ts';
@@ -28,8 +29,8 @@ export function projectListPaths(server: LocalServer, data: Data): void {
     pageOf(publicProjects(data, user), query.get('pageNum'), query.get('pageSize')),
   );
 
-  on('POST /prod/search/:page/:size', 'session', async (user, { params, json }) => {
-    const { type, projectName } = (await json()) as Record<string, string>;
+  on('POST /prod/search/:page/:size', 'session', async (user, { params, body }) => {
+    const { type, projectName } = fieldsIn(await body.json(), { type: 'text', projectName: 'text' });
     const mine = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
     const searched =
       type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);

@@ -1,5 +1,6 @@
 // Projects and the folders that hold them: how they are made, copied, renamed, put into the recycle bin and deleted.
 import { randomUUID } from 'node:crypto';
+import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
@@ -19,8 +20,9 @@ export function projectPaths(server: LocalServer, data: Data): void {
 
   on('GET /prod/project/:project', 'Read', (_, { params }) => findItem(data, 'p', params.project));
 
-  on('POST /prod/newproject', 'Owner', async (user, { json }) => {
-    const { projectName, privateOwned, folderCode } = (await json()) as Fields;
+  on('POST /prod/newproject', 'Owner', async (user, { body }) => {
+    const shape = { projectName: 'text', privateOwned: 'text', folderCode: 'plain' } as const;
+    const { projectName, privateOwned, folderCode = '0' } = fieldsIn(await body.json(), shape);
     if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
     const fields = { projectName, folderCode: String(folderCode), privateOwned: privateOwned === 'true' };
     addProject(data, newProject(user, fields));

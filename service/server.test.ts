@@ -41,6 +41,12 @@ test('a client that breaks off while the hub refuses it does not end the service
   await new Promise(resolve => connection.on('close', resolve));
 });
 
+test('a socket at a path that nobody knows is closed', async () => {
+  await signedInService();
+  const socket = new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/otherHub`);
+  await new Promise(resolve => socket.addEventListener('close', resolve));
+});
+
 test.each([
   ['newfolder', 'folderName'],
   ['renamefolder', 'newName'],
@@ -79,4 +85,67 @@ test('the name of a user brings no script into a page', async () => {
   const page = await (await fetch(`${location.origin}/feedback`)).text();
   expect(page).toContain('当前用户：&#60;img');
   expect(page).not.toContain('<img');
+});
+
+test('no body that makes no sense is answered with a failure of the service', async () => {
+  const { server, data } = await signedInService();
+  const projectId = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const documentId = documentsOf(data, projectId).find(({ model }) => model)?.id ?? '';
+  await fetch(`${location.origin}/prod/versionNodes/${documentId}`);
+  const version = data.versions.get(documentId)?.at(-1)?.id ?? '';
+  const known = { projectId, documentId, versionId: version, curDocumentId: documentId, fromNodeId: version };
+  const others =
+    'nodeInfo paramsJson matrixElements zoom thumbnail username password symbol answerList taskId';
+  const names = [...others.split(' '), 'projectName', 'theme', 'lengthUnit', 'checkMode', 'fileName', 'type'];
+  const withAll = (value: unknown) => ({ ...Object.fromEntries(names.map(name => [name, value])), ...known });
+  const formOf = (value: string | Blob) => {
+    const form = new FormData();
+    for (const [name, field] of Object.entries(withAll(value))) form.set(name, field as string);
+    return form;
+  };
+  const json = (value: unknown) => new Blob([JSON.stringify(value)], { type: 'application/json' });
+  const bodies = [
+    ...[[], 5, withAll(5), withAll({}), withAll('constructor')].map(json),
+    new Blob(['{'], { type: 'application/json' }),
+    new Blob(['--x'], { type: 'multipart/form-data; boundary=x' }),
+    ...['{', '{"VersionName":{}}', 'constructor', new Blob(['x'])].map(formOf),
+  ];
+  const failures = [];
+  for (const { method, pattern } of server.paths) {
+    if (method !== 'POST') continue;
+    const path = pattern.source
+      .slice(1, -1)
+      .replace(/\(\?<(\w+)>[^)]*\)/g, (_, name) => (name === 'project' ? projectId : '0'));
+    for (const body of bodies) {
+      const { status } = await fetch(location.origin + path, { method, body });
+      if (status >= 500) failures.push(`${path} ${status}`);
+    }
+  }
+  expect(failures).toEqual([]);
+});
+
+test.each([
+  ['account/login', '{"username":["demo"]}', 400, '请求格式有误'],
+  ['setNickName', 'x'.repeat(5_000_000), 413, '内容过大'],
+])('%s refuses in words what it can make nothing of', async (path, body, code, message) => {
+  await signedInService();
+  const reply = await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body });
+  expect([reply.status, await reply.json()]).toEqual([code, { code, message, data: null }]);
+});
+
+test('a stranger reads at once that he has to sign in, whatever he is about to send', async () => {
+  const { server } = await signedInService();
+  const { port } = server.http.address() as { port: number };
+  const headers = { 'Content-Type': 'multipart/form-data; boundary=x', 'Content-Length': 1e9 };
+  const call = request({
+    port,
+    path: '/prod/importPdfAsProject',
+    method: 'POST',
+    host: '127.0.0.1',
+    headers,
+  });
+  call.write('--x');
+  const [answer] = await once(call, 'response');
+  expect(String((await once(answer, 'data'))[0])).toContain('请先登录');
+  call.destroy();
 });

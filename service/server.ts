@@ -1,7 +1,7 @@
 // The local service's HTTP side: a table of paths, sessions by cookie, and faults that a test asks for.
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { Readable } from 'node:stream';
+import { BadRequest, Body } from './body.ts';
 import type { Keeper } from './data.ts';
 import { NotKept } from './keeping/disk.ts';
 import type { Right } from './records.ts';
@@ -14,9 +14,7 @@ export type Call = {
   /** The parts of the path that its pattern names with ":". */
   params: Record<string, string>;
   query: URLSearchParams;
-  /** The body, however often it is asked for. */
-  form: Request['formData'];
-  json: Request['json'];
+  body: Body;
   cookies: Cookies;
   setCookie(name: string, value: string): void;
 };
@@ -41,8 +39,8 @@ type Fault = {
 };
 
 /** The texts of a multipart body. */
-export async function fieldsOf({ form }: Call): Promise<Partial<Record<string, string>>> {
-  return Object.fromEntries(await form()) as Record<string, string>;
+export async function fieldsOf({ body }: Call): Promise<Partial<Record<string, string>>> {
+  return Object.fromEntries(await body.form()) as Record<string, string>;
 }
 
 export function cookiesOf({ headers }: IncomingMessage): Cookies {
@@ -74,6 +72,8 @@ export class LocalServer {
     });
   });
   faults: Fault[] = [];
+  /** The paths that take files, each with the requests that are under way there. All others take only texts. */
+  readonly uploads = new Map<string, Set<Call>>();
   private readonly keeper: Keeper;
   /** Every request as "POST /prod/account/login", for tests that count. */
   readonly log: string[] = [];
@@ -82,7 +82,7 @@ export class LocalServer {
   /** Called after each request that may have changed something. */
   changed = () => {};
   private readonly guard: Guard;
-  private readonly paths: { method: string; pattern: RegExp; need: Need; handler: Handler }[] = [];
+  readonly paths: { method: string; pattern: RegExp; need: Need; handler: Handler }[] = [];
 
   constructor(keeper: Keeper, guard: Guard) {
     this.keeper = keeper;
@@ -122,6 +122,9 @@ export class LocalServer {
     if (incoming.destroyed) return;
     const cookies: string[] = [];
     const call = { ...found, query: url.searchParams, ...webRequest(incoming, url, cookies) };
+    const uploads = this.uploads.get(url.pathname);
+    if (uploads) call.body.largest = Number.POSITIVE_INFINITY;
+    uploads?.add(call);
     try {
       const { losses } = this.keeper;
       const answer = async () => (await this.guard(found.need, call)) ?? found.handler(call);
@@ -134,9 +137,15 @@ export class LocalServer {
       }
       await send(reply instanceof Response ? reply : Response.json(reply ?? null), cookies, response);
     } catch (error) {
-      console.error(`${incoming.method} ${url.pathname}`, error);
-      const refusal = error instanceof NotKept ? refuse(507, error.message) : refuse(500, '服务异常');
+      // The client has broken off.
+      if (incoming.destroyed && !incoming.complete) return;
+      const refusal = refusalFor(error);
+      if (refusal.code >= 500) console.error(`${incoming.method} ${url.pathname}`, error);
       await send(Response.json(refusal, { status: refusal.code }), [], response);
+    } finally {
+      uploads?.delete(call);
+      // The connection can't be used again before all of a request has come in, also of one that was refused unread.
+      incoming.resume();
     }
   }
 
@@ -161,27 +170,21 @@ const decoded = (groups: Record<string, string>) =>
   Object.fromEntries(Object.entries(groups).map(([name, value]) => [name, decodeURIComponent(value)]));
 
 function webRequest(incoming: IncomingMessage, url: URL, cookies: string[]) {
-  const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD';
-  const request = new Request(url, {
-    method: incoming.method,
-    headers: incoming.headers as Record<string, string>,
-    ...(hasBody && { body: Readable.toWeb(incoming) as ReadableStream, duplex: 'half' }),
-  } as RequestInit);
+  const { method, headers } = incoming;
   // As the real service sets them: pages can't read them, and pages of other sites can't have them sent.
   const setCookie = (name: string, value: string) =>
     cookies.push(`${name}=${value}; Path=/; HttpOnly; SameSite=Lax`);
-  const form = once(() => request.formData());
-  // Clients say that a request without a body holds JSON, too.
-  const json = once(async () => JSON.parse((await request.text()) || '{}'));
-  return { request, form, json, cookies: cookiesOf(incoming), setCookie };
+  return {
+    request: new Request(url, { method, headers: headers as Record<string, string> } as RequestInit),
+    body: new Body(incoming),
+    cookies: cookiesOf(incoming),
+    setCookie,
+  };
 }
 
-function once<Value>(make: () => Value): () => Value {
-  let made: { value: Value } | undefined;
-  return () => {
-    made ??= { value: make() };
-    return made.value;
-  };
+function refusalFor(error: unknown) {
+  if (error instanceof BadRequest) return refuse(error.code, error.message);
+  return error instanceof NotKept ? refuse(507, error.message) : refuse(500, '服务异常');
 }
 
 async function send(reply: Response, cookies: string[], response: ServerResponse): Promise<void> {

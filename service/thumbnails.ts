@@ -22,7 +22,7 @@ export function thumbnailPaths(server: LocalServer, data: Data): void {
   });
   on('POST /prod/projectsthumbnails', 'session', async (_, call) => {
     const visitor = visitorOf(data, call);
-    const ids = (await call.form()).getAll('projectIds').flatMap(id => String(id).split(','));
+    const ids = (await call.body.form()).getAll('projectIds').flatMap(id => String(id).split(','));
     const address = ({ thumbnail }: Project) =>
       new URL(`/prod/thumbnails/${thumbnail}`, call.request.url).href;
     const known = data.projects.filter(

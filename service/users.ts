@@ -25,8 +25,8 @@ export function userPaths(server: LocalServer, data: Data) {
     need: OfUsers,
     answer: (user: User, fields: Fields, form: FormData) => unknown,
   ) =>
-    on(`POST /prod/${path}`, need, async (user, call) => {
-      const form = await call.form();
+    on(`POST /prod/${path}`, need, async (user, { body }) => {
+      const form = await body.form();
       return (await answer(user, Object.fromEntries(form) as Fields, form)) ?? ok();
     });
   return { on, onForm };

@@ -1,5 +1,6 @@
 // Each document's history.
 import { randomUUID } from 'node:crypto';
+import { fieldsIn, objectIn } from './body.ts';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument, shown } from './documents.ts';
@@ -94,11 +95,12 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const document = findDocument(data, documentId);
     const from = find(fromId);
     if (!document || !from) return undefined;
-    const { VersionName, Description } = JSON.parse(nodeInfo);
+    const texts = { VersionName: 'text', Description: 'text' } as const;
+    const { VersionName = '', Description = '' } = fieldsIn(objectIn(nodeInfo), texts);
     const parentId = from.virtual ? from.parentId : from.id;
     const branchName = virtual ? VersionName : from.branchName;
-    const texts = { versionName: VersionName, description: Description, branchName };
-    const version = newVersion(document, { ...texts, parentId, virtual });
+    const named = { versionName: VersionName, description: Description, branchName };
+    const version = newVersion(document, { ...named, parentId, virtual });
     if (!virtual) from.parentId = version.id;
     data.versions.get(documentId)?.push(version);
     return version;

@@ -1,5 +1,6 @@
 // What the workspace asks for besides its model: units, views, drawings and pictures.
 import { createHash, randomUUID } from 'node:crypto';
+import { fieldsIn, numbersIn, objectIn } from './body.ts';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
 import { Kernel } from './model/kernel.ts';
@@ -19,6 +20,18 @@ const units = {
   theme: { theme: 0 },
 };
 
+/** A count of decimals may be "", for none. */
+const unitFields = {
+  lengthUnit: 'text',
+  angularUnit: 'text',
+  weightUnit: 'text',
+  volumeUnit: 'text',
+  lengthPrecision: 'plain',
+  angularPrecision: 'plain',
+  weightPrecision: 'plain',
+  volumPrecision: 'plain',
+} as const;
+
 const massOptions = {
   systemOrCustom: 'system',
   scienceNotation: false,
@@ -31,8 +44,8 @@ export function workspacePaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
   on('GET /prod/useroption', 'session', ({ id }) => data.units.get(id) ?? units);
-  on('POST /prod/setunits', 'session', async ({ id }, { json }) => {
-    data.units.set(id, { ...units, ...data.units.get(id), ...(await json()) });
+  on('POST /prod/setunits', 'session', async ({ id }, { body }) => {
+    data.units.set(id, { ...units, ...data.units.get(id), ...fieldsIn(await body.json(), unitFields) });
     return ok();
   });
 
@@ -40,7 +53,8 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     ok(data.massOptions.get(params.document ?? '') ?? massOptions),
   );
   onForm('setMassAttributeOption', 'Write', (_, { documentId = '', paramsJson = '{}' }) => {
-    data.massOptions.set(documentId, { ...massOptions, ...JSON.parse(paramsJson).documentMassAttribute });
+    const { documentMassAttribute } = fieldsIn(objectIn(paramsJson), { documentMassAttribute: 'object' });
+    data.massOptions.set(documentId, { ...massOptions, ...documentMassAttribute });
   });
 
   /** The views that come with the model are in the list, too. */
@@ -52,22 +66,27 @@ export function workspacePaths(server: LocalServer, data: Data): void {
   on('GET /prod/customView/:document/:node', 'Read', (_, { params }) =>
     ok(data.views.get(params.document ?? '') ?? []),
   );
-  onForm('createCustomView', 'Write', (_, { documentId = '', customViewName, matrixElements = '', zoom }) => {
-    const columns = matrixElements.split(',').map(Number);
-    // Each column of the matrix has four numbers, of which a view keeps three.
-    const Matrix = columns.filter((_value, place) => place % 4 !== 3);
-    const views = data.views.get(documentId) ?? firstViews(documentId);
-    const ID = views.length + 1;
-    const view = {
-      ID,
-      Name: customViewName,
-      CategoryName: 'CustomView',
-      Matrix,
-      RelPMI: [],
-      Zoom: Number(zoom),
-    };
-    data.views.set(documentId, [...views, view]);
-  });
+  onForm(
+    'createCustomView',
+    'Write',
+    (_, { documentId = '', customViewName, matrixElements = '', zoom = '' }) => {
+      const columns = numbersIn(matrixElements);
+      const [Zoom] = numbersIn(zoom);
+      // Each column of the matrix has four numbers, of which a view keeps three.
+      const Matrix = columns.filter((_value, place) => place % 4 !== 3);
+      const views = data.views.get(documentId) ?? firstViews(documentId);
+      const ID = views.length + 1;
+      const view = {
+        ID,
+        Name: customViewName,
+        CategoryName: 'CustomView',
+        Matrix,
+        RelPMI: [],
+        Zoom,
+      };
+      data.views.set(documentId, [...views, view]);
+    },
+  );
 
   onForm('generateDrawingFromModelDoc', 'Write', () => true);
   onForm('generateEmptyDrawing', 'Write', () => true);

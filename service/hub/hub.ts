@@ -1,5 +1,6 @@
 // The workspace hub: opens documents for any number of sessions and tells each what the others do.
 import { randomUUID } from 'node:crypto';
+import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { refusalOf, rightsIn, visitorOf } from '../access.ts';
 import type { Data } from '../data.ts';
@@ -35,7 +36,7 @@ export function workspaceHub(server: LocalServer, data: Data): void {
   server.http.on('upgrade', (request, socket, head) => {
     // Clients break off at any moment, and an error that nobody hears of would end the service.
     socket.on('error', error => console.warn('workspace socket', error));
-    if (request.url !== '/prodsoc/workspaceHub') return;
+    if (request.url !== '/prodsoc/workspaceHub') return void setImmediate(closeUnclaimed, socket);
     const { user, codes } = visitorOf(data, { cookies: cookiesOf(request) });
     if (!user || !isOwnHost(request)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
     sockets.handleUpgrade(request, socket, head, client => open(client, { user, codes }));
@@ -123,6 +124,11 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     if (refusal) throw new Refusal(refusal.message);
     take(session, frame);
   }
+}
+
+/** On a developer's machine others may listen, too. They answer at once what is theirs. */
+function closeUnclaimed(socket: Duplex & { bytesWritten?: number }): void {
+  if (!socket.bytesWritten) socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
 }
 
 function rightsOf(data: Data, { visitor, projectId }: Session): readonly Right[] {

@@ -10,6 +10,7 @@ const [DATUMPLANE, DIMENSION] = [10, 27];
 
 /** A plane at a distance from a face or another plane. */
 function shifted(run: Run, { FaceId, Distance }: Parameters): Frame {
+  if (!Number.isFinite(Distance)) throw new Refusal('距离无效');
   const frame = planeOf(run, FaceId);
   return { ...frame, origin: add(frame.origin, times(frame.z, Distance)) };
 }

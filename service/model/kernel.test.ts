@@ -302,6 +302,7 @@ it('refuses what can not be done and changes nothing', () => {
   for (const list of [
     [command('deleteFeature', 1)],
     [command('deleteEntity', 0, { EntityIds: ['noSuchBody'] })],
+    [command('createDatumPlane', 0, { FaceId: document.idOf('XY'), Distance: '5' })],
     [command('rollForward'), command('noSuchCommand')],
     [command('undo')],
   ])
