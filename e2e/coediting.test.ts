@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { colleagueAccount, demoAccount } from '../service/main.ts';
+import { Refusal } from '../service/model/command.ts';
 import { seal } from '../service/model/writer.ts';
 import { share } from '../service/sharing.ts';
 import { addressOf, button, openDocument, signedIn, soon, tablet, unseen as test } from './app.ts';
@@ -51,7 +52,7 @@ test('a follower sees what the other turns, selects and restyles, until one of t
   await shown.getByText('停止跟随您的操作').waitFor();
 });
 
-test('what somebody is typing survives the comment of another, an answer to it, and a comment that got lost', async ({
+test('what somebody is typing survives the comment of another, an answer to it, and a comment that was refused', async ({
   app,
 }) => {
   // The kernel doesn't know scans, but people comment on them.
@@ -76,9 +77,11 @@ test('what somebody is typing survives the comment of another, an answer to it, 
   await other.getByText('：很好').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe('还没写完'));
 
-  app.server.faults.push({ path: '/createComment', reply: '', times: 1 });
+  vi.spyOn(app.data.keeper, 'keep').mockImplementationOnce(() => {
+    throw new Refusal('磁盘已满');
+  });
   await button(writer, '发送').tap();
-  await writer.getByText('操作失败').waitFor({ timeout: 15_000 });
+  await writer.getByText('磁盘已满').waitFor();
   await button(writer, '发送').tap();
   await other.getByText('还没写完').waitFor();
   await soon(async () => expect(await field.inputValue()).toBe(''));

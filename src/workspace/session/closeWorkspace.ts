@@ -14,7 +14,7 @@ export function closeWorkspace(): void {
     () => hubConnection.stop(),
     () => versionController.dispose(),
     () => coeditorManager.dispose(),
-    () => commentManager.dispose(),
+    () => commentManager.close(),
     () => projectAccessController.dispose(),
     () => opening.dispose(),
   ]);

@@ -26,5 +26,7 @@ declare module '../../common/eventBus.ts' {
 
     /** The hub has told of a comment, this user's own too. */
     commentChanged: [change: CommentChange];
+    /** The hub doesn't make a change of a comment. The text is for the user. */
+    commentRefused: [reason: string];
   }
 }

@@ -1,23 +1,24 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useAttempt } from '../../../common/attempt.ts';
+import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
-import { commentDraft } from './commentDraft.ts';
+import { openDraft } from './commentDraft.ts';
 
 const isOneSelected = () => selectedPieces().length === 1;
 
-/** Where the user writes a comment, or the answer to one. `onSent` is called once a new comment has arrived. */
+/** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
-  const { replyTo, edited, isAboutPiece } = useLive(commentDraft);
-  const { text } = commentDraft;
+  const draft = openDraft();
+  const { replyTo, edited, isAboutPiece } = useLive(draft);
+  const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
-  const [send, busy] = useAttempt(async () => {
-    await commentDraft.send();
+  function send() {
+    attempt(() => draft.send());
     if (!replyTo && !edited) onSent();
-  });
+  }
   useEffect(() => {
     if (replyTo || edited) field.current?.focus();
   }, [replyTo, edited]);
@@ -36,7 +37,7 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
           <input
             type="checkbox"
             checked={isAboutPiece}
-            onChange={event => commentDraft.pointAtPiece(event.target.checked)}
+            onChange={event => draft.pointAtPiece(event.target.checked)}
           />
           关于选中的对象
         </label>
@@ -44,13 +45,12 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
       <textarea
         ref={field}
         rows={1}
-        readOnly={busy}
         placeholder={replyTo ? `回复@${replyTo.userName}` : '写注释'}
         value={text}
-        onChange={event => commentDraft.write(event.target.value)}
-        onBlur={() => commentDraft.leave()}
+        onChange={event => draft.write(event.target.value)}
+        onBlur={() => draft.leave()}
       />
-      <button type="button" aria-label="发送" aria-busy={busy} disabled={!text} onClick={() => send()}>
+      <button type="button" aria-label="发送" disabled={!text} onClick={send}>
         <img src={picture('send.png')} width={30} height={30} alt="" />
       </button>
     </div>

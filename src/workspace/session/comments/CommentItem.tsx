@@ -6,9 +6,9 @@ import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../openPlace.ts';
 import styles from './CommentItem.module.css';
-import { commentDraft } from './commentDraft.ts';
-import { commentHub } from './commentHub.ts';
-import { type Comment, type Reply, wordsOf } from './comments.ts';
+import { openDraft } from './commentDraft.ts';
+import { type Comment, isUnsent, type Reply } from './comments.ts';
+import { openComments } from './projectComments.ts';
 
 type Props = {
   comment: Comment;
@@ -22,12 +22,13 @@ type Props = {
 export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
   const { userName, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
-  const { replyTo, edited } = useLive(commentDraft);
+  const draft = openDraft();
+  const { replyTo, edited } = useLive(draft);
   const isAnswered = replyTo?.id === comment.id;
   const isOwn = (told: Comment | Reply) => String(told.userId) === userId;
-  const reply = () => commentDraft.reply(comment);
+  const reply = () => draft.reply(comment);
   return (
-    <article className={styles.comment} data-resolved={resolved}>
+    <article className={styles.comment} data-resolved={resolved} inert={isUnsent(comment)}>
       <img className={styles.avatar} src={picture('logo.svg')} alt="" />
       <div className={styles.content}>
         <strong>{userName}</strong>
@@ -37,7 +38,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
               <bdi>{place}</bdi>://{' '}
             </span>
           )}
-          {wordsOf(comment)}
+          {comment.text}
         </button>
         {isShown(img) && <img className={styles.picture} src={img} alt="" />}
         <div className={styles.row}>
@@ -51,11 +52,11 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
             <button
               type="button"
               aria-pressed={isAnswered}
-              onClick={() => commentDraft.reply(isAnswered ? undefined : comment)}
+              onClick={() => draft.reply(isAnswered ? undefined : comment)}
             >
               回复
             </button>
-            <BusyButton onPress={() => commentHub.markResolved(comment, !resolved)}>
+            <BusyButton onPress={() => openComments().resolve(comment, !resolved)}>
               {resolved ? '重新打开' : '解决'}
             </BusyButton>
             {isOwn(comment) && (
@@ -64,7 +65,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
                 <button
                   type="button"
                   aria-label="删除注释"
-                  onClick={() => onDelete(() => commentHub.deleteComment(comment))}
+                  onClick={() => onDelete(() => openComments().delete(comment))}
                 >
                   <img src={picture('delete.png')} width={15} height={15} alt="" />
                 </button>
@@ -77,14 +78,14 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
             {replies.map(answer => {
               const words = (
                 <>
-                  <bdi>{answer.userName}</bdi>：{wordsOf(answer)}
+                  <bdi>{answer.userName}</bdi>：{answer.text}
                 </>
               );
               return (
-                <li key={answer.id}>
+                <li key={answer.id} inert={isUnsent(answer)}>
                   {isOwn(answer) ? (
                     <>
-                      <button type="button" onClick={() => onDelete(() => commentHub.deleteReply(answer))}>
+                      <button type="button" onClick={() => onDelete(() => openComments().delete(answer))}>
                         {words}
                       </button>
                       <EditButton told={answer} edited={edited} />
@@ -111,7 +112,7 @@ function EditButton({ told, edited }: { told: Comment | Reply; edited: Comment |
     <button
       type="button"
       aria-pressed={isEdited}
-      onClick={() => (isEdited ? commentDraft.reply(undefined) : commentDraft.edit(told))}
+      onClick={() => (isEdited ? openDraft().reply() : openDraft().edit(told))}
     >
       编辑
     </button>

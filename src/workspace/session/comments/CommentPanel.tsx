@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { attempt } from '../../../common/attempt.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
@@ -16,13 +17,15 @@ import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
 import { commentManager } from './commentManager.ts';
+import { openComments } from './projectComments.ts';
 
 /**
  * The project's comments, over the model on a phone and beside it on a tablet. `runningTool` names the tool whose selection
  * a late answer must not change.
  */
 export function CommentPanel({ runningTool }: { runningTool: () => string }) {
-  const { comments, failure } = useLive(commentManager);
+  const record = openComments();
+  const { comments, failure } = useLive(record);
   const userId = String(useLive(identityManager).userId);
   const list = useRef<HTMLDivElement>(null);
   const question = useRef<PopupModalHandle>(null);
@@ -30,7 +33,7 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
   const close = () => commentManager.close();
   useBackPress(true, close);
   // While no document is open the hub tells nothing of changes.
-  useEffect(() => void commentManager.load(), []);
+  useEffect(() => void record.load(), [record]);
   async function locate(topoId: string) {
     const holds = watch(runningTool, () => String(selectedPieces()));
     const outcome = await selectPieces([topoId], false, holds);
@@ -63,14 +66,13 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
         ))}
         {comments && <p>{comments.length === 0 ? '还没有人添加注释~' : '已显示全部注释'}</p>}
         {!comments && !failure && <Spinner size={28} />}
-        {!comments && failure && <LoadFailure reason={failure} retry={() => commentManager.load()} />}
+        {!comments && failure && <LoadFailure reason={failure} retry={() => record.load()} />}
       </div>
       <CommentInput onSent={() => list.current?.scrollTo({ top: 0, behavior: 'smooth' })} />
       <ConfirmDialog
         ref={question}
         title="确定删除此注释？"
-        onAccept={() => deletion?.()}
-        waiting="正在删除…"
+        onAccept={() => void attempt(() => deletion?.())}
       />
     </section>
   );

@@ -9,14 +9,14 @@ import { userSession } from '../../../common/userSession.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
-import { commentDraft } from './commentDraft.ts';
-import { commentHub } from './commentHub.ts';
-import { commentManager } from './commentManager.ts';
+import { openDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
 import { keepDrafts } from './keptDrafts.ts';
+import { openComments } from './projectComments.ts';
 
 let service: Service;
 beforeEach(async () => {
+  userSession.end();
   service = await signedInService();
   await identityManager.getUserInfo();
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -28,51 +28,75 @@ beforeEach(async () => {
 async function open() {
   const opened = await openSample(service);
   await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
-  await commentManager.load();
+  await openComments().load();
   const written = () => commentsOf(service.data, opened.project).map(({ text }) => text);
   return { ...opened, written };
 }
 
-it('is gone once the comment is there, however late, and sends nothing twice', async () => {
-  const { written } = await open();
+/** Lets the minutes pass that a change is waited for. */
+async function settled(sent: Promise<void>): Promise<void> {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
+  let isWaiting = true;
+  const end = () => {
+    isWaiting = false;
+  };
+  sent.then(end, end);
+  while (isWaiting) await vi.advanceTimersByTimeAsync(500);
+}
+
+it('stands in the list at once and comes only once, however late', async () => {
+  const { written } = await open();
   service.server.faults.push({ path: '/createComment', delay: 15_000, times: 1 });
-  commentDraft.write('太薄');
-  const sending = expect(commentDraft.send()).rejects.toThrow();
-  // The service has taken it up before its delay begins.
-  await until(() => expect(service.server.faults[0]?.times).toBe(0));
-  await vi.advanceTimersByTimeAsync(10_000);
-  await sending;
-  expect(commentDraft.text).toBe('太薄');
-  await vi.advanceTimersByTimeAsync(5000);
-  await until(() => expect(commentDraft.text).toBe(''));
+  openDraft().write('太薄');
+  const sent = openDraft().send();
+  expect([openDraft().text, firstComment().text]).toEqual(['', '太薄']);
+  await openDraft().send();
+  await settled(sent);
+  expect(openComments().state.comments?.filter(({ text }) => text === '太薄')).toHaveLength(1);
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 
-const firstComment = () => commentManager.state.comments?.[0] as Comment;
+it('goes to its own place, though the user writes on before it has arrived', async () => {
+  const { written } = await open();
+  service.server.faults.push({ path: '/editReply', delay: 1000, times: 1 });
+  openDraft().edit(firstComment().replies[0] as Reply);
+  openDraft().write('太厚');
+  const sent = openDraft().send();
+  openDraft().write('太薄');
+  await Promise.all([sent, openDraft().send()]);
+  expect(written()).toContain('太薄');
+  expect(openComments().state.comments?.at(-1)?.replies[0]?.text).toBe('太厚');
+});
+
+const firstComment = () => openComments().state.comments?.[0] as Comment;
 
 it('tells of a deletion that got lost', async () => {
   await open();
   const [answer] = firstComment().replies;
   service.server.faults.push({ path: '/deleteReply', reply: '', times: 1 });
-  await expect(commentHub.deleteReply(answer as Reply)).rejects.toThrow();
+  const sent = openComments().delete(answer as Reply);
+  await settled(sent);
+  await expect(sent).rejects.toThrow('没有收到答复');
+  expect(firstComment().replies).toHaveLength(1);
 });
 
-it('tells at once why the service keeps no comment', async () => {
-  await open();
+it('tells at once why the service keeps a comment out, but takes the next one', async () => {
+  const { written } = await open();
   vi.spyOn(service.data.keeper, 'keep').mockImplementationOnce(() => {
     throw new Refusal('磁盘已满，更改未保存');
   });
-  commentDraft.write('太窄');
+  openDraft().write('太窄');
+  const refused = openDraft().send();
+  openDraft().write('太薄');
   const start = Date.now();
-  await expect(commentDraft.send()).rejects.toThrow('磁盘已满');
-  expect([commentDraft.text, Date.now() - start < 5000]).toEqual(['太窄', true]);
+  await Promise.all([expect(refused).rejects.toThrow('磁盘已满'), openDraft().send()]);
+  expect([openDraft().text, written().at(-1), Date.now() - start < 5000]).toEqual(['太窄', '太薄', true]);
 });
 
 it.each([
-  ['a comment is resolved', '/resolveComment', () => commentHub.markResolved(firstComment(), true)],
-  ['an answer is deleted', '/deleteReply', () => commentHub.deleteReply(firstComment().replies[0] as Reply)],
+  ['a comment is resolved', '/resolveComment', () => openComments().resolve(firstComment(), true)],
+  ['an answer is deleted', '/deleteReply', () => openComments().delete(firstComment().replies[0] as Reply)],
 ])('%s though the service needs three seconds', async (_, path, act) => {
   await open();
   service.server.faults.push({ path, delay: 3000 });
@@ -82,24 +106,27 @@ it.each([
 });
 
 it.each([
-  ['an answer', () => commentDraft.reply(firstComment()), '太薄'],
-  ['a change of an answer', () => commentDraft.edit(firstComment().replies[0] as Reply), '太薄'],
-  ['a change of the comment', () => commentDraft.edit(firstComment()), '太薄'],
-  ['a change that has changed nothing', () => commentDraft.edit(firstComment()), undefined],
-])('goes on as a new comment when somebody deletes what it belongs to: %s', async (_, begin, text) => {
+  ['an answer', 'reply', '', '太薄'],
+  ['an answer that is still empty, beside a new comment', 'reply', '太薄', ''],
+  ['a change of an answer', 'editReply', '', '太薄'],
+  ['a change of the comment', 'edit', '', '太薄'],
+  ['a change that has changed nothing', 'edit', '', ''],
+])('goes on as a new comment when somebody deletes what it belongs to: %s', async (_, act, before, text) => {
   const { project, documentId, written } = await open();
-  const { id: commentId } = firstComment();
+  const { id: commentId, replies } = firstComment();
   const other = await joinColleague(service, project, documentId);
-  // Drafts outlive a test.
-  commentDraft.write('');
-  begin();
-  if (text) commentDraft.write(text);
+  const draft = openDraft();
+  draft.write(before);
+  if (act === 'reply') draft.reply(firstComment());
+  else draft.edit(act === 'edit' ? firstComment() : (replies[0] as Reply));
+  if (text) draft.write(text);
   other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
-  await until(() => expect(commentManager.state.comments).toEqual([]));
-  expect(commentDraft.state).toMatchObject({ replyTo: undefined, edited: undefined });
-  expect(commentDraft.text).toBe(text ?? '');
-  if (text) await commentDraft.send();
-  expect(written()).toEqual(text ? [text] : []);
+  await until(() => expect(openComments().state.comments).toEqual([]));
+  expect(draft.state).toMatchObject({ replyTo: undefined, edited: undefined });
+  const left = before + text;
+  expect(draft.text).toBe(left);
+  if (left) await draft.send();
+  expect(written()).toEqual(left ? [left] : []);
 });
 
 it('stays when the kernel does not say how the piece is called that it is about', async () => {
@@ -107,20 +134,20 @@ it('stays when the kernel does not say how the piece is called that it is about'
   const before = written();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
   selectionManager.addSelectElement(elementManager.elementList[0], true);
-  commentDraft.pointAtPiece(true);
-  commentDraft.write('太薄');
+  openDraft().pointAtPiece(true);
+  openDraft().write('太薄');
   service.server.faults.push({ path: '/executeCommands', lost: true });
-  await expect(commentDraft.send()).rejects.toThrow('没有得到答复');
-  expect([commentDraft.text, written()]).toEqual(['太薄', before]);
+  await expect(openDraft().send()).rejects.toThrow('没有得到答复');
+  expect([openDraft().text, written()]).toEqual(['太薄', before]);
 });
 
 it('is gone when the user leaves right after sending', async () => {
   const { written, close } = await open();
-  commentDraft.write('太薄');
-  const sent = commentDraft.send();
+  openDraft().write('太薄');
+  const sent = openDraft().send();
   close();
   await sent;
-  expect(commentDraft.text).toBe('');
+  expect(openDraft().text).toBe('');
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 
@@ -128,28 +155,29 @@ it('is gone when the comment was sent just before the system ended the app', asy
   userSession.end();
   await identityManager.getUserInfo();
   const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
-  await keepDrafts(project, { '': '太薄', other: '还没发送' });
+  await keepDrafts(project, { 'sent 1 ': '太薄', '': '还没发送' });
   const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
   commentsOf(service.data, project).push(newComment(written));
   await open();
-  expect(commentDraft.state.texts).toEqual({ '': '', other: '还没发送' });
+  await until(() => expect(openDraft().state.texts).toEqual({ 'sent 1 ': '', '': '还没发送' }));
 });
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {
   const { project, documentId, written } = await open();
   const other = await joinColleague(service, project, documentId, demoAccount);
   service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
-  commentDraft.write('太薄');
-  const sent = commentDraft.send();
+  openDraft().write('太薄');
+  const sent = openDraft().send();
   const isSettled = vi.fn();
   sent.catch(isSettled);
   await until(() => expect(service.server.faults[0]?.times).toBe(0));
   other.client.publish({ destination: '/createComment', headers: { ...other.headers, text: '太厚' } });
-  await until(() => expect(commentManager.state.comments?.[0]?.text).toBe('太厚'));
+  await until(() => expect(openComments().state.comments?.[0]?.text).toBe('太厚'));
   expect(isSettled).not.toHaveBeenCalled();
-  expect(commentDraft.text).toBe('太薄');
+  await settled(sent);
+  vi.useRealTimers();
   // Pressed again, the button sends it once more.
-  await expect(sent).rejects.toThrow();
-  await commentDraft.send();
+  expect(openDraft().text).toBe('太薄');
+  await openDraft().send();
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 }, 20_000);

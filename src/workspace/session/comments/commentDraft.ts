@@ -1,17 +1,16 @@
-import { eventBus } from '../../../common/eventBus.ts';
 import { Refusal } from '../../../common/httpClient.ts';
+import { oneForEach } from '../../../common/KeptRecord.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { noAnswer } from '../hub/kernel.ts';
 import { selectedPieces, topoIdsOf } from '../view/selectedPieces.ts';
-import { commentHub } from './commentHub.ts';
-import { commentManager } from './commentManager.ts';
-import { type Comment, type Reply, wordsOf } from './comments.ts';
+import type { Comment, Reply } from './comments.ts';
 import { draftsOf, keepDrafts, type Texts } from './keptDrafts.ts';
+import { commentsOf } from './projectComments.ts';
 
 type State = {
-  /** Each text by the id of the comment that it answers or changes. The text of a new comment has the key "". */
+  /** Each text by its place: the id of the comment that it answers or changes, or "" for a new comment. */
   texts: Texts;
   replyTo?: Comment | undefined;
   /** The comment or answer whose text he changes. */
@@ -20,15 +19,22 @@ type State = {
   isAboutPiece: boolean;
 };
 
-const empty: State = { texts: {}, replyTo: undefined, edited: undefined, isAboutPiece: false };
+const noPlace = { replyTo: undefined, edited: undefined };
+/** A text on its way stands beside the others, so that it isn't lost when the system ends the app. */
+const mark = /^sent \S+ /;
 
-/** What the user is writing. It stays when the panel closes or he answers somebody meanwhile, until it has arrived. */
+/** What the user is writing in a project. It stays when the panel closes or he answers somebody meanwhile. */
 class CommentDraft extends LiveState<State> {
-  /** Texts that are being sent. A second press waits for the same, also after the user has left and come back. */
-  private readonly underWay = new Map<string, Promise<void>>();
+  private readonly projectId: string;
+  private readonly isSignedIn = userSession.watch();
+  private readonly underWay = new Set<string>();
 
-  /** The projects that this user has opened since the app began. */
-  readonly opened = new Set<string>();
+  constructor(projectId: string) {
+    super({ ...noPlace, texts: {}, isAboutPiece: false });
+    this.projectId = projectId;
+    commentsOf(projectId).subscribe(() => this.followList());
+    this.recall();
+  }
 
   private get place(): string {
     const { replyTo, edited } = this.state;
@@ -40,22 +46,25 @@ class CommentDraft extends LiveState<State> {
   }
 
   write(text: string, place = this.place): void {
-    this.setTexts({ ...this.state.texts, [place]: text });
+    this.set({ texts: { ...this.state.texts, [place]: text } });
+    if (this.isSignedIn()) keepDrafts(this.projectId, this.state.texts);
   }
 
-  private setTexts(texts: Texts): void {
-    this.set({ texts });
-    keepDrafts(appManager.projectId, texts);
+  /** Puts a text below what is written there. */
+  private move(from: string, to: string): void {
+    const { [from]: text, [to]: other } = this.state.texts;
+    this.write('', from);
+    this.write([other, text].filter(Boolean).join('\n'), to);
   }
 
   /** Answers a comment. Without one the user goes on with his new comment. */
-  reply(replyTo: Comment | undefined): void {
-    this.set({ replyTo, edited: undefined });
+  reply(replyTo?: Comment): void {
+    this.set({ ...noPlace, replyTo });
   }
 
   edit(edited: Comment | Reply): void {
-    this.set({ edited, replyTo: undefined });
-    if (!this.text) this.write(wordsOf(edited));
+    this.set({ ...noPlace, edited });
+    if (!this.text) this.write(edited.text);
   }
 
   pointAtPiece(isAboutPiece: boolean): void {
@@ -64,85 +73,70 @@ class CommentDraft extends LiveState<State> {
 
   /** Ends an answer that is still empty, or a change that has changed nothing. */
   leave(): void {
-    const { edited } = this.state;
-    if (edited && this.text === wordsOf(edited)) this.write('');
-    if (!this.text) this.reply(undefined);
+    if (this.text === this.state.edited?.text) this.write('');
+    if (!this.text) this.reply();
   }
 
-  /** A comment was deleted. What the user was writing there goes on as a comment of its own. */
-  release({ id, replies }: Comment): void {
-    const { replyTo, edited } = this.state;
-    const around = edited && 'commentId' in edited ? edited.commentId : (edited ?? replyTo)?.id;
-    const isThere = around === id;
-    if (isThere) this.leave();
-    const changed = [id, ...replies.map(reply => reply.id)].map(told => `edited ${told}`);
-    const places = new Set([id, ...changed, ...(isThere ? [this.place] : [])]);
-    const { texts } = this.state;
-    const others = Object.entries(texts).filter(([place]) => !places.has(place));
-    const released = ['', ...places].map(place => texts[place]).filter(Boolean);
-    this.setTexts({ ...Object.fromEntries(others), '': released.join('\n') });
-    if (isThere) this.reply(undefined);
-  }
-
-  /** Goes on with what he was writing in the project, also when the system has ended the app since. */
-  async open(projectId: string): Promise<void> {
-    this.set(empty);
-    const texts = await draftsOf(projectId);
-    if (projectId !== appManager.projectId) return;
-    // The app may have been ended while one of them was on its way.
-    if (!this.opened.has(projectId))
-      for (const [place, text] of Object.entries(texts)) commentHub.doubt(text, place);
-    this.opened.add(projectId);
-    this.set({ texts: { ...texts, ...this.state.texts } });
-  }
-
+  /** Takes the text along, so that the field is free for the next one at once. A text that is refused comes back. */
   async send(): Promise<void> {
     const { text, place } = this;
     if (!text) return;
-    const key = `${place} ${text}`;
-    const sending = this.underWay.get(key) ?? this.deliver(text).finally(() => this.underWay.delete(key));
-    this.underWay.set(key, sending);
-    await sending;
-    this.forget(text, place);
-  }
-
-  /** Forgets the texts of comments that have arrived after nobody waited for them. */
-  forgetArrived(): void {
-    for (const [place, text] of Object.entries(this.state.texts))
-      if (text && commentHub.hasArrived(text, place)) this.forget(text, place);
-  }
-
-  private async deliver(text: string): Promise<void> {
     const { replyTo, edited, isAboutPiece } = this.state;
-    if (edited) return commentHub.edit(edited, text);
-    if (replyTo) return commentHub.createReply(replyTo, text);
-    const [piece] = selectedPieces();
-    const names = isAboutPiece && piece ? await topoIdsOf([piece]) : [];
-    if (!names) throw new Refusal(noAnswer);
-    await commentHub.createComment(text, names[0]);
-    this.pointAtPiece(false);
+    const [piece] = isAboutPiece && !place ? selectedPieces() : [];
+    const comments = commentsOf(this.projectId);
+    const key = `sent ${Math.random()} ${place}`;
+    this.underWay.add(key);
+    this.move(place, key);
+    this.set({ ...noPlace, isAboutPiece: isAboutPiece && place !== '' });
+    try {
+      if (edited) await comments.rewrite(edited, text);
+      else await comments.write(text, replyTo, piece && (() => nameOf(piece)));
+      this.write('', key);
+    } catch (error) {
+      this.move(key, place);
+      if (piece) this.pointAtPiece(true);
+      throw error;
+    } finally {
+      this.underWay.delete(key);
+      this.followList();
+    }
   }
 
-  /** Forgets a text that was sent, but not what the user has written in its place since. */
-  private forget(text: string, place: string): void {
-    if (this.state.texts[place] === text) this.write('', place);
-    if (place === this.place) this.leave();
+  /** Goes on with what he was writing when the system ended the app. */
+  private async recall(): Promise<void> {
+    const texts = await draftsOf(this.projectId);
+    this.set({ texts: { ...texts, ...this.state.texts } });
+    this.followList();
+  }
+
+  /** What he was writing to a comment that is gone goes on as a comment of its own. */
+  private followList(): void {
+    const record = commentsOf(this.projectId);
+    const { comments } = record.state;
+    if (!comments) return;
+    const ids = new Set(comments.flatMap(({ id, replies }) => [id, ...replies.map(reply => reply.id)]));
+    const stillThere = (place: string) => (ids.has(place.replace('edited ', '')) ? place : '');
+    if (this.place !== stillThere(this.place)) {
+      this.leave();
+      this.reply();
+    }
+    for (const [key, text] of Object.entries(this.state.texts)) {
+      if (!text || this.underWay.has(key)) continue;
+      const place = key.replace(mark, '');
+      // The app was ended while this one was on its way.
+      if (key !== place && record.finder(text, place, [])(comments)) this.write('', key);
+      else if (key !== stillThere(place)) this.move(key, stillThere(place));
+    }
   }
 }
 
-export const commentDraft = new CommentDraft(empty);
+async function nameOf(piece: Parameters<typeof topoIdsOf>[0][number]): Promise<string> {
+  const names = await topoIdsOf([piece]);
+  if (!names) throw new Refusal(noAnswer);
+  return names[0] ?? '';
+}
 
-userSession.onEnd(() => commentDraft.opened.clear());
+const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 
-commentManager.subscribe(() => commentDraft.forgetArrived());
-
-eventBus.on('commentChanged', ({ mode, told }) => {
-  if (mode === 'delete') commentDraft.release(told);
-});
-
-let projectId = '';
-appManager.subscribe(() => {
-  if (projectId === appManager.projectId) return;
-  projectId = appManager.projectId;
-  commentDraft.open(projectId);
-});
+/** That of the open project. */
+export const openDraft = () => draftOf(appManager.projectId);

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
-import { CommentManager } from './commentManager.ts';
 import type { Comment, Reply } from './comments.ts';
+import { commentsOf } from './projectComments.ts';
 
 const comment = (id: string, createTime: number, text = id): Comment => ({
   ...{ id, userId: 'zhoumin', userName: '周敏', text, documentId: '', elementTopoId: '' },
@@ -17,12 +17,12 @@ it('lists each comment once and as it is now, whatever changes while two loads a
   const answered = { ...comment('old', 1), replies: [reply('second', 'old', 3), reply('first', 'old', 2)] };
   const stored = [answered, comment('gone', 4), comment('edited', 5)];
   service.server.faults.push({ path: '/getAllComments', reply: stored, delay: 100 });
-  const manager = new CommentManager();
+  const manager = commentsOf('p');
   const loads = [manager.load(), manager.load()];
-  manager.syncComment({ mode: 'add', told: comment('new', 6) });
-  manager.syncComment({ mode: 'delete', told: comment('gone', 4) });
-  manager.syncComment({ mode: 'update', told: comment('edited', 5, 'better') });
-  manager.syncComment({ mode: 'addReply', told: reply('third', 'old', 7) });
+  manager.sync({ mode: 'add', told: comment('new', 6) });
+  manager.sync({ mode: 'delete', told: comment('gone', 4) });
+  manager.sync({ mode: 'update', told: comment('edited', 5, 'better') });
+  manager.sync({ mode: 'addReply', told: reply('third', 'old', 7) });
   await Promise.all(loads);
   const listed = manager.state.comments?.map(({ text, replies }) => [text, ...replies.map(({ id }) => id)]);
   expect(listed).toEqual([['new'], ['better'], ['old', 'first', 'second', 'third']]);
@@ -31,7 +31,7 @@ it('lists each comment once and as it is now, whatever changes while two loads a
 it('keeps the list when it can’t be loaded again', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const service = await signedInService();
-  const manager = new CommentManager();
+  const manager = commentsOf('p');
   service.server.faults.push({ path: '/getAllComments', reply: [comment('old', 1)], times: 1 });
   await manager.load();
   service.server.faults.push({ path: '/getAllComments', reply: { code: 500, message: '稍后再试' } });

@@ -1,4 +1,5 @@
 // The comments of a project as the service tells them, and what each change of one does to the list.
+import { identityManager } from '../../../common/identityManager.ts';
 import { getStampTime, type ServiceTime } from '../../../common/time.ts';
 
 export type Reply = {
@@ -26,9 +27,6 @@ export type Comment = Omit<Reply, 'commentId'> & {
 /** The newest first. */
 export type Comments = readonly Comment[];
 
-/** What somebody has written. A web page sends line breaks as marks. */
-export const wordsOf = ({ text }: Pick<Reply, 'text'>) => text.replaceAll('<br/>', '\n');
-
 /** What the service sends. A comment without an id could never be changed, and stays out. */
 export const readComments = (told: readonly unknown[]): Comments => arrange(told.flatMap(readComment));
 
@@ -54,7 +52,11 @@ function readComment(told: unknown): Comment[] {
 function readReply(told: unknown): Reply[] {
   const { id, userId, userName, text, createTime, commentId } = (told ?? {}) as Partial<Reply>;
   if (!id) return [];
-  const texts = { userName: userName ?? '', text: String(text ?? ''), commentId: commentId ?? '' };
+  // A web page sends line breaks as marks.
+  const words = String(text ?? '')
+    .replaceAll('<br/>', '\n')
+    .trim();
+  const texts = { userName: userName ?? '', text: words, commentId: commentId ?? '' };
   return [{ id, userId: String(userId ?? ''), ...texts, createTime: createTime ?? Date.now() }];
 }
 
@@ -90,6 +92,32 @@ export function applyChange(comments: Comments, { mode, told }: CommentChange): 
     case 'updateReply':
       return comments.map(comment => (comment.id === told.commentId ? withReply(comment, told) : comment));
   }
+}
+
+/** A text that the service hasn't answered yet. */
+export function unsent(text: string, documentId: string, commentId: string): Comment & Reply {
+  const { userId, nickName, userName } = identityManager.state;
+  const now = Date.now();
+  const who = { userId: String(userId), userName: nickName || userName };
+  const about = { documentId, commentId, elementTopoId: '', resolved: false, replies: [] };
+  return { id: `unsent ${Math.random()}`, ...who, ...about, text, createTime: now, lastEditTime: now };
+}
+export const isUnsent = ({ id }: Reply | Comment) => id.startsWith('unsent');
+
+/** All answers to a comment, or all comments. */
+export const textsAt = (commentId: string, comments: Comments = []): readonly (Comment | Reply)[] =>
+  commentId ? (comments.find(({ id }) => id === commentId)?.replies ?? []) : comments;
+
+/** Changes a comment or an answer, or takes it away. */
+export function alter<Told extends { id: string; replies?: readonly Reply[] }>(
+  texts: readonly Told[],
+  id: string,
+  changed?: Partial<Comment>,
+): Told[] {
+  return texts.flatMap(told => {
+    if (told.id === id) return changed ? [{ ...told, ...changed }] : [];
+    return [told.replies ? { ...told, replies: alter(told.replies, id, changed) } : told];
+  });
 }
 
 function withReply(comment: Comment, reply: Reply): Comment {

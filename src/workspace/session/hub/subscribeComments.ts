@@ -1,4 +1,5 @@
-import { commentManager } from '../comments/commentManager.ts';
+import { eventBus } from '../../../common/eventBus.ts';
+import { readNotice } from '../coeditors/notices.ts';
 import { readChange } from '../comments/comments.ts';
 import type { HeldTopics } from './HeldTopics.ts';
 
@@ -9,6 +10,10 @@ import type { HeldTopics } from './HeldTopics.ts';
 export function subscribeComments(topics: HeldTopics, projectId: string): void {
   topics.subscribe(`/syncComment/${projectId}`, (body, { mode }) => {
     const change = readChange(mode, JSON.parse(new TextDecoder().decode(body)));
-    if (change) commentManager.syncComment(change);
+    if (change) eventBus.emit('commentChanged', change);
+  });
+  topics.subscribe('/user/createComment', body => {
+    const { code, message } = readNotice(body);
+    if (code) eventBus.emit('commentRefused', message ?? '');
   });
 }

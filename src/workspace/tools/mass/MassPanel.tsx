@@ -12,7 +12,7 @@ import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
 import type { Mass, MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
-import { massOptionManager } from './massOptionManager.ts';
+import { massOptions } from './massOptionManager.ts';
 
 /** The kernel's figures are less exact than this. In powers of ten the rounding errors would show. */
 const noise = 1e-9;
@@ -24,12 +24,12 @@ export function MassPanel({ command }: { command: MassProperties }) {
   const [isSetting, setSetting] = useState(false);
   /** If the user saved before the options have been loaded, he would overwrite them. */
   async function openSettings() {
-    await massOptionManager.load();
+    await massOptions().load();
     setSetting(true);
   }
-  const { scienceNotation } = useLive(massOptionManager);
+  const { scienceNotation } = useLive(massOptions());
   useLive(userOptionManager);
-  const { length, volume, precision } = massOptionManager.inForce;
+  const { length, volume, precision } = massOptions().inForce;
   const row = (label: string, sizes: readonly number[], unit: LengthUnit, power?: 2 | 3) => {
     const figures = sizes.map(size => inLength(Math.abs(size) < noise ? 0 : size, unit, power));
     const values = figures.map(({ value }) => displayValue(value, precision, scienceNotation));

@@ -17,7 +17,7 @@ import { whileOpen } from '../../scene/workspaceLife.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
-import { massOptionManager } from './massOptionManager.ts';
+import { massOptions } from './massOptionManager.ts';
 
 /** In millimetres. */
 export interface Mass {
@@ -50,7 +50,9 @@ export class MassProperties extends LiveState<State> {
       });
     runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
-    massOptionManager.load().catch(error => console.error('the units of the document', error));
+    massOptions()
+      .load()
+      .catch(error => console.error('the units of the document', error));
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),

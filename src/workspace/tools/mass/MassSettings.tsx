@@ -5,7 +5,7 @@ import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MassSettings.module.css';
-import { type MassOptions, massOptionManager } from './massOptionManager.ts';
+import { type MassOptions, massOptions } from './massOptionManager.ts';
 
 const wide = { width: 'auto', height: 44, whiteSpace: 'nowrap' } as const;
 const edges = ['mm', 'cm', 'm'] as const;
@@ -14,7 +14,7 @@ const sample = (precision: number) => (0.123_456_7).toString().slice(0, precisio
 
 /** Units and precision of the mass properties, kept with the document. */
 export function MassSettings({ close }: { close: () => void }) {
-  const [options, setOptions] = useState(massOptionManager.state);
+  const [options, setOptions] = useState(massOptions().state);
   const change = (changed: Partial<MassOptions>) => setOptions({ ...options, ...changed });
   const { length, volume, lengthPrecision: precision } = userOptionManager.state;
   const shown = options.isCustom ? options : { length, volume, precision };
@@ -67,7 +67,7 @@ export function MassSettings({ close }: { close: () => void }) {
           disabled={!options.isCustom}
           choose={volume => change({ volume })}
         />
-        <DialogButtons close={close} action="确定" run={() => massOptionManager.save(options)} />
+        <DialogButtons close={close} action="确定" run={() => massOptions().save(options)} />
       </DialogFrame>
     </ModalCard>
   );

@@ -3,7 +3,7 @@ import { documentsOf } from '../../../../service/documents.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { Document } from '../../session/documents/Document.ts';
 import { documentController } from '../../session/documents/documentController.ts';
-import { massOptionManager } from './massOptionManager.ts';
+import { massOptions } from './massOptionManager.ts';
 
 const open = (id = '') => documentController.setActiveDocument(Object.assign(new Document('part'), { id }));
 
@@ -12,17 +12,17 @@ test('units that are slow to save apply to their own document, also when it is l
   const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
   const [first, second] = documentsOf(data, project);
   open(first?.id);
-  await massOptionManager.load();
+  await massOptions().load();
   server.faults.push({ path: '/setMassAttributeOption', delay: 60 });
-  const inMetres = { ...massOptionManager.state, isCustom: true, length: 'm' } as const;
-  const saved = massOptionManager.save(inMetres);
-  await massOptionManager.load();
-  expect(massOptionManager.state).toEqual(inMetres);
+  const inMetres = { ...massOptions().state, isCustom: true, length: 'm' } as const;
+  const saved = massOptions().save(inMetres);
+  await massOptions().load();
+  expect(massOptions().state).toEqual(inMetres);
 
   await saved;
-  const savedLate = massOptionManager.save({ ...inMetres, length: 'cm' });
+  const savedLate = massOptions().save({ ...inMetres, length: 'cm' });
   open(second?.id);
-  await massOptionManager.load();
+  await massOptions().load();
   await savedLate;
-  expect(massOptionManager.state).toMatchObject({ isCustom: false, length: 'mm' });
+  expect(massOptions().state).toMatchObject({ isCustom: false, length: 'mm' });
 });

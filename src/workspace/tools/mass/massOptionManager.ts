@@ -1,7 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
-import { LiveState } from '../../../common/LiveState.ts';
-import { newestOnly, watch } from '../../../common/watch.ts';
+import { KeptRecord, oneByOne, oneForEach } from '../../../common/KeptRecord.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {
@@ -39,15 +38,30 @@ const usual: MassOptions = {
   precision: 3,
 };
 
-/** How the mass properties of the open document are shown. */
-class MassOptionManager extends LiveState<MassOptions> {
-  private readonly begin = newestOnly();
-  /** The document that these options belong to. */
-  private documentId = '';
-  private saving: Promise<unknown> = Promise.resolve();
+async function fetchOptions(documentId: string): Promise<MassOptions> {
+  const path = `/getMassAttributeOption/${encodeURIComponent(documentId)}`;
+  const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
+  // The service sends them with an envelope or without.
+  const isWrapped = reply && ('code' in reply || 'data' in reply);
+  const record = isWrapped ? await acceptedBare(reply) : (reply as Record | null);
+  if (!record) return usual;
+  return {
+    isCustom: record.systemOrCustom === 'custom',
+    scienceNotation: Boolean(record.scienceNotation),
+    length: transferLengthUnit(record.docLengthUnit),
+    volume: transferVolumeUnit(record.docVolumeUnit),
+    precision: precisionOf(record.docLengthPrecision),
+  };
+}
 
-  constructor() {
-    super(usual);
+/** How the mass properties of a document are shown. */
+class DocumentMassOptions extends KeptRecord<MassOptions> {
+  private readonly documentId: string;
+  private readonly inTurn = oneByOne();
+
+  constructor(documentId: string) {
+    super(usual, () => fetchOptions(documentId));
+    this.documentId = documentId;
   }
 
   /** The units that apply. */
@@ -56,30 +70,6 @@ class MassOptionManager extends LiveState<MassOptions> {
     return this.state.isCustom ? this.state : { length, volume, precision };
   }
 
-  async load(): Promise<void> {
-    const { activeDocument } = documentController;
-    if (!activeDocument) return;
-    if (activeDocument.id !== this.documentId) this.set(usual);
-    this.documentId = activeDocument.id;
-    // Until then the service would answer with the old ones.
-    await this.saving;
-    const isNewest = this.begin();
-    const path = `/getMassAttributeOption/${encodeURIComponent(activeDocument.id)}`;
-    const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
-    // The service sends them with an envelope or without.
-    const isWrapped = reply && ('code' in reply || 'data' in reply);
-    const record = isWrapped ? await acceptedBare(reply) : (reply as Record | null);
-    if (!record || !isNewest()) return;
-    this.set({
-      isCustom: record.systemOrCustom === 'custom',
-      scienceNotation: Boolean(record.scienceNotation),
-      length: transferLengthUnit(record.docLengthUnit),
-      volume: transferVolumeUnit(record.docVolumeUnit),
-      precision: precisionOf(record.docLengthPrecision),
-    });
-  }
-
-  /** What the service refuses changes nothing. */
   async save(options: MassOptions): Promise<void> {
     const documentMassAttribute = {
       systemOrCustom: options.isCustom ? 'custom' : 'system',
@@ -88,20 +78,18 @@ class MassOptionManager extends LiveState<MassOptions> {
       docLengthPrecision: options.precision,
       docVolumeUnit: transferVolumeToEnglish(options.volume),
     };
-    const form = formOf({
-      documentId: documentController.activeDocument?.id ?? '',
-      paramsJson: JSON.stringify({ documentMassAttribute }),
-    });
+    const paramsJson = JSON.stringify({ documentMassAttribute });
+    const form = formOf({ documentId: this.documentId, paramsJson });
     refuseHaste();
-    const isNewest = this.begin();
-    const holds = watch(() => this.documentId);
-    const saved = accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form));
-    this.saving = saved.catch(() => {});
-    await saved;
-    if (!isNewest() || !holds()) return;
-    this.set(options);
+    await this.change(
+      () => options,
+      () => this.inTurn(() => accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form))),
+    );
     eventBus.emit('updateUnits');
   }
 }
 
-export const massOptionManager = new MassOptionManager();
+const massOptionsOf = oneForEach(documentId => new DocumentMassOptions(documentId));
+
+/** Those of the open document. */
+export const massOptions = () => massOptionsOf(documentController.activeDocument?.id ?? '');

@@ -1,5 +1,6 @@
 import { type ApiReply, accepted, acceptedBare, httpClient } from '../../../common/httpClient.ts';
-import { LiveState } from '../../../common/LiveState.ts';
+import { KeptRecord, oneByOne } from '../../../common/KeptRecord.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { refuseHaste } from './refuseHaste.ts';
 import {
   type AngleUnit,
@@ -10,7 +11,7 @@ import {
   type VolumeUnit,
 } from './units.ts';
 
-interface UserOptions {
+interface UserOptions extends UserRecord {
   length: LengthUnit;
   angle: AngleUnit;
   volume: VolumeUnit;
@@ -34,45 +35,53 @@ interface UserRecord {
 export const precisionOf = (value: number | string | undefined): number =>
   value === undefined || value === '' || !Number.isInteger(Number(value)) ? 3 : Number(value);
 
+const optionsOf = (record: UserRecord): UserOptions => ({
+  ...record,
+  length: transferLengthUnit(record.lengthUnit),
+  angle: transferAngularUnit(record.angularUnit),
+  volume: transferVolumeUnit(record.volumeUnit),
+  lengthPrecision: precisionOf(record.lengthPrecision),
+  angularPrecision: precisionOf(record.angularPrecision),
+});
+
+async function fetchRecord(): Promise<UserRecord> {
+  const reply = await httpClient.get<(UserRecord & Partial<ApiReply>) | null>('/useroption');
+  if (reply?.code) await accepted(reply as ApiReply);
+  return reply ?? {};
+}
+
 /** The units in which the user reads sizes. They are the same in all documents. */
-class UserOptionManager extends LiveState<UserOptions> {
+class UserOptionManager extends KeptRecord<UserOptions> {
+  private readonly inTurn = oneByOne();
+
   constructor() {
-    super({ length: 'mm', angle: '°', volume: 'mm', lengthPrecision: 3, angularPrecision: 3 });
+    super(optionsOf({}), async () => optionsOf(await fetchRecord()));
   }
 
   /** When loading fails, the former units stay. */
   async getUserOption(): Promise<void> {
-    try {
-      await this.load();
-    } catch (error) {
-      console.error('the units of the user', error);
-    }
+    await this.load().catch(error => console.error('the units of the user', error));
   }
 
-  /** The service stores all options as one record, so the unchanged ones are sent along. */
   async setUserOption(changed: UserRecord): Promise<void> {
     refuseHaste();
-    const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = await this.load();
-    const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
-    const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
-    const precisions = { lengthPrecision, angularPrecision, weightPrecision, volumPrecision };
-    await acceptedBare(httpClient.change('/setunits', { ...units, ...precisions, ...changed }));
-    await this.load();
-  }
-
-  private async load(): Promise<UserRecord> {
-    const reply = await httpClient.get<(UserRecord & Partial<ApiReply>) | null>('/useroption');
-    if (reply?.code) await accepted(reply as ApiReply);
-    if (!reply) return {};
-    this.set({
-      length: transferLengthUnit(reply.lengthUnit),
-      angle: transferAngularUnit(reply.angularUnit),
-      volume: transferVolumeUnit(reply.volumeUnit),
-      lengthPrecision: precisionOf(reply.lengthPrecision),
-      angularPrecision: precisionOf(reply.angularPrecision),
-    });
-    return reply;
+    await this.change(
+      options => optionsOf({ ...options, ...changed }),
+      () => this.inTurn(() => save(changed)),
+    );
   }
 }
 
+/** The service stores all options as one record, so the unchanged ones are sent along. */
+async function save(changed: UserRecord): Promise<void> {
+  const isSignedIn = userSession.watch();
+  const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = await fetchRecord();
+  if (!isSignedIn()) return;
+  const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
+  const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
+  const precisions = { lengthPrecision, angularPrecision, weightPrecision, volumPrecision };
+  await acceptedBare(httpClient.change('/setunits', { ...units, ...precisions, ...changed }));
+}
+
 export const userOptionManager = new UserOptionManager();
+userSession.onEnd(() => userOptionManager.forget());

@@ -1,0 +1,100 @@
+import { OutcomeUnknown, Refusal } from './httpClient.ts';
+import { LiveState } from './LiveState.ts';
+import { userSession } from './userSession.ts';
+import { newestOnly } from './watch.ts';
+
+/** What a change makes of a record. Where it is made already, it changes nothing more. */
+export type Step<Data> = (data: Data) => Data;
+
+const after = <Data>(data: Data, steps: readonly Step<Data>[]): Data =>
+  steps.reduce((now, step) => step(now), data);
+
+/**
+ * A record that the service keeps, as its user sees it: what the service said last, with his unanswered changes laid
+ * over it. So no answer undoes what he has done since, whenever it comes.
+ */
+export class KeptRecord<Data extends object> extends LiveState<Data> {
+  protected told: Data;
+  private readonly first: Data;
+  private readonly read: () => Promise<Data>;
+  private readonly begin = newestOnly();
+  /** What was told since the newest reading began: its answer may not know of it yet. */
+  private since: Step<Data>[] = [];
+  /** The oldest first. */
+  private unanswered: readonly Step<Data>[] = [];
+
+  constructor(first: Data, read: () => Promise<Data>) {
+    super(first);
+    this.first = first;
+    this.told = first;
+    this.read = read;
+  }
+
+  async load(): Promise<void> {
+    const isNewest = this.begin();
+    this.since = [];
+    const told = await this.read();
+    if (isNewest()) this.show(after(told, this.since));
+  }
+
+  /** Takes up a change that the service has made, for this user or another. */
+  hear(step: Step<Data>): void {
+    this.since.push(step);
+    this.show(step(this.told));
+  }
+
+  /** Shows a change at once, while `send` asks the service for it. Fails if it isn't made, and shows it no longer. */
+  async change(step: Step<Data>, send: () => Promise<unknown>): Promise<void> {
+    this.unanswered = [...this.unanswered, step];
+    this.show();
+    try {
+      await send();
+      if (this.unanswered.includes(step)) this.hear(step);
+    } catch (error) {
+      // It may have been made all the same.
+      if (error instanceof OutcomeUnknown) await this.load().catch(reason => console.warn('record', reason));
+      throw error;
+    } finally {
+      this.unanswered = this.unanswered.filter(other => other !== step);
+      this.show();
+    }
+  }
+
+  /** Begins anew for another user. What is still on its way changes nothing here. */
+  forget(): void {
+    this.begin();
+    this.unanswered = [];
+    this.show(this.first);
+  }
+
+  private show(told = this.told): void {
+    this.told = told;
+    this.set(after(told, this.unanswered));
+  }
+}
+
+/** For requests that could overtake each other: each goes out once the one before has its answer. */
+export function oneByOne(): <Answer>(send: () => Promise<Answer>) => Promise<Answer> {
+  let latest: Promise<unknown> = Promise.resolve();
+  return send => {
+    const isSignedIn = userSession.watch();
+    const answer = latest.then(() => {
+      // The next user would make the change for himself.
+      if (!isSignedIn()) throw new Refusal('signed out');
+      return send();
+    });
+    latest = answer.catch(() => {});
+    return answer;
+  };
+}
+
+/** Gives the one object for each id, until the user signs out. */
+export function oneForEach<Item>(create: (id: string) => Item): (id: string) => Item {
+  const items = new Map<string, Item>();
+  userSession.onEnd(() => items.clear());
+  return id => {
+    const item = items.get(id) ?? create(id);
+    items.set(id, item);
+    return item;
+  };
+}

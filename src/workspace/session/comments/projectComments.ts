@@ -1,0 +1,175 @@
+// The comments on all documents of a project, and what this user does to them.
+import { eventBus } from '../../../common/eventBus.ts';
+import { expectList, httpClient, loseOutcome, Refusal } from '../../../common/httpClient.ts';
+import { identityManager } from '../../../common/identityManager.ts';
+import { KeptRecord, oneForEach } from '../../../common/KeptRecord.ts';
+import { reasonOf } from '../../../common/notice.ts';
+import { pause } from '../../../common/pause.ts';
+import { Lifetime } from '../../scene/workspaceLife.ts';
+import { appManager } from '../appManager.ts';
+import { hubConnection } from '../hub/hubConnection.ts';
+import { noAnswer } from '../hub/kernel.ts';
+import { openPlace } from '../openPlace.ts';
+import { projectAccessController } from '../projectAccessController.ts';
+import {
+  alter,
+  applyChange,
+  type Comment,
+  type CommentChange,
+  type Comments,
+  type Reply,
+  readComments,
+  textsAt,
+  unsent,
+} from './comments.ts';
+
+type State = {
+  /** Undefined until they have been loaded. */
+  comments?: Comments | undefined;
+  /** Why they could not be loaded. */
+  failure: string;
+};
+
+/** In seconds, how long each look at the list waits for the hub to tell of a change. Together they are four minutes. */
+const waits = [1, 2, 4, 8, 16, 32, 64, 128];
+
+type Edit = (comments: Comments) => Comments;
+type Headers = Record<string, string>;
+
+export const isOwn = ({ userId }: { userId: string }) =>
+  String(userId) === String(identityManager.state.userId);
+
+/** How the hub calls a comment or an answer. */
+const named = (told: Comment | Reply): [kind: string, names: Headers] =>
+  'commentId' in told
+    ? ['Reply', { commentId: told.commentId, replyId: told.id }]
+    : ['Comment', { commentId: told.id }];
+
+const inList = (edit: Edit) => (state: State) => ({
+  ...state,
+  comments: state.comments && edit(state.comments),
+});
+
+class ProjectComments extends KeptRecord<State> {
+  private readonly projectId: string;
+  /** How each change that waits for the hub is refused, the oldest first. */
+  private readonly refusals = new Set<(reason: Refusal) => void>();
+
+  constructor(projectId: string) {
+    super({ failure: '' }, async () => {
+      const told = expectList(await httpClient.get(`/getAllComments/${projectId}`));
+      return { comments: readComments(told), failure: '' };
+    });
+    this.projectId = projectId;
+  }
+
+  override async load(): Promise<void> {
+    try {
+      await super.load();
+    } catch (error) {
+      console.warn('comments', error);
+      this.set({ failure: reasonOf(error, '加载失败，请稍后再试！') });
+    }
+  }
+
+  /** Takes up what the hub tells of one comment or reply. */
+  sync(change: CommentChange): void {
+    this.hear(inList(comments => applyChange(comments, change)));
+    // A notice shows that the connection works again.
+    if (!this.state.comments && this.state.failure) this.load();
+  }
+
+  /** The hub answers in order, and doesn't say what it refuses. */
+  refuse(reason: string): void {
+    const [oldest] = this.refusals;
+    oldest?.(new Refusal(reason));
+  }
+
+  /** Writes a new comment, or an answer to one. `piece` says what the piece is called that it is about. */
+  write(text: string, answered?: Comment, piece?: () => Promise<string>): Promise<void> {
+    const { documentId } = openPlace();
+    const commentId = answered?.id ?? '';
+    const isThere = this.finder(text, commentId);
+    const told = unsent(text, documentId, commentId);
+    const mode = answered ? 'addReply' : 'add';
+    const add: Edit = comments => (isThere(comments) ? comments : applyChange(comments, { mode, told }));
+    return answered
+      ? this.edit(add, '/createReply', { commentId, text })
+      : this.edit(add, '/createComment', { documentId, text, elementTopoId: '' }, piece);
+  }
+
+  rewrite(told: Comment | Reply, text: string): Promise<void> {
+    const [kind, names] = named(told);
+    const words = text.trim();
+    return this.edit(comments => alter(comments, told.id, { text: words }), `/edit${kind}`, {
+      ...names,
+      text,
+    });
+  }
+
+  delete(told: Comment | Reply): Promise<void> {
+    const [kind, names] = named(told);
+    return this.edit(comments => alter(comments, told.id), `/delete${kind}`, names);
+  }
+
+  resolve({ id: commentId }: Comment, resolved: boolean): Promise<void> {
+    const destination = resolved ? '/resolveComment' : '/reopenComment';
+    return this.edit(comments => alter(comments, commentId, { resolved }), destination, { commentId });
+  }
+
+  /** Says of a list whether it has this text of the user's by now. He may have written the same `before`. */
+  finder(text: string, commentId: string, before = this.state.comments): (comments: Comments) => boolean {
+    const known = new Set(textsAt(commentId, before).map(({ id }) => id));
+    const isIt = (told: Comment | Reply) => isOwn(told) && told.text === text.trim() && !known.has(told.id);
+    return comments => textsAt(commentId, comments).some(isIt);
+  }
+
+  private edit(
+    edit: Edit,
+    destination: string,
+    headers: Headers,
+    piece?: () => Promise<string>,
+  ): Promise<void> {
+    return this.change(inList(edit), async () => {
+      if (!projectAccessController.isWritable()) throw new Refusal('您没有评论的权限');
+      const names = piece && { elementTopoId: await piece() };
+      const { client } = hubConnection;
+      if (!client?.connected) throw new Refusal(noAnswer);
+      client.send(destination, { projectId: this.projectId, ...headers, ...names });
+      await this.settle(edit, () => client.connected);
+    });
+  }
+
+  /** A change is made once `edit` finds nothing left to do: the hub answers for certain only what it refuses. */
+  private async settle(edit: Edit, isHeard: () => boolean): Promise<void> {
+    const isMade = () => {
+      const { comments } = this.told;
+      return comments && JSON.stringify(edit(comments)) === JSON.stringify(comments);
+    };
+    const life = new Lifetime();
+    const answer = new Promise<void>((resolve, reject) => {
+      life.add(this.subscribe(() => isMade() && resolve()));
+      this.refusals.add(reject);
+      life.add(() => this.refusals.delete(reject));
+    });
+    try {
+      for (const wait of waits) {
+        await Promise.race([answer, pause(wait * 1000)]);
+        // Not every service tells of all changes, and none tells a user who has left.
+        if (!isMade()) await this.load();
+        if (isMade()) return;
+        if (!isHeard() && wait > 5) break;
+      }
+      throw loseOutcome();
+    } finally {
+      life.end();
+    }
+  }
+}
+
+export const commentsOf = oneForEach(projectId => new ProjectComments(projectId));
+
+/** Those of the open project. */
+export const openComments = () => commentsOf(appManager.projectId);
+
+eventBus.on('commentRefused', reason => openComments().refuse(reason));
