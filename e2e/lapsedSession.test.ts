@@ -109,11 +109,15 @@ test('another user who signs in after a lapse finds nothing of the one before', 
   await page.getByText('周敏').waitFor();
 });
 
-test('a service that refuses everything for a moment sends nobody to the sign-in', async ({ app }) => {
-  const page = await signedIn(app);
+test('a service in trouble sends nobody to the sign-in, however long it lasts', async ({ app }) => {
+  const page = await inFolder(app);
+  app.server.faults.push({ path: '/prod/', reply: { code: 500, message: '服务异常' } });
+  const before = requestsTo(app, '/account/info');
+  await page.clock.install();
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await soon(() => expect(requestsTo(app, '/account/info')).toBeGreaterThan(before + 1));
+  await page.goBack();
+  await page.getByText('服务异常').waitFor();
   await onScreen(page, 'Home');
-  app.server.faults.push({ path: '/prod/', reply: { code: 500, message: '服务异常' }, times: 3 });
-  await page.getByText('减速器系列').click();
-  await soon(() => expect(requestsTo(app, '/account/info')).toBeGreaterThan(2));
-  await onScreen(page, 'FolderList');
 });

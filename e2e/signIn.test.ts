@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
-import { type App, button, onScreen, openDocument, signedIn, soon, test } from './app.ts';
+import { type App, addressOf, button, onScreen, openDocument, signedIn, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
 import { openOnPhone } from './phonePackage.ts';
 
@@ -63,19 +63,33 @@ test('a service that falls silent at the start leads to the sign-in, which waits
   await signIn(page);
 });
 
-test('who comes for a document while the service is silent can ask again, and is still signed in', async ({
-  app,
-}) => {
-  const page = await openDocument(app, '法兰盘 DN80');
+test.for([
+  ['is silent', { delay: 60_000, times: 1 }],
+  ['refuses everything', { reply: { code: 500, message: '服务异常' }, times: 2 }],
+] as const)(
+  'who comes for a document while the service %s can ask again, and is still signed in',
+  async ([, fault], { app }) => {
+    const page = await openDocument(app, '法兰盘 DN80');
+    await page.getByTestId('model-view').waitFor();
+    const trouble = { path: '/account/info', ...fault };
+    app.server.faults.push(trouble);
+    await page.clock.install();
+    await page.reload();
+    await expect.poll(() => trouble.times).toBeLessThan(fault.times);
+    await page.clock.fastForward(16_000);
+    await page.getByText('没有收到答复').waitFor();
+    await press(page, '重新加载');
+    await page.getByTestId('model-view').waitFor();
+  },
+);
+
+test('who has to sign in first comes to the document that he was sent', async ({ app }) => {
+  const page = await app.open();
+  await page.goto(addressOf(app, '法兰盘 DN80'));
+  await fillIn(page);
+  await press(page, '登录');
   await page.getByTestId('model-view').waitFor();
-  app.server.faults.push({ path: '/account/info', delay: 60_000, times: 1 });
-  await page.clock.install();
-  await page.reload();
-  await expect.poll(() => app.server.faults[0]?.times).toBe(0);
-  await page.clock.fastForward(16_000);
-  await page.getByText('没有收到答复').waitFor();
-  await press(page, '重新加载');
-  await page.getByTestId('model-view').waitFor();
+  expect(await page.locator('[data-route]').count()).toBe(1);
 });
 
 test('an SMS code signs in and leaves no record of whoever was here before', async ({ app }) => {

@@ -1,12 +1,12 @@
 // WeChat and Apple accounts that sign a user in here.
 
-import { type ApiReply, accepted, awaitChange, formOf, httpClient, Refusal } from '../common/httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient, Refusal } from '../common/httpClient.ts';
 import type { ThirdParty } from '../common/routes.ts';
 import { weChatAppId } from '../common/settings.ts';
 import { validPhoneNumber } from '../common/validators.ts';
 import { getItem } from '../platform/secureStore.ts';
-import { requestSignIn } from './signIn.ts';
-import { redeem, sendSmsCode } from './smsCodes.ts';
+import { redeemSignIn } from './signIn.ts';
+import { sendSmsCode } from './smsCodes.ts';
 import { symbols } from './thirdParty.ts';
 
 /** Sends a code to the number of an existing account, when that account is free to be bound. */
@@ -29,7 +29,7 @@ export async function bindAndSignIn(
 ): Promise<ApiReply> {
   const token = (await getItem('thirdToken')) ?? undefined;
   const body = { symbol: symbols[type], phoneNumber, verificationCode, token, inSetting: 0 };
-  return redeem(awaitChange(patience => requestSignIn('/account/thirdpartybind', body, patience)));
+  return redeemSignIn('/account/thirdpartybind', body);
 }
 
 export type Bindings = Record<ThirdParty, boolean>;

@@ -36,6 +36,10 @@ test('an account that is closed though the answer is lost counts as closed, any 
   const proof = { credential: smsCode };
   server.faults.push({ path: '/account/closeAccount', cut: true });
   await expect(closeAccount(1, proof)).rejects.toThrow('still there');
+  // A service in trouble says nothing about the session either.
+  server.faults.push({ path: '/account/info', reply: { code: 500 } });
+  await expect(closeAccount(1, proof)).rejects.toThrow('没有收到答复');
+  server.faults.pop();
   data.sessions.clear();
   await closeAccount(1, proof);
 });

@@ -1,7 +1,7 @@
+import { eventBus } from '../common/eventBus.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { startRefreshCookieInterval } from '../common/keepAlive.ts';
 import { resumeSession } from '../common/lapsedSession.ts';
-import { navigation } from '../common/navigation.ts';
 import { markSignedIn } from '../platform/cookies.ts';
 import { deleteItem, setItem } from '../platform/secureStore.ts';
 import type { SignInRecord } from './signIn.ts';
@@ -14,19 +14,14 @@ export async function finishSignIn(record?: SignInRecord): Promise<void> {
   } catch (error) {
     console.error('sign-in record', error);
   }
-  if (await resumeSession()) keepSignedIn();
-  else enterHome();
-}
-
-/** Leaves `Home` as the only screen of a signed-in user. */
-export function enterHome(): void {
+  const isBack = await resumeSession();
   keepSignedIn();
-  navigation.reset('Home');
+  if (!isBack) eventBus.emit('signedIn');
 }
 
 /** Loads the identity and keeps the session alive. */
 export function keepSignedIn(): void {
   markSignedIn();
-  identityManager.getUserInfo().catch(error => console.warn('identity', error));
+  identityManager.learn();
   startRefreshCookieInterval();
 }

@@ -18,7 +18,7 @@ export async function recordOf(username: string, password: string): Promise<Sign
 }
 
 /** Sends a request that signs somebody in, and leaves nothing of the user before. */
-export async function requestSignIn<Data = unknown>(
+async function requestSignIn<Data = unknown>(
   url: string,
   body: unknown,
   patience?: number,
@@ -30,13 +30,18 @@ export async function requestSignIn<Data = unknown>(
   return reply;
 }
 
+/** The same with a proof that holds only once, so when no answer comes the user needs another one. */
+export function redeemSignIn<Data = unknown>(url: string, body: unknown): Promise<ApiReply<Data>> {
+  return redeem(awaitChange(() => requestSignIn<Data>(url, body, 30_000)));
+}
+
 export function signInWithPassword({ username, encryptPassword }: SignInRecord): Promise<ApiReply> {
   return requestSignIn('/account/login', { username, password: encryptPassword });
 }
 
 export function signInWithCode(phoneNumber: string, verificationCode: string): Promise<ApiReply> {
   const form = formOf({ phoneNumber, verificationCode, rememberMe: 'true' });
-  return redeem(awaitChange(patience => requestSignIn('/account/verificationcodelogin', form, patience)));
+  return redeemSignIn('/account/verificationcodelogin', form);
 }
 
 /** `proof` is WeChat's authorisation code or the user's identifier at Apple. */
@@ -45,9 +50,7 @@ export async function signInWithThirdParty(type: ThirdParty, proof: string): Pro
     type === 'wx'
       ? { code: proof, symbol: symbols.wx, appId: weChatAppId }
       : { code: '', symbol: symbols.apple, appId: '', userId: proof };
-  const reply = await redeem(
-    awaitChange(patience => requestSignIn<string>('/account/thirdpartylogin', body, patience)),
-  );
+  const reply = await redeemSignIn<string>('/account/thirdpartylogin', body);
   if (reply.code === 406) await setItem('thirdToken', reply.data);
   return reply;
 }

@@ -38,7 +38,7 @@ test('a refused code and one that is sent after the screen has gone start nothin
   expect(tell.mock.calls).toEqual([[0]]);
 });
 
-test('a code that holds once may take the service minutes, and a lost answer asks for another one', async () => {
+test('a code that holds once may take the service minutes, but not to sign in; a lost answer asks for another one', async () => {
   const { server } = await startService();
   server.faults.push({ path: '/account/', delay: 10_000_000 });
   const failed = vi.fn();
@@ -51,10 +51,12 @@ test('a code that holds once may take the service minutes, and a lost answer ask
   ])
     sent.catch(failed);
   await until(() => expect(server.log).toHaveLength(3));
-  vi.advanceTimersByTime(290_000);
-  await new Promise(setImmediate);
-  expect(failed).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(10_000);
   const told = new Refusal('没有收到答复，请重新验证');
+  vi.advanceTimersByTime(30_000);
+  await until(() => expect(failed.mock.calls).toEqual([[told]]));
+  vi.advanceTimersByTime(260_000);
+  await new Promise(setImmediate);
+  expect(failed).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(10_000);
   await until(() => expect(failed.mock.calls).toEqual([[told], [told], [told]]));
 });

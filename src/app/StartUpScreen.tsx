@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { enterHome, keepSignedIn } from '../account/finishSignIn.ts';
+import { keepSignedIn } from '../account/finishSignIn.ts';
 import { renewSession } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
 import { say } from '../common/notice.ts';
@@ -7,7 +7,7 @@ import { picture } from '../common/picture.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { useDelay } from '../common/useDelay.ts';
 import { userSession } from '../common/userSession.ts';
-import { documentAt, type Place } from '../common/webWorkspace.ts';
+import { documentAt } from '../common/webWorkspace.ts';
 import { LoadFailure } from '../common/widgets/LoadFailure.tsx';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { within } from '../common/within.ts';
@@ -16,8 +16,8 @@ import { isSignedOut } from '../platform/cookies.ts';
 import { device, isPhone } from '../platform/device.ts';
 import { getItem, setItem } from '../platform/secureStore.ts';
 import { hideStatusBar, showStatusBar } from '../platform/statusBar.ts';
-import { appManager } from '../workspace/session/appManager.ts';
 import { ConsentDialog } from './ConsentDialog.tsx';
+import { enter } from './enter.ts';
 import { reloadPage } from './reloadPage.ts';
 import styles from './StartUpScreen.module.css';
 
@@ -105,14 +105,14 @@ async function findSession(): Promise<Session> {
   }
 }
 
-/** When nobody answers, a user who came for a document can try again. After a sign-in he would have to look for it. */
+/** When nobody answers, a user who came for a document can try again: he may be signed in. */
 function leave(session: Session, tellSilence: () => void): void {
   tellOfLostPage();
-  const address = documentAt(location.pathname);
-  if (session === 'unknown' && address) tellSilence();
-  else if (session !== 'alive') navigation.reset('Login');
-  else if (address) openAlone(address);
-  else enterHome();
+  if (session === 'alive') {
+    keepSignedIn();
+    enter();
+  } else if (session === 'unknown' && documentAt(location.pathname)) tellSilence();
+  else navigation.reset('Login');
 }
 
 async function tellOfLostPage(): Promise<void> {
@@ -121,11 +121,4 @@ async function tellOfLostPage(): Promise<void> {
   } catch (error) {
     console.warn('lost page', error);
   }
-}
-
-/** Opens the document's workspace as the only screen. */
-function openAlone({ projectId, documentId }: Place): void {
-  keepSignedIn();
-  appManager.openProject(projectId);
-  navigation.reset('Workspace', { documentId });
 }

@@ -1,8 +1,9 @@
 // The requests that bring a session cookie, one at a time.
 import { clearCookie } from '../platform/cookies.ts';
-import type { ApiReply } from './httpClient.ts';
+import { type ApiReply, accepted } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { get, post } from './request.ts';
+import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
 import { NoAnswer } from './within.ts';
 
@@ -22,7 +23,8 @@ export function askForSession<Data = unknown>(
   const reply = post<ApiReply<Data>>(url, body, body instanceof FormData, { stop: asking, patience });
   reply.catch(error => {
     // A phone's own HTTP can't be cancelled, so its cookie may still arrive.
-    if (error instanceof NoAnswer) error.late.then(dropStrangeSession, () => {});
+    if (error instanceof NoAnswer)
+      error.late.then(dropStrangeSession).catch(late => console.warn('sign-in', late));
   });
   return reply;
 }
@@ -31,6 +33,7 @@ userSession.onEnd(() => asking.abort());
 
 /** Whoever is signed in then gets a session of his own again with the next request that is refused. */
 async function dropStrangeSession(): Promise<void> {
-  const { code, data } = await get<ApiReply<{ id: unknown }>>('/account/info');
-  if (code === 200 && data.id !== identityManager.state.userId) await clearCookie();
+  const askWho = () => accepted(get<ApiReply<{ id: unknown }>>('/account/info'));
+  const who = await untilAnswered(askWho, userSession.watch());
+  if (who && who.id !== identityManager.state.userId) await clearCookie();
 }

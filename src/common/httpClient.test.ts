@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { startService } from '../../service/testing.ts';
+import { signedInService, startService } from '../../service/testing.ts';
 import { until } from '../../service/until.ts';
 import { eventBus } from './eventBus.ts';
-import { httpClient, OutcomeUnknown } from './httpClient.ts';
+import { formOf, httpClient, OutcomeUnknown, SessionEnded } from './httpClient.ts';
 import { failingAs } from './notice.ts';
+import { userSession } from './userSession.ts';
 
 test('an envelope counts whatever its HTTP status; a cut connection fails', async () => {
   const { server } = await startService();
@@ -45,4 +46,18 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
   expect(reread).toHaveBeenCalledOnce();
   endListening();
   vi.useRealTimers();
+});
+
+test('what the service tells a user who has signed out reaches nobody', async () => {
+  const { server } = await signedInService();
+  const reread = vi.fn();
+  const endListening = eventBus.on('outcomeUnknown', reread);
+  for (const fault of [{}, { reply: { code: 403, message: '没有权限' } }, { cut: true }]) {
+    server.faults = [{ path: '/setNickName', delay: 50, ...fault }];
+    const answer = httpClient.change('/setNickName', formOf({ nickname: '王工' }));
+    userSession.end();
+    await expect(answer).rejects.toBeInstanceOf(SessionEnded);
+  }
+  expect(reread).not.toHaveBeenCalled();
+  endListening();
 });

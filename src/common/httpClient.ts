@@ -1,6 +1,7 @@
 import { eventBus } from './eventBus.ts';
 import { insist } from './insist.ts';
 import { get, post, type ReplyType } from './request.ts';
+import { userSession } from './userSession.ts';
 
 /** What most endpoints answer. The code 200 is success; with any other, `message` is for the user. */
 export type ApiReply<Data = unknown> = { code: number; message: string; data: Data };
@@ -8,8 +9,22 @@ export type ApiReply<Data = unknown> = { code: number; message: string; data: Da
 /** The service understood the request and refused it, mostly with a text for the user. */
 export class Refusal extends Error {}
 
+/** A service in trouble refuses whatever it is asked. Like silence, this says nothing about what was asked for. */
+export class Trouble extends Refusal {}
+
 /** A change was asked for and no answer came. It may have been made. */
-export class OutcomeUnknown extends Refusal {}
+export class OutcomeUnknown extends Trouble {}
+
+/** The user has signed out since he asked. The answer is none of the next user's business. */
+export class SessionEnded extends Error {}
+
+/** Whether a request has failed because the service has answered no. Otherwise it can be asked again. */
+export const isAnswer = (error: unknown): boolean => error instanceof Refusal && !(error instanceof Trouble);
+
+function refusalOf({ code, message }: Partial<ApiReply>, usual = ''): Refusal {
+  // Gateways answer without a code.
+  return Number(code) < 500 ? new Refusal(message || usual) : new Trouble(message || usual);
+}
 
 /** All lists read themselves anew then, so that nobody makes a change twice. */
 export function loseOutcome(): OutcomeUnknown {
@@ -25,9 +40,20 @@ export async function accepted<Data>(
   reply: ApiReply<Data> | Promise<ApiReply<Data>>,
   usual = '',
 ): Promise<Data> {
-  const { code, message, data } = await reply;
-  if (code !== 200) throw new Refusal(message || usual);
-  return data;
+  const answer = await reply;
+  if (answer.code !== 200) throw refusalOf(answer, usual);
+  return answer.data;
+}
+
+/** Whether the service says yes. Fails when it says neither yes nor no. */
+export async function isAccepted(reply: Promise<ApiReply>): Promise<boolean> {
+  try {
+    await accepted(reply);
+    return true;
+  } catch (error) {
+    if (isAnswer(error)) return false;
+    throw error;
+  }
 }
 
 /** The same for endpoints that don't always answer a success with a code. */
@@ -38,13 +64,12 @@ type Bare<Data> = Partial<ApiReply<Data>> | null;
 /** Some endpoints answer a bare list. A refusal comes as an envelope in its place: that is a failure, not an empty list. */
 export function expectList<Item>(reply: unknown): Item[] {
   if (Array.isArray(reply)) return reply;
-  const { message } = (reply ?? {}) as Partial<ApiReply>;
-  throw new Refusal(message || '加载失败，请稍后再试！');
+  throw refusalOf((reply ?? {}) as Partial<ApiReply>, '加载失败，请稍后再试！');
 }
 
 /** The same for endpoints that answer a bare record. */
 export function expectRecord<Item>(reply: Item): Item {
-  if (isRefusal(reply)) throw new Refusal((reply as Partial<ApiReply>).message);
+  if (isRefusal(reply)) throw refusalOf(reply as Partial<ApiReply>);
   return reply;
 }
 
@@ -56,6 +81,7 @@ export async function awaitChange<Answer>(send: (patience: number) => Promise<An
   try {
     return await send(longPatience);
   } catch (error) {
+    if (error instanceof SessionEnded) throw error;
     console.warn('change', error);
     throw couldGoOut ? loseOutcome() : error;
   }
@@ -71,7 +97,14 @@ export function guardSession(watch: () => Revive = unguarded): void {
   watchSession = watch;
 }
 
-async function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+  const isCurrent = userSession.watch();
+  return sendAlive(send).finally(() => {
+    if (!isCurrent()) throw new SessionEnded('the session has ended');
+  });
+}
+
+async function sendAlive<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   const revive = watchSession();
   const reply = await send();
   return isRefusal(reply) && (await revive()) ? send() : reply;

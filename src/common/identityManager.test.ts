@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { demoAccount } from '../../service/main.ts';
-import { startService } from '../../service/testing.ts';
+import { signedInService, startService } from '../../service/testing.ts';
+import { until } from '../../service/until.ts';
 import { AesCipher } from './aesCipher.ts';
 import { httpClient } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
@@ -29,6 +30,15 @@ test('an answer that was under way at sign-out changes nothing', async () => {
   const loading = identityManager.getUserInfo();
   userSession.end();
   identityManager.logout();
-  await loading;
+  await expect(loading).rejects.toThrow();
   expect(identityManager.state.userName).toBe('');
+});
+
+test('a service in trouble is asked until it tells who is signed in', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { server } = await signedInService();
+  const gateway = Response.json({ error: 'Bad Gateway' }, { status: 502 });
+  server.faults.push({ path: '/account/info', reply: gateway, times: 1 });
+  identityManager.learn();
+  await until(() => expect(identityManager.state).toMatchObject({ userId: '1', isPhoneKnown: true }));
 });

@@ -1,7 +1,9 @@
 import { eventBus } from './eventBus.ts';
-import { type ApiReply, accepted, formOf, httpClient } from './httpClient.ts';
+import { type ApiReply, accepted, formOf, httpClient, isAccepted } from './httpClient.ts';
 import { LiveState } from './LiveState.ts';
+import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
+import { newestOnly } from './watch.ts';
 
 type Identity = {
   userName: string;
@@ -27,6 +29,8 @@ type AccountInfo = { id: string | number; username: string; nickname: string | n
 
 /** Who is signed in. */
 class IdentityManager extends LiveState<Identity> {
+  private readonly begin = newestOnly();
+
   constructor() {
     super(nobody);
   }
@@ -47,25 +51,31 @@ class IdentityManager extends LiveState<Identity> {
     this.set(nobody);
   }
 
-  /** Asks the service. The phone number is asked for even when the first answer was a refusal. */
+  /** Asks until the service tells who is signed in: without that his own comments would be a stranger's. */
+  learn(): void {
+    const isNewest = this.begin();
+    const isCurrent = userSession.watch();
+    untilAnswered(
+      () => this.getUserInfo(),
+      () => isNewest() && isCurrent(),
+    ).catch(error => console.warn('identity', error));
+  }
+
+  /** Asks the service once. The phone number is asked for even when the first answer was a refusal. */
   async getUserInfo(): Promise<void> {
-    const current = userSession.watch();
-    const info = await httpClient.get<{ code: number; data: AccountInfo }>('/account/info');
-    if (!current()) return;
-    if (info.code === 200) {
-      const { avatar, id: userId, username: userName, nickname: nickName } = info.data;
+    const info = httpClient.insist<ApiReply<AccountInfo>>('/account/info');
+    if (await isAccepted(info)) {
+      const { avatar, id: userId, username: userName, nickname: nickName } = (await info).data;
       this.set({ avatar, userId, userName, nickName });
     }
     const form = formOf({ username: this.state.userName });
     const user = httpClient.post<ApiReply<{ phoneNumber: string }>>('/account/getuserinfo', form, true);
-    const { phoneNumber } = await accepted(user);
-    if (current()) this.setPhoneNumber(phoneNumber);
+    this.setPhoneNumber((await accepted(user)).phoneNumber);
   }
 }
 
 export const identityManager = new IdentityManager();
 
 eventBus.on('outcomeUnknown', () => {
-  if (identityManager.state.userId === '') return;
-  identityManager.getUserInfo().catch(error => console.warn('identity', error));
+  if (identityManager.state.userId !== '') identityManager.learn();
 });

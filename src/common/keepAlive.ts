@@ -13,7 +13,7 @@ async function tick(): Promise<void> {
   lastTick = Date.now();
   const current = userSession.watch();
   try {
-    if ((await renewSession()) === 'renewed' && current()) await identityManager.getUserInfo();
+    if ((await renewSession()) === 'renewed' && current()) identityManager.learn();
   } catch (error) {
     console.warn('keep-alive', error);
   }

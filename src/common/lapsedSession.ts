@@ -3,13 +3,14 @@
 import { deleteModels } from '../platform/keptModels.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { askForSession } from './askForSession.ts';
-import { type ApiReply, accepted } from './httpClient.ts';
+import { type ApiReply, accepted, isAccepted } from './httpClient.ts';
 import { identityManager } from './identityManager.ts';
 import { navigation } from './navigation.ts';
 import { say, unsay } from './notice.ts';
 import { pause } from './pause.ts';
 import { get } from './request.ts';
 import { forgetUnfinished } from './unfinished.ts';
+import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
 
 const expired = '登录已过期，请重新登录';
@@ -19,14 +20,13 @@ let renewals = 0;
 /** There while the user is asked to sign in again. */
 let goOn: ((session: Session) => void) | undefined;
 
-/** Whether the session lives, or could be renewed with the stored record. */
+/** Whether the session lives, or could be renewed with the stored record. Fails when the service doesn't say. */
 export const renewSession = shared(async (): Promise<Session> => {
   const current = userSession.watch();
-  if ((await askWho()).code === 200) return 'alive';
+  if (await isAccepted(askWho())) return 'alive';
   const record = await getItem('login');
   if (!record || goOn || !current()) return 'lapsed';
-  const { code } = await askForSession('/account/login', JSON.parse(record));
-  if (code !== 200) return 'lapsed';
+  if (!(await isAccepted(askForSession('/account/login', JSON.parse(record))))) return 'lapsed';
   renewals += 1;
   return 'renewed';
 });
@@ -35,7 +35,7 @@ export const renewSession = shared(async (): Promise<Session> => {
 export const reviveSession = shared(async (): Promise<Session> => {
   const current = userSession.watch();
   const session = await renewSession();
-  if (session === 'renewed') identityManager.getUserInfo().catch(error => console.warn('identity', error));
+  if (session === 'renewed') identityManager.learn();
   return session === 'lapsed' && current() ? askUser() : session;
 });
 
@@ -61,7 +61,9 @@ export function watchSession(): () => Promise<boolean> {
  */
 export async function resumeSession(): Promise<boolean> {
   if (!goOn) return false;
-  if ((await learnWho()) !== identityManager.state.userId) {
+  // A lost answer says nothing about who has signed in.
+  const who = await untilAnswered(() => accepted(askWho()), userSession.watch());
+  if (who?.id !== identityManager.state.userId) {
     userSession.end();
     identityManager.logout();
     const forgotten = Promise.all([forgetUnfinished(), deleteModels()]);
@@ -88,15 +90,6 @@ userSession.onEnd(() => {
   goOn?.('lapsed');
   goOn = undefined;
 });
-
-/** Who has just signed in. A lost answer says nothing about that, so the service is asked until it tells. */
-async function learnWho(): Promise<unknown> {
-  for (;;) {
-    const answer = await askWho().catch(error => console.warn('session', error));
-    if (answer && answer.code < 500) return (await accepted(answer))?.id;
-    await pause(3000);
-  }
-}
 
 async function askWho(): Promise<ApiReply<{ id: unknown } | undefined>> {
   const ask = () => get<ApiReply<{ id: unknown }>>('/account/info');
