@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { expect } from 'vitest';
 import { writeFlatBuffer } from '../service/model/flatBuffer.ts';
+import type { PartModel } from '../service/model/models.ts';
 import { PartDocument } from '../service/model/PartDocument.ts';
 import { rectangle } from '../service/model/profile.ts';
-import type { Sample } from '../service/model/samples/sample.ts';
 import { wall } from '../service/model/section.ts';
 import { writeMessage } from '../service/model/writer.ts';
 import { bodies, message } from '../src/workspace/model/testBodies.ts';
@@ -145,7 +145,7 @@ test('planes cut turned instances open and close them, together or all that any 
 });
 
 /** A block that is as wide as it is high. */
-const block = (size: number): Sample => ({
+const block = (size: number): PartModel => ({
   features: [{ key: 'block', type: 'Extrude', name: 'block' }],
   planeHalf: size,
   build: part =>

@@ -1,5 +1,5 @@
+import type { PartModel } from '../../service/model/models.ts';
 import { circle, rectangle } from '../../service/model/profile.ts';
-import type { Sample } from '../../service/model/samples/sample.ts';
 import { wall } from '../../service/model/section.ts';
 
 const [SIDE, STEP] = [12, 20];
@@ -7,7 +7,7 @@ const colors = ['Default', '#c0392b', '#d4af37'];
 const keys = Array.from({ length: SIDE * SIDE }, (_, i) => `body${i}`);
 
 /** A field of 144 plates and pins that touch each other. Some tops have a colour of their own, one body is see-through. */
-export const crowd: Sample = {
+export const crowd: PartModel = {
   features: keys.map(key => ({ key, type: 'Extrude', name: key })),
   build(part) {
     for (const [i, key] of keys.entries()) {

@@ -6,11 +6,11 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { drawPage } from '../../service/cad/thumbnail/drawPage.ts';
 import { AssemblyDocument } from '../../service/model/assembly/AssemblyDocument.ts';
 import { InstanceTree } from '../../service/model/assembly/state.ts';
+import type { AssemblyModel } from '../../service/model/models.ts';
 import type { Content } from '../../service/model/PartBuilder.ts';
 import { PartDocument } from '../../service/model/PartDocument.ts';
 import type { Plain } from '../../service/model/records.ts';
 import { assemblies, parts } from '../../service/model/samples/index.ts';
-import type { AssemblySample } from '../../service/model/samples/sample.ts';
 import { scanModel } from '../../service/model/samples/scan.ts';
 import { Colors } from '../../src/workspace/scene/colors.ts';
 import { entityMaterialStore } from '../../src/workspace/scene/materials/entityMaterialStore.ts';
@@ -53,7 +53,7 @@ function bodies({ elements, entities }: Content): Piece[] {
 }
 
 /** The shown instances where they stand. */
-function placed(sample: AssemblySample): Piece[] {
+function placed(sample: AssemblyModel): Piece[] {
   const { state, contents } = new AssemblyDocument(sample);
   const tree = new InstanceTree(state);
   return state.instances.flatMap(({ id, proto = '', unloaded }) => {

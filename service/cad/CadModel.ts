@@ -1,6 +1,6 @@
 // What was read from a CAD file, as plain data: it crosses from the process that reads files, and is kept as it is.
 import type { Triangles } from '../model/mesh.ts';
-import type { Placed } from '../model/samples/sample.ts';
+import type { Placed } from '../model/models.ts';
 import type { Vec3 } from '../model/vector.ts';
 
 export type CadModel = CadContent & {

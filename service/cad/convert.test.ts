@@ -6,14 +6,14 @@ import { volumeOf } from '../model/mesh.ts';
 import type { Plain } from '../model/records.ts';
 import { type CadModel, Unreadable } from './CadModel.ts';
 import { convert } from './convert.ts';
-import { asSample } from './kept.ts';
+import { asModel } from './kept.ts';
 
 const read = (path: string, content: Uint8Array = readFileSync(`service/cad/${path}`)) =>
   convert(new Map([[basename(path), content]]), basename(path));
 
 /** Asks the kernel as a client does that has the model open. */
 function opened(model: CadModel) {
-  const document = new Kernel(() => asSample(model)).document('imported');
+  const document = new Kernel(() => asModel(model)).document('imported');
   const ask = (Type: string, config: object) =>
     document.run([{ Type, Hid: 0, Config: JSON.stringify(config), FeatureUUID: '' }], 'user').Data;
   return { loaded: document.load().Data as Plain<'AssemblyPartData'>, ask };

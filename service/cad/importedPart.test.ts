@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { Kernel } from '../model/kernel.ts';
 import type { Plain } from '../model/records.ts';
 import type { CadBody } from './CadModel.ts';
-import { asSample } from './kept.ts';
+import { asModel } from './kept.ts';
 
 const mass = { area: 0, volume: 0, center: [0, 0, 0] } as const;
 const empty: CadBody = { name: '', faces: [], edges: [], vertices: [], mass };
@@ -14,7 +14,7 @@ const wire: CadBody = {
 
 function opened(bodies: readonly CadBody[]) {
   const model = { parts: { part: { name: '支架', bodies } }, instances: [], missing: [] };
-  const { Entities = [] } = new Kernel(() => asSample(model)).document('imported').load()
+  const { Entities = [] } = new Kernel(() => asModel(model)).document('imported').load()
     .Data as Plain<'AssemblyPartData'>;
   return Entities.filter(({ TopoData }) => TopoData).map(({ ID, Name }) => ({ ID, Name }));
 }

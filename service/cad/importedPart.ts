@@ -1,15 +1,15 @@
 // An imported part as the kernel holds it: one feature, and the bodies that it brought.
 import { boxOf } from '../model/mesh.ts';
+import type { PartModel } from '../model/models.ts';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import type { IdOf } from '../model/Solid.ts';
-import type { Sample } from '../model/samples/sample.ts';
 import type { CadBody, CadPart } from './CadModel.ts';
 import { type Pieces, piecesOf } from './pieces.ts';
 
 const feature = 'import';
 const keyOf = (place: number) => `body${place + 1}`;
 
-export function importedPart({ name: ofPart, bodies }: CadPart): Sample {
+export function importedPart({ name: ofPart, bodies }: CadPart): PartModel {
   const shown = bodies.filter(({ faces, edges = [], mesh }) => faces.length > 0 || edges.length > 0 || mesh);
   /** Made once for each open document: what is still the same record needn't be compared with what was sent. */
   const made = new WeakMap<IdOf, readonly Pieces[]>();

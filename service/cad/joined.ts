@@ -1,4 +1,4 @@
-import type { Placed } from '../model/samples/sample.ts';
+import type { Placed } from '../model/models.ts';
 import { WORLD } from '../model/vector.ts';
 import type { CadContent } from './CadModel.ts';
 

@@ -1,30 +1,30 @@
 // Imported models as the kernel opens them, and the files in which the service keeps them.
 import { deserialize, serialize } from 'node:v8';
 import type { Files } from '../files.ts';
-import type { AssemblySample, Sample } from '../model/samples/sample.ts';
+import type { AssemblyModel, PartModel } from '../model/models.ts';
 import type { CadModel } from './CadModel.ts';
 import { importedPart } from './importedPart.ts';
 
-/** A document whose `sample` has this name opens the model. */
+/** A document whose `model` has this name opens it. */
 export const keepModel = (files: Files, name: string, model: CadModel): Promise<void> =>
   files.write(name, serialize(model));
 
-export function keptSample(files: Files, name: string): Sample | AssemblySample | undefined {
+export function keptModel(files: Files, name: string): PartModel | AssemblyModel | undefined {
   const content = files.read(name);
   if (!content) return undefined;
   try {
-    return asSample(deserialize(content));
+    return asModel(deserialize(content));
   } catch (error) {
     console.error(`the kept model ${name}`, error);
     return undefined;
   }
 }
 
-export function asSample({ parts, instances }: CadModel): Sample | AssemblySample {
-  const samples = Object.entries(parts).map(
+export function asModel({ parts, instances }: CadModel): PartModel | AssemblyModel {
+  const named = Object.entries(parts).map(
     ([key, part]) => [key, { name: part.name, part: importedPart(part) }] as const,
   );
-  const [only] = samples;
+  const [only] = named;
   if (instances.length === 0 && only) return only[1].part;
-  return { protos: Object.fromEntries(samples), instances, mates: [] };
+  return { protos: Object.fromEntries(named), instances, mates: [] };
 }

@@ -1,6 +1,6 @@
 // Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
 import { randomUUID } from 'node:crypto';
-import { keptSample } from '../cad/kept.ts';
+import { keptModel } from '../cad/kept.ts';
 import { renewModel } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
@@ -20,7 +20,7 @@ const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>
 const commandsIn = ({ body }: Frame): KernelCommand[] => JSON.parse(body);
 
 export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel(name => keptSample(data.files, name) ?? renewModel(data, name), data.memories);
+  const kernel = new Kernel(name => keptModel(data.files, name) ?? renewModel(data, name), data.memories);
   const opened = (id = '') => {
     const document = findDocument(data, id);
     if (!document) throw new Refusal('文档不存在');

@@ -5,11 +5,11 @@ import { finely } from './detail.ts';
 import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
 import { type Memory, noMemory, type Step } from './memory.ts';
+import type { PartModel } from './models.ts';
 import { moveFaces } from './moving/moveFaces.ts';
 import { type Content, PartBuilder } from './PartBuilder.ts';
 import { PartHistory } from './PartHistory.ts';
 import type { Plain, PlainMessage } from './records.ts';
-import type { Sample } from './samples/sample.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
 import { standardPlanes } from './standardPlanes.ts';
@@ -29,7 +29,7 @@ export class PartDocument {
   readonly history: PartHistory;
   /** What clients show of the part, without open sketches. The next message tells what differs from it. */
   private sent: Content;
-  private readonly sample: Sample;
+  private readonly model: PartModel;
   private readonly ids: Ids;
   private readonly memory: Memory<State>;
   private built: { state: State; content: Content } | undefined;
@@ -40,15 +40,15 @@ export class PartDocument {
   /** What each user's client shows of the sketch that he has open. */
   private readonly drawn = new Map<string, PartBuilder['elements']>();
 
-  constructor(sample: Sample, memory: Memory<State> = noMemory(), ids = memory.ids()) {
-    this.sample = sample;
+  constructor(model: PartModel, memory: Memory<State> = noMemory(), ids = memory.ids()) {
+    this.model = model;
     this.ids = ids;
     this.memory = memory;
-    const features = sample.features.map(feature => ({
+    const features = model.features.map(feature => ({
       ...feature,
       sketch: feature.sketch && renumbered(feature.sketch, id => this.idOf(`${feature.key}/${id}`)),
     }));
-    this.history = new PartHistory(memory.begin(firstState(features, sample.variables)));
+    this.history = new PartHistory(memory.begin(firstState(features, model.variables)));
     for (const step of memory.steps) this.history.take(step);
     this.sent = this.content;
   }
@@ -258,8 +258,8 @@ export class PartDocument {
   private build(state: State): Content {
     const part = new PartBuilder(state, this.idOf);
     for (const { key, frame } of standardPlanes)
-      part.datumPlane(key, frame, { half: this.sample.planeHalf, hidden: true });
-    this.sample.build(part);
+      part.datumPlane(key, frame, { half: this.model.planeHalf, hidden: true });
+    this.model.build(part);
     for (const feature of state.features) {
       if (!part.has(feature.key)) continue;
       part.sketch(feature);

@@ -4,11 +4,11 @@ import { runOnAssembly } from './assembly/commands.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
 import { type Memories, type Memory, noMemories } from './memory.ts';
+import type { AssemblyModel, PartModel } from './models.ts';
 import { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
-import type { AssemblySample, Sample } from './samples/sample.ts';
 
 export type { KernelCommand } from './command.ts';
 
@@ -21,7 +21,7 @@ type Opened = {
 };
 
 /** Finds what isn't among the samples: models that were imported. */
-type Find = (name: string) => Sample | AssemblySample | undefined;
+type Find = (name: string) => PartModel | AssemblyModel | undefined;
 
 export const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: null, FeatureUUID: '' };
 
@@ -29,17 +29,17 @@ export const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: n
 export const isQuestion = ({ Type }: KernelCommand): boolean => Object.hasOwn(queries, Type);
 
 function open(name: string, find: Find, remember: <State>() => Memory<State>): Opened {
-  // A document that holds no sample is a new part.
-  const sample = assemblies[name] ?? parts[name] ?? find(name) ?? { features: [], build: () => {} };
-  if ('protos' in sample) {
-    const document = new AssemblyDocument(sample, remember());
+  // A document that holds no model is a new part.
+  const model = assemblies[name] ?? parts[name] ?? find(name) ?? { features: [], build: () => {} };
+  if ('protos' in model) {
+    const document = new AssemblyDocument(model, remember());
     return {
       load: () => document.load(),
       run: list => runOnAssembly(document, list),
       told: answer => answer,
     };
   }
-  const part = new PartDocument(sample, remember());
+  const part = new PartDocument(model, remember());
   // Whoever sketched when the service ended finds his sketch closed, as after any broken connection.
   for (const user of part.history.sketchers) runOnPart(part, [exitSketch], user);
   return {
@@ -60,10 +60,10 @@ export class Kernel {
     this.memories = memories;
   }
 
-  /** A document holds the sample that its id names, unless told otherwise when it is first opened. */
-  document(documentId: string, sample = documentId): Opened {
+  /** A document holds the model that its id names, unless told otherwise when it is first opened. */
+  document(documentId: string, model = documentId): Opened {
     const known =
-      this.documents.get(documentId) ?? open(sample, this.find, () => this.memories.of(documentId));
+      this.documents.get(documentId) ?? open(model, this.find, () => this.memories.of(documentId));
     this.documents.set(documentId, known);
     return known;
   }

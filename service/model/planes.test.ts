@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { runOnPart } from './commands.ts';
+import type { PartModel } from './models.ts';
 import { PartDocument } from './PartDocument.ts';
 import { rectangle } from './profile.ts';
 import type { Plain } from './records.ts';
-import type { Sample } from './samples/sample.ts';
 import { slope } from './section.ts';
 import { dot, pointAt, size } from './vector.ts';
 
 it('gives a plane on a leaning side axes at right angles', () => {
-  const wedge: Sample = {
+  const wedge: PartModel = {
     features: [{ key: 'wedge', type: 'Extrude', name: '楔' }],
     build: part =>
       part.solid('wedge', { name: '楔' }, solid => solid.band(rectangle(0, 0, 40, 40), slope(0, 30, -10))),

@@ -2,9 +2,9 @@
 import { History } from '../History.ts';
 import type { Twice } from '../measuring/content.ts';
 import { type Memory, noMemory, type Step } from '../memory.ts';
+import type { AssemblyModel, FirstMate } from '../models.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
-import type { AssemblySample, SampleMate } from '../samples/sample.ts';
 import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
 import { type Assembly, insertion, type Mate } from './state.ts';
 
@@ -15,11 +15,11 @@ export class AssemblyDocument {
   private readonly history: History<Assembly>;
   private readonly memory: Memory<Assembly>;
 
-  constructor(sample: AssemblySample, memory: Memory<Assembly> = noMemory()) {
+  constructor(model: AssemblyModel, memory: Memory<Assembly> = noMemory()) {
     this.memory = memory;
-    const own = new PartDocument({ features: featuresOf(sample), build: () => {} }, noMemory(), memory.ids());
+    const own = new PartDocument({ features: featuresOf(model), build: () => {} }, noMemory(), memory.ids());
     const parts = new Map(
-      Object.entries(sample.protos).map(([id, { name, part }]) => [
+      Object.entries(model.protos).map(([id, { name, part }]) => [
         id,
         { name, part: new PartDocument(part, noMemory(), memory.ids(id)) },
       ]),
@@ -31,13 +31,13 @@ export class AssemblyDocument {
     };
     this.history = new History<Assembly>({
       own: own.state,
-      instances: sample.instances,
+      instances: model.instances,
       mates: [],
       definitions: new Map([...parts].map(([id, { name, part }]) => [id, { name, part: part.state }])),
     });
     this.history.current = memory.begin({
       ...this.state,
-      mates: sample.mates.map((mate, index) => this.mated(mate, index)),
+      mates: model.mates.map((mate, index) => this.mated(mate, index)),
     });
     for (const step of memory.steps) this.take(step);
   }
@@ -80,7 +80,7 @@ export class AssemblyDocument {
     return this.contents.twice(proto, definitions.get(proto)?.part ?? own);
   }
 
-  private mated({ moving, reference, surface, ...mate }: SampleMate, index: number): Mate {
+  private mated({ moving, reference, surface, ...mate }: FirstMate, index: number): Mate {
     const first = (instance: string): [string, number] => {
       const { proto } = this.state.instances.find(({ id }) => id === instance) ?? {};
       const faces = [...this.elementsOf(proto).values()].filter(({ T, G }) => T === FACE && G === surface);
@@ -104,7 +104,7 @@ export class AssemblyDocument {
 }
 
 /** Each instance at the top came with a feature of its own. */
-const featuresOf = ({ instances, mates }: AssemblySample) => [
+const featuresOf = ({ instances, mates }: AssemblyModel) => [
   ...instances
     .filter(({ parent }) => parent === undefined)
     .map(({ id, name }) => ({ key: insertion(id), type: 'Insert', name: `插入 ${name}` })),

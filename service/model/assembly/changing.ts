@@ -1,6 +1,6 @@
 // The commands that change an assembly.
 import { type Parameters, Refusal } from '../command.ts';
-import type { Placed } from '../samples/sample.ts';
+import type { Placed } from '../models.ts';
 import { changeFeature, type Feature, type State, withFeature, withoutFeature } from '../state.ts';
 import { frameOf } from '../vector.ts';
 import type { Contents } from './messages.ts';

@@ -1,9 +1,9 @@
 // What messages say of an assembly: all of it, or what changed.
 import { changes, compare } from '../changes.ts';
 import type { Twice } from '../measuring/content.ts';
+import type { Placed } from '../models.ts';
 import type { Content } from '../PartBuilder.ts';
 import type { Plain } from '../records.ts';
-import type { Placed } from '../samples/sample.ts';
 import type { State } from '../state.ts';
 import { numbers } from '../vector.ts';
 import { type Assembly, type Definition, InstanceTree, insertion, type Mate } from './state.ts';

@@ -1,5 +1,5 @@
 // What the kernel remembers of an assembly. As with parts, commands make new states.
-import type { Placed } from '../samples/sample.ts';
+import type { Placed } from '../models.ts';
 import type { State } from '../state.ts';
 import { type Frame, WORLD, within } from '../vector.ts';
 

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { runOnPart } from '../commands.ts';
+import type { PartModel } from '../models.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain } from '../records.ts';
 import { bolt } from '../samples/bolt.ts';
 import { flange } from '../samples/flange.ts';
-import type { Sample } from '../samples/sample.ts';
 import { figureOf } from './Figure.ts';
 import { measure } from './measure.ts';
 
@@ -66,7 +66,7 @@ const near = (value: number) => expect.closeTo(value, 3);
 /** The bolt's head is a hexagon, 19 across its flats and 8 high. */
 const edge = 19 / Math.sqrt(3);
 
-it.each<[string, Sample, Pick[], Record<string, number>]>([
+it.each<[string, PartModel, Pick[], Record<string, number>]>([
   ['a circle', flange, [circle(30, 60)], { Radius: 30, Diameter: 60, Perimeter: near(60 * PI), CenterY: 60 }],
   ['a wall', flange, [wall(30)], { Radius: 30, Area: near(2 * PI * 30 * 60) }],
   [

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { runOnPart } from '../commands.ts';
 import { massesOf } from '../measuring/mass.ts';
+import type { PartModel } from '../models.ts';
 import { PartDocument } from '../PartDocument.ts';
 import { circle, type Outline, polygon, rectangle, type Vec2 } from '../profile.ts';
 import type { Plain } from '../records.ts';
@@ -8,7 +9,6 @@ import { bolt } from '../samples/bolt.ts';
 import { fixture } from '../samples/fixture.ts';
 import { flange } from '../samples/flange.ts';
 import { housing } from '../samples/housing.ts';
-import type { Sample } from '../samples/sample.ts';
 import { wall } from '../section.ts';
 import { dot, pointAt, pointsOf, type Vec3 } from '../vector.ts';
 
@@ -68,7 +68,7 @@ it('takes roundings along with the face between them', () => {
 });
 
 /** An outline pulled 30 up. */
-const bar = (...outline: Outline): Sample => ({
+const bar = (...outline: Outline): PartModel => ({
   features: [{ key: 'bar', type: 'Extrude', name: '条' }],
   build: part =>
     part.solid('bar', { name: '条' }, solid => {
@@ -93,7 +93,7 @@ const leaning = () => {
   );
 };
 /** A closed box with a pin on its floor that ends 16 below the lid. */
-const box: Sample = {
+const box: PartModel = {
   features: [{ key: 'box', type: 'Extrude', name: '盒' }],
   build: part =>
     part.solid('box', { name: '盒' }, solid => {
@@ -159,7 +159,7 @@ const frustum = (from: number, to: number, height: number) =>
 const widerBy = (way: number) => 30 * (36 * way - way ** 2);
 const washer = PI * (16 ** 2 - 9 ** 2);
 
-it.each<[string, Sample, (document: PartDocument) => number | number[], Vec3, number | RegExp]>([
+it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3, number | RegExp]>([
   ['makes a washer thicker', fixture, level('washer', 17), [0, 2, 0], 2 * washer],
   ['makes it thinner from below', fixture, level('washer', 14), [0, 1, 0], -washer],
   ['makes a shaft longer', fixture, level('stud', -10), [0, -30, 0], 30 * PI * 8 ** 2],

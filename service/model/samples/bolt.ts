@@ -1,13 +1,14 @@
 // A hexagon bolt, the part that assemblies place many times.
+
+import type { PartModel } from '../models.ts';
 import { circle, polygon, type Vec2 } from '../profile.ts';
 import { slope, wall } from '../section.ts';
-import type { Sample } from './sample.ts';
 
 const [HEAD, SHANK, RADIUS, FLATS] = [8, 40, 6, 19];
 
 const brass = '#b8860b';
 
-export const bolt: Sample = {
+export const bolt: PartModel = {
   planeHalf: 26,
   features: [
     { key: 'head', type: 'Extrude', name: '六角头' },

@@ -1,12 +1,12 @@
 // A clamping fixture with a bit of everything that a part can hold: a sketch, datums, a thread, coloured and see-through
 // faces, a hidden body and a scanned mesh.
 import type { Mesh } from '../mesh.ts';
+import type { PartModel } from '../models.ts';
 import { circle, rectangle } from '../profile.ts';
 import { rounding, slope, wall } from '../section.ts';
 import { sketchOf } from '../sketching/sketchOf.ts';
 import { TOP } from '../standardPlanes.ts';
 import { cross, minus, unit, type Vec3 } from '../vector.ts';
-import type { Sample } from './sample.ts';
 
 const [PLATE, STUD] = [14, 60];
 
@@ -40,7 +40,7 @@ function grip(center: Vec3, radius: number): Mesh {
   return mesh;
 }
 
-export const fixture: Sample = {
+export const fixture: PartModel = {
   planeHalf: 70,
   features: [
     {

@@ -1,14 +1,15 @@
 // A welding-neck flange: a disc with bolt holes and a hub that rises from it in a hollow.
+
+import type { PartModel } from '../models.ts';
 import { circle } from '../profile.ts';
 import { hollow, rounding, wall } from '../section.ts';
-import type { Sample } from './sample.ts';
 
 const [DISC, HUB, BORE, NECK] = [80, 42, 30, 60];
 export const DISC_HEIGHT = 16;
 export const [BOLTS, BOLT_CIRCLE] = [8, 62];
 export const boltAngle = (i: number): number => ((i + 0.5) / BOLTS) * 2 * Math.PI;
 
-export const flange: Sample = {
+export const flange: PartModel = {
   features: [
     { key: 'disc', type: 'Extrude', name: '法兰盘' },
     { key: 'hub', type: 'Extrude', name: '颈部' },

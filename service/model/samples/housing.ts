@@ -1,7 +1,8 @@
 // The lower half of an electronics housing: a shell with screw bosses, ribs and a field of ventilation slots.
+
+import type { PartModel } from '../models.ts';
 import { circle, rectangle } from '../profile.ts';
 import { rounding, wall } from '../section.ts';
-import type { Sample } from './sample.ts';
 
 const [WIDTH, DEPTH, HEIGHT, THICKNESS, RADIUS] = [160, 100, 45, 4, 12];
 const [COLUMNS, ROWS] = [14, 4];
@@ -11,7 +12,7 @@ const grid = <T>(columns: number, rows: number, make: (x: number, y: number) => 
     make((i % columns) - (columns - 1) / 2, Math.floor(i / columns) - (rows - 1) / 2),
   );
 
-export const housing: Sample = {
+export const housing: PartModel = {
   features: [
     { key: 'shell', type: 'Extrude', name: '壳体' },
     { key: 'bosses', type: 'Extrude', name: '螺柱' },

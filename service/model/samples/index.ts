@@ -1,11 +1,11 @@
+import type { AssemblyModel, PartModel } from '../models.ts';
 import { bolt } from './bolt.ts';
 import { fixture } from './fixture.ts';
 import { flange } from './flange.ts';
 import { housing } from './housing.ts';
 import { joint } from './joint.ts';
 import { legend } from './legend.ts';
-import type { AssemblySample, Sample } from './sample.ts';
 import { sightGlass } from './sightGlass.ts';
 
-export const parts: Record<string, Sample> = { flange, housing, fixture, bolt, legend };
-export const assemblies: Record<string, AssemblySample> = { joint, sightGlass };
+export const parts: Record<string, PartModel> = { flange, housing, fixture, bolt, legend };
+export const assemblies: Record<string, AssemblyModel> = { joint, sightGlass };

@@ -1,8 +1,9 @@
 // A pipe joint: two flanges face to face and the bolts that hold them, which sit in a sub-assembly of their own.
+
+import type { AssemblyModel, Placed } from '../models.ts';
 import { bolt } from './bolt.ts';
 import { BOLT_CIRCLE, BOLTS, boltAngle, DISC_HEIGHT, flange } from './flange.ts';
 import { around, hanging, lifted } from './placing.ts';
-import type { AssemblySample, Placed } from './sample.ts';
 
 const bolts: Placed[] = Array.from({ length: BOLTS }, (_, i) => ({
   id: String(4 + i),
@@ -12,7 +13,7 @@ const bolts: Placed[] = Array.from({ length: BOLTS }, (_, i) => ({
   frame: around(boltAngle(i), BOLT_CIRCLE),
 }));
 
-export const joint: AssemblySample = {
+export const joint: AssemblyModel = {
   protos: { flange: { name: '法兰', part: flange }, bolt: { name: '螺栓', part: bolt } },
   instances: [
     { id: '1', name: '法兰-1', proto: 'flange', frame: lifted(0), fix: true },

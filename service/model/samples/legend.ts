@@ -1,10 +1,11 @@
 // A board on which every kind of dimension, arrow, tolerance, frame and symbol is shown once.
+
+import type { PartModel } from '../models.ts';
 import { type Outline, rectangle, type Vec2 } from '../profile.ts';
 import { wall } from '../section.ts';
 import { TOP } from '../standardPlanes.ts';
 import { WORLD } from '../vector.ts';
 import { cells } from './legendCells.ts';
-import type { Sample } from './sample.ts';
 
 const [COLUMNS, WIDTH, HEIGHT, DEPTH] = [4, 64, 40, 6];
 const ROWS = Math.ceil(cells.length / COLUMNS);
@@ -29,7 +30,7 @@ const drawn = cells.map(([name, cell], place) => {
   return { key: `annotation${place}`, name, type, cell, middle: middleOf(place) };
 });
 
-export const legend: Sample = {
+export const legend: PartModel = {
   features: [
     { key: 'board', type: 'Extrude', name: '标牌' },
     ...drawn.map(({ key, name, type }) => ({ key, name, type })),

@@ -1,10 +1,11 @@
 // A sight glass: two flanges hold a glass tube between them by eight tie rods. Each rod with its nuts is a sub-assembly in
 // the sub-assembly of all rods. A plug hasn't been loaded, and the guard is hidden.
+
+import type { AssemblyModel, Placed } from '../models.ts';
 import { WORLD, within } from '../vector.ts';
 import { bolt } from './bolt.ts';
 import { BOLT_CIRCLE, BOLTS, boltAngle, DISC_HEIGHT, flange } from './flange.ts';
 import { around, hanging, lifted } from './placing.ts';
-import type { AssemblySample, Placed } from './sample.ts';
 import { GASKET, gasket, guard, NUT, nut, rod, tube, wheel } from './sightGlassParts.ts';
 
 const GAP = 130;
@@ -40,7 +41,7 @@ const acrossTheStream = within(lifted(GAP / 2), {
   origin: [7, 0, 0],
 });
 
-export const sightGlass: AssemblySample = {
+export const sightGlass: AssemblyModel = {
   protos: {
     flange: { name: '法兰', part: flange },
     tube: { name: '玻璃管', part: tube(TUBE) },

@@ -1,16 +1,17 @@
 // The small parts of the sight glass, each a body or two of one piece.
+
+import type { PartModel } from '../models.ts';
 import { circle, type Outline, polygon, type Vec2 } from '../profile.ts';
 import type { Solid } from '../Solid.ts';
 import { slope, wall } from '../section.ts';
 import { sketchOf } from '../sketching/sketchOf.ts';
 import { TOP } from '../standardPlanes.ts';
-import type { Sample } from './sample.ts';
 
 const steel = '#9aa5b1';
 
 type Look = { Color: string; Opacity?: string };
 
-function simple(name: string, type: string, look: Look, make: (solid: Solid) => void): Sample {
+function simple(name: string, type: string, look: Look, make: (solid: Solid) => void): PartModel {
   return {
     planeHalf: 40,
     features: [{ key: 'body', type, name }],
@@ -35,12 +36,12 @@ export const gasket = simple('密封垫', 'Extrude', { Color: '#3b4148' }, solid
   sleeve(solid, circle(0, 0, 41), circle(0, 0, 30), GASKET),
 );
 
-export const tube = (length: number): Sample =>
+export const tube = (length: number): PartModel =>
   simple('玻璃管', 'Extrude', { Color: '#8fd3f4', Opacity: '0.3' }, solid =>
     sleeve(solid, circle(0, 0, 39), circle(0, 0, 33), length),
   );
 
-export const guard = (length: number): Sample =>
+export const guard = (length: number): PartModel =>
   simple('防护罩', 'Extrude', { Color: '#f2c14e' }, solid =>
     sleeve(solid, circle(0, 0, 88), circle(0, 0, 86), length),
   );
@@ -55,7 +56,7 @@ export const nut = simple('螺母', 'Extrude', { Color: steel }, solid =>
   ),
 );
 
-export const rod = (length: number): Sample =>
+export const rod = (length: number): PartModel =>
   simple('拉杆', 'Revolve', { Color: steel }, solid => {
     const shaft = circle(0, 0, 6);
     solid.cap({ z: 0, up: false, out: -1 }, shaft);
@@ -68,7 +69,7 @@ export const rod = (length: number): Sample =>
 const [BLADES, TIP, BORE, WIDTH] = [8, 27, 3, 14];
 
 /** Turns in the stream and shows that something flows. It has a bit of all that a part shows besides its bodies. */
-export const wheel: Sample = {
+export const wheel: PartModel = {
   planeHalf: 40,
   features: [
     { key: 'outline', type: 'Sketch', name: '草图1', sketch: sketchOf(TOP, circle(0, 0, TIP)) },

@@ -11,7 +11,7 @@ type Row = { readonly reads: readonly number[]; readonly slopes: readonly number
 
 const TOLERANCE = 1e-8;
 const STEP = 1e-6;
-/** Slopes are known as exactly as the step allows. */
+/** A slope that is smaller counts as none: the step above makes slopes inexact by about as much. */
 const FAINT = 1e-4;
 
 function rowsOf(equations: readonly Equation[], numbers: Float64Array): Row[] {

@@ -22,10 +22,6 @@ export class MergedBodies {
   private readonly model: ModelGroup;
   private readonly redraw: () => void;
   private readonly members = new Map<Object3D, Member>();
-  /** Members that are drawn by themselves: those alone and those apart. */
-  private readonly single = new Set<Member>();
-  /** Members whose shapes nobody has looked at yet. */
-  private readonly unknown = new Set<Member>();
   /** All of the model that is no member. */
   private others = new Set<Object3D>();
   private readonly fronts = new FrontLooks();
@@ -104,7 +100,7 @@ export class MergedBodies {
     for (const places of this.places.values()) places.dispose();
     this.places.clear();
     this.swaps = [];
-    for (const known of [this.members, this.single, this.unknown]) known.clear();
+    this.members.clear();
     this.others = new Set(this.model.children);
     this.fronts.dispose();
     this.curves.dispose();
@@ -113,14 +109,14 @@ export class MergedBodies {
 
   private follow(): void {
     this.isChanged = false;
-    const { curves, shown, single } = this;
+    const { curves, shown } = this;
     this.lookAtMembers();
     if (this.batches.some(({ isSpent }) => isSpent)) {
       this.dispose();
       this.follow();
       return;
     }
-    const joining = [...single].filter(({ canJoin, state }) => canJoin && state === 'alone');
+    const joining = this.single.filter(({ canJoin, state }) => canJoin && state === 'alone');
     if (joining.length >= worthwhile) this.join(joining);
 
     this.isUnsettled = !this.lookAtShapes();
@@ -129,7 +125,7 @@ export class MergedBodies {
     shown.length = 0;
     for (const { object } of this.batches) shown.push(object);
     this.swaps = [];
-    for (const member of single) {
+    for (const member of this.single) {
       shown.push(member.body);
       if (member.state === 'apart') continue;
       for (const face of member.drawn.filter(isFaceMesh))
@@ -142,9 +138,9 @@ export class MergedBodies {
 
   /** Finds out who is a member now, and who of them looks plain. */
   private lookAtMembers(): void {
-    const { members, model, others, single, unknown } = this;
+    const { members, model, others } = this;
     // Nobody tells when a part changes that stands at several places.
-    for (const member of single) if (member.batches.length === 0) this.look(member);
+    for (const member of this.single) if (member.batches.length === 0) this.look(member);
     for (const object of model.takeChanged()) {
       const member = members.get(object);
       if (member) this.look(member);
@@ -153,23 +149,17 @@ export class MergedBodies {
     }
     for (const body of others) {
       if (!isPlain(body)) continue;
-      const member = new Member(body);
       others.delete(body);
-      members.set(body, member);
-      single.add(member);
-      unknown.add(member);
+      members.set(body, new Member(body));
     }
   }
 
   private look(member: Member): void {
-    const { members, model, others, single, unknown } = this;
+    const { members, model, others } = this;
     member.follow(model);
     const { body, state } = member;
-    if (state === 'alone' || state === 'apart') single.add(member);
-    else single.delete(member);
     if (state !== 'gone') return;
     members.delete(body);
-    unknown.delete(member);
     if (body.parent === model) others.add(body);
   }
 
@@ -200,10 +190,7 @@ export class MergedBodies {
         this.batches.push(batch);
         for (const [, member] of cell) member.batches.push(batch);
       }
-    for (const member of bodies) {
-      member.join();
-      this.single.delete(member);
-    }
+    for (const member of bodies) member.join();
   }
 
   private readonly lookOf = ({ material }: Drawn, { isClosed }: Member) =>
@@ -212,8 +199,7 @@ export class MergedBodies {
   private readonly settle = () => {
     this.isUnsettled = false;
     // One body at a time, however large it is.
-    const [first] = this.unknown;
-    if (first) this.findOut(first);
+    this.unknown[0]?.findOut();
     if (this.lookAtShapes()) this.redraw();
     else this.timer = setTimeout(this.settle);
   };
@@ -224,13 +210,18 @@ export class MergedBodies {
     for (const member of this.unknown) {
       left -= member.size;
       if (left < 0) return false;
-      this.findOut(member);
+      member.findOut();
     }
     return true;
   }
 
-  private findOut(member: Member): void {
-    this.unknown.delete(member);
-    member.findOut();
+  /** Those that are drawn by themselves. */
+  private get single(): Member[] {
+    return [...this.members.values()].filter(({ state }) => state === 'alone' || state === 'apart');
+  }
+
+  /** Those whose shapes nobody has looked at yet. */
+  private get unknown(): Member[] {
+    return [...this.members.values()].filter(({ isClosed }) => isClosed === undefined);
   }
 }

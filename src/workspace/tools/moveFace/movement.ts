@@ -60,7 +60,7 @@ export function transformOf(movement: Movement): number[] {
   return [0, 1, 2, 4, 5, 6, 8, 9, 10, 12, 13, 14].map(i => elements[i] ?? 0);
 }
 
-/** The movement that a transform of the kernel makes. It turns about the point of its axis that is nearest to `middle`. */
+/** The movement that a transform of the kernel makes. The origin of a turn is where its axis comes nearest to `middle`. */
 export function movementOf(transform: Matrix4, middle: Vector3): Movement {
   const angles = anglesOf(transform, noMove.angles);
   const way = middle.clone().applyMatrix4(transform).sub(middle);

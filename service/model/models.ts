@@ -1,10 +1,11 @@
-import type { PartBuilder } from '../PartBuilder.ts';
-import type { Plain } from '../records.ts';
-import type { Feature } from '../state.ts';
-import type { Frame } from '../vector.ts';
+// What documents hold when they are first opened: one of the samples or what was read from a CAD file.
+import type { PartBuilder } from './PartBuilder.ts';
+import type { Plain } from './records.ts';
+import type { Feature } from './state.ts';
+import type { Frame } from './vector.ts';
 
-/** A part made from formulas: its features in the tree's order, and the bodies that they make. */
-export type Sample = {
+/** A part as it is first opened: its features in the tree's order, and the bodies that they make. */
+export type PartModel = {
   readonly features: readonly Omit<Feature, 'id'>[];
   readonly variables?: readonly Plain<'VariableData'>[];
   /** Half the width of the standard planes, 100 when left out. */
@@ -26,7 +27,7 @@ export type Placed = {
 };
 
 /** Two instances that touch with their first face of a kind. */
-export type SampleMate = {
+export type FirstMate = {
   readonly type: string;
   readonly name: string;
   readonly moving: string;
@@ -34,8 +35,8 @@ export type SampleMate = {
   readonly surface: number;
 };
 
-export type AssemblySample = {
-  readonly protos: Readonly<Record<string, { readonly name: string; readonly part: Sample }>>;
+export type AssemblyModel = {
+  readonly protos: Readonly<Record<string, { readonly name: string; readonly part: PartModel }>>;
   readonly instances: readonly Placed[];
-  readonly mates: readonly SampleMate[];
+  readonly mates: readonly FirstMate[];
 };
