@@ -48,9 +48,9 @@ class View extends EventTarget {
 }
 const view = new View();
 
-async function openPart(service: Service): Promise<void> {
+async function openPart(service: Service, sample?: string): Promise<void> {
   emptyWorkspace();
-  await openSample(service);
+  await openSample(service, sample);
   await until(() => expect(opening.state.phase).not.toBe('loading'));
 }
 
@@ -64,14 +64,21 @@ export async function openSketch(): Promise<Service> {
   const planes = elementManager.elementList.filter(({ type }) => type === ElementType.DATUMPLANE);
   sketchService.newSketch({ kind: 'plane', id: planes[0]?.id ?? 0 });
   await isOpen(true);
-  canvasGestures.connect(view as unknown as HTMLElement);
-  Object.defineProperty(scene, 'renderer', { value: { domElement: view }, configurable: true });
-  onTestFinished(withoutView);
   lookAtSketch();
+  onTestFinished(withoutView);
   return service;
 }
 
+/** Opens a part with its last sketch. */
+export async function openLastSketch(service: Service, sample: string): Promise<void> {
+  await openPart(service, sample);
+  await editLastSketch();
+  lookAtSketch();
+}
+
 function lookAtSketch(): void {
+  canvasGestures.connect(view as unknown as HTMLElement);
+  Object.defineProperty(scene, 'renderer', { value: { domElement: view }, configurable: true });
   const { camera } = scene ?? {};
   if (!camera) return;
   camera.position.copy(new Vector3(0, 0, size / 2).applyMatrix4(sketchManager.matrix));
@@ -83,7 +90,7 @@ function lookAtSketch(): void {
 }
 
 /** Opens the last sketch of the document, as the kernel knows it. */
-async function editLastSketch(): Promise<void> {
+export async function editLastSketch(): Promise<void> {
   const last = await until(() => {
     const feature = featureManager.featureList.at(-1);
     expect(feature?.type).toBe('Sketch');
@@ -109,7 +116,14 @@ export async function closeAndReturn(service: Service): Promise<void> {
 
 type Pointer = 'mouse' | 'touch';
 
-function send(type: string, x: number, y: number, pointerType: Pointer = 'mouse'): void {
+/** Without a time of its own the event comes now. */
+export function send(
+  type: string,
+  x: number,
+  y: number,
+  pointerType: Pointer = 'mouse',
+  timeStamp?: number,
+): void {
   const place = { offsetX: size / 2 + x, offsetY: size / 2 - y };
   const event = Object.assign(new Event(type), {
     ...place,
@@ -119,6 +133,7 @@ function send(type: string, x: number, y: number, pointerType: Pointer = 'mouse'
     pointerType,
     button: 0,
   });
+  if (timeStamp !== undefined) Object.defineProperty(event, 'timeStamp', { value: timeStamp });
   view.dispatchEvent(event);
 }
 

@@ -1,0 +1,134 @@
+// Plays the same touches in a sketch twice, once patiently and once without waiting for the kernel. Both have to end alike:
+// in what the service holds, in what the client shows, and where "撤销" and "重做" lead.
+import { expect, it, vi } from 'vitest';
+import { documentsOf } from '../../service/documents.ts';
+import type { Service } from '../../service/main.ts';
+import { PartDocument } from '../../service/model/PartDocument.ts';
+import { parts } from '../../service/model/samples/index.ts';
+import { signedInService } from '../../service/testing.ts';
+import { ElementType } from '../../src/workspace/scene/enums.ts';
+import type { Element } from '../../src/workspace/scene/registry/Element.ts';
+import { sketchManager } from '../../src/workspace/scene/registry/sketchManager.ts';
+import { closeWorkspace } from '../../src/workspace/session/closeWorkspace.ts';
+import { openLastSketch, withoutView } from '../../src/workspace/sketch/testSketch.ts';
+import { Dice } from '../dice.ts';
+import { seeds, share } from '../seeds.ts';
+import { type Action, randomActions } from './actions.ts';
+import { differences } from './compare.ts';
+import { justDrawn } from './justDrawn.ts';
+import { Missed, pace, SketchUser, settled } from './SketchUser.ts';
+import { Paper, stage } from './stage.ts';
+
+/** The part that was opened last, as the service holds it. */
+const loads = vi.spyOn(PartDocument.prototype, 'load');
+const held = () => (loads.mock.contexts.at(-1) as PartDocument | undefined)?.state.open?.sketch;
+
+/** How long the kernel takes for each answer, in a user's milliseconds. */
+const delays = [300, 1000, 3000];
+
+const isDrawn = ({ type }: Element) => type === ElementType.CURVE || type === ElementType.POINT;
+const inOrder = (ids: readonly unknown[]) =>
+  ids
+    .map(Number)
+    .sort((a, b) => a - b)
+    .join(' ');
+
+/** Plays from the beginning, in a part of its own. */
+async function play(
+  service: Service,
+  actions: readonly Action[],
+  dice: Dice,
+  delay = 0,
+  patient?: SketchUser,
+) {
+  const { data, server } = service;
+  const documents = documentsOf(data, data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
+  const [first] = documents;
+  if (!first) throw new Error('no document to copy');
+  const id = `stage${documents.length}`;
+  parts[id] = stage();
+  documents.push({ ...first, id, activeVersionId: `${id}-main`, documentName: id, model: id });
+  await openLastSketch(service, id);
+  try {
+    await settled();
+    if (delay > 0) server.faults.push({ path: '/executeCommands', delay: delay / pace });
+    const user = new SketchUser(dice, patient);
+    for (const action of actions) await user.play(action);
+    await settled();
+    server.faults.length = 0;
+    const ends = [held()];
+    const unlike = shownUnlike(ends[0]);
+    for (const button of ['撤销', '撤销', '重做'] as const) {
+      await new SketchUser(dice).play({ name: button, touches: [['press', button]] });
+      await settled();
+      ends.push(held());
+    }
+    return { user, ends, unlike };
+  } finally {
+    server.faults.length = 0;
+    withoutView();
+    closeWorkspace();
+  }
+}
+
+function shownUnlike(sketch = held()): string[] {
+  const shown = inOrder(sketchManager.elementList.filter(isDrawn).map(({ id }) => id));
+  const kept = inOrder(sketch?.curves.map(({ id }) => id) ?? []);
+  return shown === kept ? [] : [`the client shows ${shown}, the service holds ${kept}`];
+}
+
+/** What differs, and nothing when the hasty finger had to leave something out. */
+async function compare(
+  service: Service,
+  actions: readonly Action[],
+  seed: number,
+): Promise<readonly string[]> {
+  const patient = await play(service, actions, new Dice(seed));
+  const delay = new Dice(seed).oneOf(delays);
+  const hasty = await play(service, actions, new Dice(seed), delay, patient.user).catch(error => {
+    if (error instanceof Missed) return undefined;
+    throw error;
+  });
+  if (!hasty) return [];
+  const after = ['', 'after 撤销: ', 'after the second 撤销: ', 'after 重做: '];
+  const found = after.map((when, i) => differences(patient.ends[i], hasty.ends[i]).map(text => when + text));
+  return [
+    ...patient.unlike.map(text => `patient: ${text}`),
+    ...hasty.unlike.map(text => `hasty: ${text}`),
+    ...(found.find(({ length }) => length > 0) ?? []),
+    ...hasty.user.unseen.map(place => `what is drawn at ${place} shows only after the answer`),
+  ];
+}
+
+/** Leaves out one action after the other, as long as the rest still differs. */
+async function shortest(
+  service: Service,
+  actions: readonly Action[],
+  seed: number,
+): Promise<readonly Action[]> {
+  let least = actions;
+  for (const action of actions.toReversed()) {
+    const fewer = least.filter(other => other !== action);
+    if (fewer.length > 0 && (await compare(service, fewer, seed)).length > 0) least = fewer;
+  }
+  return least;
+}
+
+async function judge(actions: readonly Action[], seed: number): Promise<void> {
+  const service = await signedInService();
+  // A suggestion was found or not.
+  const isSlight = (text: string) => text.startsWith('~');
+  const found = await compare(service, actions, seed);
+  if (found.every(isSlight)) return;
+  const least = await shortest(service, actions, seed);
+  const inWords = least.map(
+    ({ name, touches }) => `${name}: ${touches.map(touch => touch.join(' ')).join(', ')}`,
+  );
+  expect.fail([...inWords, ...(await compare(service, least, seed))].join('\n'));
+}
+
+it.each(seeds)('seed %i', seed => judge(randomActions(new Paper(new Dice(seed))), seed));
+it.each(share(justDrawn).map(actions => [actions.map(({ name }) => name).join(', '), actions] as const))(
+  '%s',
+  (_, actions) => judge(actions, 1),
+);
