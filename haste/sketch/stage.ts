@@ -1,6 +1,7 @@
 // What lies in the sketch at first, and where there is room for more. One unit is one pixel.
+
+import type { PartModel } from '../../service/model/models.ts';
 import { circle, type Outline, polygon } from '../../service/model/profile.ts';
-import type { Sample } from '../../service/model/samples/sample.ts';
 import { sketchOf } from '../../service/model/sketching/sketchOf.ts';
 import { TOP } from '../../service/model/standardPlanes.ts';
 import type { Dice } from '../dice.ts';
@@ -51,7 +52,7 @@ const sides = corners.map((corner, i): Line => [corner, corners[(i + 1) % corner
 const outline = ([from, to]: Line): Outline => [{ kind: 'line', from, to }];
 
 /** A part of two sketches and nothing else. The last one is drawn in. */
-export function stage(): Sample {
+export function stage(): PartModel {
   const drawn = [...[across, ...lines].map(outline), polygon(...corners), circle(...ring[0], ring[1])];
   const sketch = sketchOf(TOP, ...drawn);
   // Its first and last points are the tips of its tangents.
