@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { phone, signedIn, soon, test } from './app.ts';
 import { loadOnDevice } from './device.ts';
+import { openOnPhone, signIn } from './phonePackage.ts';
 
 async function openFeedback(page: Page) {
   await page.getByRole('button', { name: '帮助' }).click();
@@ -50,6 +51,50 @@ test('without a token the page stays open as it is', async ({ app }) => {
   await openFeedback(page);
   await page.frameLocator('iframe').getByRole('heading', { name: '问题反馈' }).waitFor();
   expect(frameAddress(page)).toBe(`${app.address}/feedback`);
+});
+
+test('a token that comes late leaves the page alone in which the user is at work', async ({ app }) => {
+  app.server.faults.push({ path: '/appWebViewLoginToken', delay: 2500 });
+  const page = await signedIn(app);
+  const token = page.waitForResponse(/appWebViewLoginToken/);
+  await openFeedback(page);
+  const text = page.frameLocator('iframe').getByLabel('问题描述');
+  await text.fill('导入后颜色不对');
+  await token;
+  await page.waitForTimeout(300);
+  expect(await text.inputValue()).toBe('导入后颜色不对');
+  await page.frameLocator('iframe').getByText('当前用户：demo').waitFor();
+});
+
+test('on a phone, a late token signs in only a page that does not know the user', async ({ app }) => {
+  const scripts: string[] = [];
+  const { page } = await openOnPhone(app, 'android', {
+    InAppBrowser: {
+      openWebView: () => ({ id: 'view' }),
+      executeScript: ({ code }: { code: string }) => void scripts.push(code),
+      clearAllCookies() {},
+    },
+    PhoneModule: { forgetPages() {} },
+  });
+  await signIn(page);
+  app.server.faults.push({ path: '/appWebViewLoginToken', delay: 2500 });
+  await openFeedback(page);
+  await soon(() => expect(scripts).toHaveLength(1));
+
+  const [script = ''] = scripts;
+  const host = `http://api.volmera.localhost:${new URL(app.address).port}`;
+  const view = await (await app.open()).context().newPage();
+  const run = async (session: string) => {
+    await view.context().addCookies([{ name: 'session', value: session, url: host }]);
+    await view.goto(`${host}/feedback`);
+    await view.evaluate(script);
+  };
+  app.data.sessions.set('known', '1');
+  await run('known');
+  await view.waitForTimeout(500);
+  expect(view.url()).toBe(`${host}/feedback`);
+  await run('lapsed');
+  await view.getByText('当前用户：demo').waitFor();
 });
 
 test("a phone's own web view stands below the header, in whole pixels", async ({ app }) => {

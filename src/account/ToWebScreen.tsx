@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { httpClient } from '../common/httpClient.ts';
+import { watchRenewals } from '../common/lapsedSession.ts';
 import { navigation } from '../common/navigation.ts';
 import { useBeforeRemove, useIsOnTop, useIsUnderneath, useParams } from '../common/screen.ts';
-import { isOwnHost } from '../common/settings.ts';
+import { baseURL, isOwnHost } from '../common/settings.ts';
 import { useLatest } from '../common/useLatest.ts';
 import { LoadingCover } from '../common/widgets/LoadingCover.tsx';
 import { openWebView } from '../platform/webView.ts';
@@ -37,12 +38,17 @@ export function ToWebScreen() {
       view.current?.setCovered?.(isCoveredNow.current);
     }
     let left = false;
+    const isSameSession = watchRenewals();
     const unsigned = setTimeout(show, patience, url);
     signedIn(url)
       .catch(error => console.warn('web view', error))
       .then(address => {
         clearTimeout(unsigned);
-        if (!left && (address || !view.current)) show(address || url);
+        if (left) return;
+        if (!view.current) show(address || url);
+        // The user may be at work in the page by now. It loads anew only if it doesn't know him.
+        else if (address && isSameSession()) view.current.signIn?.(address, `${baseURL}/account/info`);
+        else if (address) show(address);
       });
     return () => {
       left = true;

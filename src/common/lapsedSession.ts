@@ -12,11 +12,14 @@ import { get } from './request.ts';
 import { forgetUnfinished } from './unfinished.ts';
 import { untilAnswered } from './untilAnswered.ts';
 import { userSession } from './userSession.ts';
+import { watch } from './watch.ts';
 
 const expired = '登录已过期，请重新登录';
 type Session = 'alive' | 'renewed' | 'lapsed';
 
 let renewals = 0;
+/** After an `await` the result says whether the session is still the one from before. */
+export const watchRenewals = () => watch(() => renewals);
 /** There while the user is asked to sign in again. */
 let goOn: ((session: Session) => void) | undefined;
 
@@ -41,13 +44,13 @@ export const reviveSession = shared(async (): Promise<Session> => {
 
 /** For `guardSession`. A request that was sent before the last renewal was refused for the old session. */
 export function watchSession(): () => Promise<boolean> {
-  const before = renewals;
+  const isSame = watchRenewals();
   // What the sign-in itself asks for can be refused for its own reasons only.
   const isGuarded = goOn === undefined;
   return async () => {
     if (!isGuarded) return false;
     try {
-      return before !== renewals || (await reviveSession()) === 'renewed';
+      return !isSame() || (await reviveSession()) === 'renewed';
     } catch (error) {
       console.warn('session', error);
       return false;

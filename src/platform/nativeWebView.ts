@@ -6,6 +6,11 @@ import { PhoneModule } from './phoneModule.ts';
 
 export type WebView = {
   load(url: string): void;
+  /**
+   * Loads the address that signs the page's user in, unless `account` answers there that he is. Missing where the page
+   * has the app's own session.
+   */
+  signIn?(url: string, account: string): void;
   /** The page may have to finish something first. It then goes back by itself. */
   mayClose?(): boolean;
   /** Whether another screen of the app has to be seen in its place. */
@@ -141,6 +146,16 @@ export function openNativeView(box: HTMLElement, url: string, { loaded, closed, 
   resized.observe(box);
   return {
     load,
+    async signIn(next, account) {
+      const { id } = await opened;
+      const [known, signed] = [account, next].map(address => JSON.stringify(address));
+      const code = `void fetch(${known}, { credentials: 'include' })
+        .then(reply => reply.json())
+        .then(({ code }) => code === 200)
+        .catch(() => false)
+        .then(isKnown => isKnown || location.replace(${signed}))`;
+      await InAppBrowser.executeScript({ id, code });
+    },
     setCovered(given) {
       isCovered = given;
       settle();
