@@ -3,6 +3,7 @@ import type { Plain, PlainMessage } from '../records.ts';
 import { sightGlass } from '../samples/sightGlass.ts';
 import { AssemblyDocument } from './AssemblyDocument.ts';
 import { runOnAssembly } from './commands.ts';
+import { InstanceTree } from './state.ts';
 
 const command = (Type: string, config: object = {}) => ({
   Type,
@@ -100,12 +101,21 @@ it('tells changes that lead to what a fresh load brings', () => {
   }
 });
 
-it('hides everything but one instance without hiding what it sits in', () => {
+it.each([
+  ['all but one, without what that sits in', { IsExcept: 1, EntityIds: ['instance12'] }, ['10', '12']],
+  ['all, and each comes back with what sits in it', { IsAll: 1, EntityIds: [] }, []],
+])('hides %s', (_, chosen, left) => {
   const document = new AssemblyDocument(sightGlass);
-  const only = { EntityType: 'instance', EntityIds: ['instance12'], IsVisible: 0, IsExcept: 1 };
-  runOnAssembly(document, [command('setEntityVisible', only)]);
-  const shown = all(document).Instances?.filter(({ Visible }) => Visible);
-  expect(shown?.map(({ Id }) => Id)).toEqual(['10', '12']);
+  const show = (IsVisible: 0 | 1, config: object) =>
+    runOnAssembly(document, [command('setEntityVisible', { EntityType: 'instance', IsVisible, ...config })]);
+  const shown = () => {
+    const tree = new InstanceTree(document.state);
+    return document.state.instances.map(({ id }) => id).filter(id => tree.isShown(id));
+  };
+  show(0, chosen);
+  expect(shown()).toEqual(left);
+  show(1, { EntityIds: ['instance20'] });
+  expect(shown()).toEqual(expect.arrayContaining([...left, '20', '21', '22']));
 });
 
 it('weighs instances with what they hold, and measures where they stand', () => {

@@ -33,8 +33,10 @@ const showInstances: Change = (assembly, { EntityIds, IsVisible, IsAll, IsExcept
   const spared = new Set([...tree.within(named), ...named.flatMap(id => tree.path(id))]);
   const isMeant = (instance: Placed) =>
     IsAll || (IsExcept ? !spared.has(instance) : named.includes(instance.id));
+  // What sits in a hidden instance is hidden with it, and shows again with it.
+  const isInside = ({ parent }: Placed) => tree.path(parent).some(isMeant);
   const instances = assembly.instances.map(instance =>
-    isMeant(instance) ? { ...instance, hidden: !IsVisible } : instance,
+    isMeant(instance) && (IsVisible || !isInside(instance)) ? { ...instance, hidden: !IsVisible } : instance,
   );
   return { ...assembly, instances };
 };

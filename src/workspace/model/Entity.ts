@@ -108,6 +108,7 @@ export class Entity implements EntityView {
     }
     this.show(visible);
     this.visible = visible;
+    elementManager.updateElementObj3dList();
   }
 
   // For a tool that offers colours and surfaces, to show what the user tries before the kernel makes it so. None does yet.

@@ -68,7 +68,9 @@ export class Instance implements InstanceView {
     const isSaved = ModelDataReader.getVisible(data) ?? true;
     if (isSaved === this.savedVisible) return;
     this.savedVisible = isSaved;
-    this.setVisible(isSaved);
+    // What the user has hidden in it meanwhile stays hidden.
+    this.isShown = isSaved;
+    if (!this.visible) this.forgetLooks();
   }
 
   get isLoaded(): boolean {
@@ -79,12 +81,16 @@ export class Instance implements InstanceView {
     return this.isShown && this.isLoaded && !this.isRedefined && (this.parent?.visible ?? true);
   }
 
-  /** Shows or hides it with all that sits in it, except what the document itself hides there. */
+  /** Shows it with all that sits in it, except what the document itself hides there, or hides it. */
   setVisible(flag: boolean): void {
     this.isShown = flag && (this.savedVisible || !this.parent);
-    const { showDimension } = this.viewOption;
-    if (!this.visible) this.viewOption = { ...atFirst, showDimension };
-    for (const child of this.children) child.setVisible(flag);
+    if (!this.visible) this.forgetLooks();
+    if (flag) for (const child of this.children) child.setVisible(true);
+  }
+
+  private forgetLooks(): void {
+    for (const hidden of this.subtree())
+      hidden.viewOption = { ...atFirst, showDimension: hidden.viewOption.showDimension };
   }
 
   setViewOption(option: ViewOption, flag: boolean): void {

@@ -4,7 +4,6 @@ import type { Sought } from '../../../common/useWindow.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { whileOpen } from '../../scene/workspaceLife.ts';
@@ -143,7 +142,6 @@ class ModelTree extends LiveState<State> implements TreeState {
       row.piece().setVisible?.(!isVisible);
       this.selectMarked();
     });
-    elementManager.updateElementObj3dList();
   }
 
   /** Also an undo or a co-editor may show what was hidden. */

@@ -6,6 +6,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
@@ -36,8 +37,13 @@ it.each([
   modelTree.toggle('part');
   const body = () => entityManager.entityList.find(({ type }) => type === EntityType.SOLID);
   const key = `entity ${body()?.id}`;
-  const seen = () => [body()?.visible, modelTree.state.rows.find(row => row.key === key)?.isVisible];
-  await until(() => expect(seen()).toEqual([true, true]));
+  const isTappable = () => {
+    const [face] = elementManager.getElementsByEntity(body()?.id ?? '');
+    return elementManager.elementObj3dList.some(object => object === face?.pickObject);
+  };
+  const isShown = () => modelTree.state.rows.find(row => row.key === key)?.isVisible;
+  const seen = () => [body()?.visible, isShown(), isTappable()];
+  await until(() => expect(seen()).toEqual([true, true, true]));
 
   const said: string[] = [];
   onTestFinished(eventBus.on('setStatusTip', text => said.push(text)));
@@ -55,11 +61,32 @@ it.each([
   const done = () => service.server.log.filter(line => line === 'SEND /executeCommandsAndBroadcast').length;
   if (colleagues !== undefined) await until(() => expect(done()).toBe(1));
   // The user's own choice is seen until he has the answer.
-  expect(seen()).toEqual([false, false]);
+  expect(seen()).toEqual([false, false, false]);
   await until(() =>
     expect(said.includes('没有权限') || service.server.log.includes('SEND /syncMessage')).toBe(true),
   );
-  await until(() => expect(seen()).toEqual([isVisible, isVisible]));
+  await until(() => expect(seen()).toEqual([isVisible, isVisible, isVisible]));
+});
+
+it('leaves alone what the user hides and selects in a sub-assembly before the answer that shows it', async () => {
+  const service = await signedInService();
+  await openSample(service, 'sightGlass');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  modelTree.open();
+  const saved = () => service.data.savedChanges.length;
+  modelTree.toggleVisible('instance 10');
+  await until(() => expect(saved()).toBe(1));
+  service.server.faults = [{ path: 'AndBroadcast', delay: 500 }];
+  modelTree.toggle('instance 10');
+  modelTree.toggleVisible('instance 10');
+  await until(() => expect(modelTree.state.rows.some(({ key }) => key === 'instance 12')).toBe(true));
+  modelTree.press('instance 12');
+  modelTree.toggleVisible('instance 12');
+  const look = () => modelTree.state.rows.find(({ key }) => key === 'instance 12');
+  await until(() => expect(look()).toMatchObject({ isSelected: true, isVisible: false }));
+  await until(() => expect(saved()).toBe(2));
+  await until(() => expect(look()).toMatchObject({ isSelected: true, isVisible: false }));
+  expect(assemblyManager.getInstance('11')?.visible).toBe(true);
 });
 
 const bodies = () => entityManager.entityList.filter(({ type }) => type === EntityType.SOLID);
