@@ -1,6 +1,6 @@
 // The section view: planes cut the model open, and caps close the cuts. Callers only say what has changed. The
 // picture follows once, at the end of the step, and looks at a changed model before the next frame.
-import { type Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
+import { Matrix4, type Object3D, Plane, type Ray, Sphere, Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { ElementType } from '../enums.ts';
@@ -21,9 +21,12 @@ import { SectionCaps } from './SectionCaps.ts';
 export type PlaneId = string | number;
 
 export interface SectionPlane {
-  /** Names what it was made from. It is the same after a load, and on other devices. */
   id: PlaneId;
+  /** Names what it was made from. It is the same after a load, and on other devices. */
+  lastingId: PlaneId;
   name: string;
+  /** False until the kernel has told where its face lies. It cuts nothing then, and its frame begins at that place. */
+  isPlaced: boolean;
   /** Everything in front of the plane, in the direction of the frame's x axis, is cut away. */
   frame: Matrix4;
   /** Its first frame. */
@@ -92,8 +95,9 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   changePlane(id: PlaneId, changed: Partial<Pick<SectionPlane, 'frame' | 'negated' | 'hasMarker'>>): void {
     const planes = this.state.planes.map(plane => (plane.id === id ? { ...plane, ...changed } : plane));
     this.set({ planes });
-    const place = planes.findIndex(plane => plane.id === id);
-    const [next, plane] = [planes[place], this.planes[place]];
+    const placed = placedOf(planes);
+    const place = placed.findIndex(plane => plane.id === id);
+    const [next, plane] = [placed[place], this.planes[place]];
     // A hidden section has no plane that cuts.
     if (!next || !plane) return;
     setPlane(plane, next.frame);
@@ -178,7 +182,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     const { isShown, planes, intersection, hasCaps, keepCoverColor, choice } = this.state;
     const renderer = drawingRenderer();
     if (renderer) renderer.localClippingEnabled = isShown;
-    const shown = isShown ? planes : [];
+    const shown = isShown ? placedOf(planes) : [];
     SceneBoundingBox.calcSceneBoundingBox().getBoundingSphere(this.around);
     this.planes.splice(0, this.planes.length, ...shown.map(({ frame }) => setPlane(new Plane(), frame)));
     this.mark(shown);
@@ -203,9 +207,14 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 }
 
-export function makeSectionPlane(id: PlaneId, frame: Matrix4, name = ''): SectionPlane {
-  return { id, name, frame, start: frame, negated: false, hasMarker: false };
+/** Without a frame it waits for its place. */
+export function makeSectionPlane(id: PlaneId, frame?: Matrix4, name = ''): SectionPlane {
+  const start = frame ?? new Matrix4();
+  const place = { frame: start, start, isPlaced: frame !== undefined };
+  return { id, lastingId: id, name, ...place, negated: false, hasMarker: false };
 }
+
+export const placedOf = (planes: readonly SectionPlane[]) => planes.filter(({ isPlaced }) => isPlaced);
 
 /** Cuts a little more than asked. Otherwise some pixels of a face that lies in the plane would remain. */
 function setPlane(plane: Plane, frame: Matrix4): Plane {

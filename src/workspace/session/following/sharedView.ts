@@ -2,7 +2,7 @@
 // he has hidden for himself.
 import { Matrix4, type OrthographicCamera, Vector3 } from 'three';
 import { scene } from '../../scene/currentScene.ts';
-import { clippingManager, makeSectionPlane } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, makeSectionPlane, placedOf } from '../../scene/effects/ClippingManager.ts';
 import { CutChoice, type CutId } from '../../scene/effects/CutChoice.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import type { ViewTouch } from '../../scene/types.ts';
@@ -54,10 +54,15 @@ export function showMovement(movement: Notice): void {
 }
 
 function readSection(): Section | undefined {
-  const { isShown, planes, intersection, hasCaps, choice } = clippingManager.state;
+  const { isShown, intersection, hasCaps, choice } = clippingManager.state;
+  const planes = placedOf(clippingManager.state.planes);
   if (!isShown || planes.length === 0) return undefined;
   return {
-    planes: planes.map(({ id, name, frame }) => ({ id: String(id), name, columns: frame.toArray() })),
+    planes: planes.map(({ lastingId, name, frame }) => ({
+      id: String(lastingId),
+      name,
+      columns: frame.toArray(),
+    })),
     intersection,
     hasCaps,
     kind: choice.kind,

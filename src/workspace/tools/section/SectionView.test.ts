@@ -8,7 +8,7 @@ import { changeHistory } from '../../commands/changeHistory.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { pickElement } from '../../model/pickElement.ts';
 import { emptyWorkspace } from '../../model/testPart.ts';
-import { clippingManager, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
+import { clippingManager, placedOf, type SectionPlane } from '../../scene/effects/ClippingManager.ts';
 import { ElementType } from '../../scene/enums.ts';
 import { canvasGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
@@ -73,8 +73,9 @@ it('adds the face of a plane no second time, also when the section was brought b
   await openSection('flange');
   const [face, ...others] = planarTouches();
   const tap = (found: typeof face) => found && canvasGestures.claims.offer('tap', found.touch);
+  const placed = () => placedOf(clippingManager.state.planes);
   tap(face);
-  await until(() => expect(clippingManager.state.planes).toHaveLength(1));
+  await until(() => expect(placed()).toHaveLength(1));
   const movement = readMovement();
   clippingManager.dispose();
   if (movement) showMovement(movement);
@@ -82,9 +83,27 @@ it('adds the face of a plane no second time, also when the section was brought b
   const [{ id } = {}] = clippingManager.state.planes;
   tap(face);
   tap(others.find(({ element }) => element !== face?.element));
-  await until(() => expect(clippingManager.state.planes).toHaveLength(2));
-  expect(clippingManager.state.planes.filter(plane => plane.id === id)).toHaveLength(1);
-  expect(new Set(clippingManager.state.planes.map(({ frame }) => String(frame.elements))).size).toBe(2);
+  await until(() => expect(placed()).toHaveLength(2));
+  expect(clippingManager.state.planes.map(plane => plane.id)).toEqual([id, expect.anything()]);
+  expect(new Set(placed().map(({ frame }) => String(frame.elements))).size).toBe(2);
+});
+
+it('puts a face where the user has moved and turned it before the kernel answers', async () => {
+  const { service, section } = await openSection('flange');
+  const [face] = planarTouches();
+  const plane = () => clippingManager.state.planes[0] as SectionPlane;
+  const cut = async (delay: number) => {
+    service.server.faults = [{ path: '/executeCommands', delay }];
+    if (face) canvasGestures.claims.offer('tap', face.touch);
+    if (!delay) await until(() => expect(plane().isPlaced).toBe(true));
+    section.reverse(plane());
+    section.setDepth(plane(), 9);
+    await until(() => expect(plane().isPlaced).toBe(true));
+    const { frame, id } = plane();
+    section.remove(id);
+    return frame.elements.map(number => Math.round(number * 1e6) / 1e6 + 0);
+  };
+  expect(await cut(100)).toEqual(await cut(0));
 });
 
 it.each(['flange', 'joint'])(
@@ -117,8 +136,8 @@ it('cuts a part through its middle, from the side of the user', async () => {
   ]);
 });
 
-const cutHalf = (section: SectionView) => {
-  const [plane] = middlePlanes;
+const cutHalf = (section: SectionView, place = 0) => {
+  const plane = middlePlanes[place];
   if (plane) section.cutAt(plane);
 };
 
@@ -134,7 +153,14 @@ it.each<[string, (section: SectionView) => unknown, planes: string[], marked: st
     'shifts another plane',
     section => section.setDepth(clippingManager.state.planes[0] as SectionPlane, 9),
     ['XY', 'face'],
-    ['XY'],
+    ['face'],
+  ],
+  ['chooses another plane', section => cutHalf(section, 1), ['XY', 'face', 'YZ'], ['YZ']],
+  [
+    'keeps the section and hides it',
+    section => [section.remove('XY'), section.confirm(), clippingManager.change({ isShown: false })],
+    ['face'],
+    [],
   ],
   [
     'keeps the section and begins something else',
@@ -161,8 +187,9 @@ it.each<[string, (section: SectionView) => unknown, planes: string[], marked: st
     const { tool } = runningCommand.state;
     const steps = service.server.log.filter(line => line.includes('AndBroadcast')).length;
     await pause(800);
-    const named = (shown: readonly SectionPlane[]) => shown.map(({ id }) => (id === 'XY' ? id : 'face'));
-    const { planes: shown } = clippingManager.state;
+    const named = (shown: readonly SectionPlane[]) =>
+      shown.map(({ id }) => (/^[XYZ]+$/.test(String(id)) ? id : 'face'));
+    const shown = placedOf(clippingManager.state.planes);
     expect([named(shown), named(shown.filter(({ hasMarker }) => hasMarker))]).toEqual([planes, marked]);
     expect([runningCommand.state.tool, steps]).toEqual([tool, 0]);
   },

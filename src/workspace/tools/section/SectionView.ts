@@ -1,16 +1,12 @@
 import { attempt } from '../../../common/attempt.ts';
 import { eventBus } from '../../../common/eventBus.ts';
-import { Refusal } from '../../../common/httpClient.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
-import { newestOnly } from '../../../common/watch.ts';
-import { ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { reversed } from '../../handles/TransformHandle.ts';
-import { FaceElement } from '../../model/elements/FaceElement.ts';
 import { type PickedBody, pickBody, pickElement } from '../../model/pickElement.ts';
 import {
   clippingManager,
@@ -24,12 +20,11 @@ import { ElementType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import { KernelCommands } from '../../session/hub/KernelCommand.ts';
-import { kernel } from '../../session/hub/kernel.ts';
 import { chooseSelected, chooseTapped } from './chosenBodies.ts';
 import { atDepth } from './depth.ts';
-import { frameOfFace, isPlanar } from './faceFrame.ts';
+import { isPlanar } from './faceFrame.ts';
 import { frameOfMiddle, type MiddlePlane, middlePlaneOf } from './middlePlanes.ts';
+import { placeFace } from './placeFace.ts';
 
 interface State {
   /** What a tap in the model adds. */
@@ -47,11 +42,8 @@ const { FACE, DATUMPLANE } = ElementType;
 /** Cuts the model open for this user alone. The section itself is `clippingManager`: it stays when the user keeps it. */
 export class SectionView extends LiveState<State> {
   private readonly handle = HandleFactory.sectional(frame => this.move({ frame }));
-  /** Tapped faces that the kernel is still asked about. */
-  private asked: ReadonlyMap<PlaneId, PickedBody> = new Map();
-  /** The user goes on with each thing that he does to a plane. What comes for an earlier one leaves his handle alone. */
-  private readonly goOn = newestOnly();
-  private readonly isRunning = runningCommand.watch();
+  /** What the user has tapped. */
+  private readonly tapped = new Map<PlaneId, PickedBody>();
   private isKept = false;
 
   constructor() {
@@ -60,40 +52,33 @@ export class SectionView extends LiveState<State> {
     runningCommand.handOver({
       takeBack: () => this.takeBack(),
       moment: () => {
-        const { planes, asked } = this;
+        const { planes } = this;
         const { active } = this.state;
         const restore = () => {
           this.activate(active, { planes });
-          // As new ones, because an answer to the first question may still come.
-          for (const picked of asked.values()) this.addPlane({ ...picked });
+          // Where they lie may have been told while they were away.
+          for (const { id, isPlaced } of planes) if (!isPlaced) this.place(id);
         };
-        return { marks: [planes, active, asked], restore };
+        return { marks: [planes, active], restore };
       },
       isLooking: true,
     });
     addHandle(this.handle);
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(eventBus.on('selectElementsChanged', () => this.takeSelection()));
+    runningCommand.whileRunning(clippingManager.subscribe(() => this.placeHandle()));
     runningCommand.whileRunning(() => {
       if (this.isKept) clippingManager.change({ planes: marked(this.planes, null) });
-      else this.discard();
+      else clippingManager.dispose();
     });
     this.activate(this.planes[0]?.id ?? null, { isShown: true });
     if (this.planes.length === 0) this.startWithSelection();
   }
 
-  /**
-   * The section stays, with every plane that was tapped, however late the kernel tells where it lies. Co-editors hear
-   * nothing: for them nothing has happened.
-   */
+  /** The section stays. Co-editors hear nothing: for them nothing has happened. */
   confirm(): void {
-    this.isKept = this.planes.length + this.asked.size > 0;
+    this.isKept = this.planes.length > 0;
     runningCommand.end({ quiet: this.isKept });
-  }
-
-  private discard(): void {
-    this.asked = new Map();
-    clippingManager.dispose();
   }
 
   pickFor(picking: State['picking']): void {
@@ -112,13 +97,10 @@ export class SectionView extends LiveState<State> {
     this.set({
       unfolded: unfolded.includes(id) ? unfolded.filter(other => other !== id) : [...unfolded, id],
     });
-    if (id === active) return;
-    this.goOn();
-    this.activate(id);
+    if (id !== active) this.activate(id);
   }
 
   remove(id: PlaneId): void {
-    this.goOn();
     const place = this.planes.findIndex(plane => plane.id === id);
     const planes = this.planes.filter(plane => plane.id !== id);
     const { active } = this.state;
@@ -138,16 +120,8 @@ export class SectionView extends LiveState<State> {
     clippingManager.changePlane(id, { hasMarker: !hasMarker });
   }
 
-  /**
-   * Undo drops a face that the kernel is still asked about, then puts the plane with the handle back, then removes it,
-   * before it reaches for the document.
-   */
+  /** Undo puts the plane with the handle back, then removes it, before it reaches for the document. */
   private takeBack(): boolean {
-    const [last] = [...this.asked.keys()].slice(-1);
-    if (last !== undefined) {
-      this.forget(last);
-      return true;
-    }
     const { activePlane } = this;
     if (!activePlane) return false;
     const { id, frame, start } = activePlane;
@@ -165,23 +139,19 @@ export class SectionView extends LiveState<State> {
   }
 
   private move(changed: Partial<SectionPlane>, id = this.state.active): void {
-    if (id === null) return;
-    this.goOn();
-    clippingManager.changePlane(id, changed);
-    if (id === this.state.active) this.placeHandle();
+    if (id !== null) clippingManager.changePlane(id, changed);
   }
 
   /** Gives a plane the handle and the marker. */
   private activate(active: PlaneId | null, changed: Partial<Section> = {}): void {
     this.set({ active });
     clippingManager.change({ ...changed, planes: marked(changed.planes ?? this.planes, active) });
-    this.placeHandle();
   }
 
   private placeHandle(): void {
     const { activePlane } = this;
-    if (activePlane) this.handle.place(activePlane.frame);
-    this.handle.setVisible(activePlane !== undefined);
+    if (activePlane?.isPlaced) this.handle.place(activePlane.frame);
+    this.handle.setVisible(activePlane?.isPlaced ?? false);
   }
 
   /** Cuts the model in half. */
@@ -201,39 +171,16 @@ export class SectionView extends LiveState<State> {
       return;
     }
     const id = instance ? `${instance.id} ${element.id}` : element.id;
-    if (!isPlanar(element) || this.has(id) || this.asked.has(id)) return;
-    this.asked = new Map(this.asked).set(id, picked);
-    attempt(() => this.addAsked(id, picked));
-  }
-
-  /** The kernel knows where a face lies. */
-  private async addAsked(id: PlaneId, picked: PickedBody): Promise<void> {
-    const { element, instance } = picked;
-    const isNewest = this.goOn();
-    const isWanted = () => this.asked.get(id) === picked && (this.isRunning() || isThere());
-    const { queryAttribute, getTopoIdFromId } = KernelCommands;
-    const question = [queryAttribute(element.id, instance?.id), getTopoIdFromId(element.id, instance?.id)];
-    const { outcome, replies: [reply, named] = [] } = await kernel.ask('attribute', question, isWanted);
-    if (!isWanted()) return;
-    this.forget(id);
-    // The plane may be older than the last load, which has given the face another id.
-    const lastingId = ModelDataReader.getIdDataValue(named)?.TopoId || id;
-    if (outcome === 'dropped' || this.has(lastingId)) return;
-    const on = element instanceof FaceElement ? element.points[0] : undefined;
-    const frame = reply && frameOfFace(reply, instance, on);
-    if (!frame) {
-      // The user has kept a section that now gets no plane at all.
-      if (!this.isRunning() && this.planes.length + this.asked.size === 0) clippingManager.dispose();
-      throw new Refusal(ModelDataReader.getDescription(ModelDataReader.getError(reply)));
-    }
+    if (!isPlanar(element) || this.has(id)) return;
     const info = instance ? makeAssElementInfo(element, instance.id) : makeElementInfo(element);
-    const plane = makeSectionPlane(lastingId, frame, info?.name);
-    if (isNewest() && this.isRunning()) this.add(plane);
-    else clippingManager.change({ planes: [...this.planes, plane] });
+    this.tapped.set(id, picked);
+    this.add(makeSectionPlane(id, undefined, info?.name));
+    this.place(id);
   }
 
-  private forget(id: PlaneId): void {
-    this.asked = new Map([...this.asked].filter(([other]) => other !== id));
+  private place(id: PlaneId): void {
+    const picked = this.tapped.get(id);
+    if (picked) attempt(() => placeFace(id, picked));
   }
 
   private has(id: PlaneId): boolean {
@@ -288,9 +235,6 @@ export class SectionView extends LiveState<State> {
     }
   }
 }
-
-/** Whether there is a section, shown or hidden. */
-const isThere = () => clippingManager.state.isShown || clippingManager.state.planes.length > 0;
 
 const marked = (planes: readonly SectionPlane[], id: PlaneId | null) =>
   planes.map(plane => ({ ...plane, hasMarker: plane.id === id }));
