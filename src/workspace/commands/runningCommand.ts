@@ -64,7 +64,8 @@ export class RunningCommand extends LiveState<State> {
     this.quiet = false;
     this.turn += 1;
     this.set({ tool, cmdMode });
-    this.whileRunning(whileOpen(() => this.end()));
+    // Whoever loads the document anew, or leaves while the connection is silent, keeps what he has drawn.
+    this.whileRunning(whileOpen(() => this.conclude()));
     this.whileRunning(opening.subscribe(() => opening.state.lost && this.end()));
     try {
       const panel = commandServices.panels[tool]?.() ?? null;

@@ -228,3 +228,10 @@ it.each<[string, (documentId: string) => unknown]>([
   });
   expect(closing?.[1]).toMatchObject({ documentId, mvId });
 });
+
+it('keeps what a tool shows when the document is loaded anew, though nobody waits for the kernel', async () => {
+  const [act, kept] = work['a rounded corner that is only shown'] ?? [];
+  await act?.();
+  await closeAndReturn(service);
+  expect(drawn()).toEqual(kept);
+});
