@@ -12,8 +12,8 @@ const file = {
   buffer: Buffer.concat([plate, Buffer.alloc(6_000_000, ' ')]),
 };
 
-async function importFile(app: App, size = phone, chosen = file) {
-  const page = await signedIn(app, size);
+async function importFile(app: App, size = phone, chosen = file, opened = signedIn(app, size)) {
+  const page = await opened;
   // The clock runs as usual until a test moves it forward.
   await page.clock.install();
   const network = await page.context().newCDPSession(page);
@@ -89,6 +89,23 @@ test.for(['项目', '任务', '我的'])(
     expect(await page.getByRole('status').filter({ has: told }).textContent()).toContain(file.name);
   },
 );
+
+test('an upload during which the session lapses goes out again with a new one', async ({ app }) => {
+  const page = await app.open();
+  await signIn(page);
+  const before = app.data.projects.length;
+  await page.route(
+    '**/importModelAsProject',
+    route => {
+      app.data.sessions.clear();
+      return route.continue();
+    },
+    { times: 1 },
+  );
+  await importFile(app, phone, file, Promise.resolve(page));
+  await page.getByText('齿轮箱 端盖', { exact: true }).waitFor();
+  expect(app.data.projects).toHaveLength(before + 1);
+});
 
 test('an upload that stands still ends after a minute', async ({ app }) => {
   app.server.faults.push({ path: '/importModelAsProject', delay: 20_000 });

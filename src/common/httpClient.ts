@@ -97,7 +97,8 @@ export function guardSession(watch: () => Revive = unguarded): void {
   watchSession = watch;
 }
 
-function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+/** Sends it again when it was refused because the session had lapsed, and fails when the user signs out meanwhile. */
+export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   const isCurrent = userSession.watch();
   return sendAlive(send).finally(() => {
     if (!isCurrent()) throw new SessionEnded('the session has ended');

@@ -1,6 +1,6 @@
 // Uploads, which may take as long as they move.
 import { isPhone } from '../platform/device.ts';
-import { awaitChange, loseOutcome } from './httpClient.ts';
+import { awaitChange, guarded, loseOutcome } from './httpClient.ts';
 import { baseURL } from './settings.ts';
 import { within } from './within.ts';
 
@@ -20,8 +20,26 @@ type Watcher = {
   mayArrive(): void;
 };
 
-export function sendFiles(path: string, form: FormData, watcher: Watcher): Promise<UploadReply> {
-  return tellsProgress ? sendWatched(path, form, watcher) : sendBlind(path, form, watcher);
+/** Some answers are a plain word instead of a record. The files have arrived then, and the record is empty. */
+export function sendFiles<Reply>(path: string, form: FormData, watcher: Watcher): Promise<Partial<Reply>> {
+  const send = tellsProgress ? sendWatched : sendBlind;
+  return guarded(async () => readReply(await send(path, form, watcher)));
+}
+
+function readReply({ status, body }: UploadReply): object {
+  const reply = recordIn(body);
+  // The service says itself what it refuses. A gateway that gave up waiting for it knows nothing of the files.
+  if (status >= 500 && !reply.message) throw loseOutcome();
+  if (status !== 200 && !reply.code) throw new Error(`the upload was answered with ${status}`);
+  return reply;
+}
+
+function recordIn(body: string): { code?: unknown; message?: unknown } {
+  try {
+    return { ...JSON.parse(body) };
+  } catch {
+    return {};
+  }
 }
 
 function sendWatched(path: string, form: FormData, { progress, mayArrive }: Watcher) {

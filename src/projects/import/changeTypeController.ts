@@ -45,6 +45,8 @@ export class ChangeTypeController {
   isChangeBusy = false;
   /** The new project that the file is converted for. Undefined when the file went into an existing project. */
   project?: ProjectRecord;
+  /** Where the converted file belongs. */
+  private projectId = '';
   private readonly begin = newestOnly();
 
   /**
@@ -57,6 +59,7 @@ export class ChangeTypeController {
     since: ServiceTime = 0,
   ): Promise<void> {
     this.project = project;
+    this.projectId = projectId;
     const isCurrent = this.begin();
     announce('上传完成，正在转换中...', 'loading');
     for (let asked = 0; asked < questions; asked += 1) {
@@ -89,6 +92,7 @@ export class ChangeTypeController {
       }
       announce('正在转换中...', 'loading');
       this.project = undefined;
+      this.projectId = document.projectId;
       this.pollingGetDocConvertResultById(documentId);
     } catch (error) {
       warn(error);
@@ -98,7 +102,7 @@ export class ChangeTypeController {
 
   pollingGetDocConvertResultById(documentId: string): void {
     this.dispose();
-    const { project } = this;
+    const { project, projectId } = this;
     const form = formOf({ docId: documentId });
     let asked = 0;
     let heard = 0;
@@ -111,7 +115,7 @@ export class ChangeTypeController {
       if (result === undefined || this.timer !== timer) return;
       heard = asked;
       if (unfinished.includes(result?.status)) return;
-      if (result?.status === TaskStatus.SUCCESS) this.succeed(project);
+      if (result?.status === TaskStatus.SUCCESS) this.succeed(projectId, project);
       else this.end(result?.status === TaskStatus.FAILURE ? reasonOf(result) : undefined);
     }, interval);
     this.timer = timer;
@@ -124,11 +128,9 @@ export class ChangeTypeController {
     this.timer = undefined;
   }
 
-  private succeed(project?: ProjectRecord): void {
-    if (project) {
-      projectManager.addProject(project);
-      awaitPicture(project);
-    }
+  private succeed(projectId: string, project?: ProjectRecord): void {
+    if (project) projectManager.addProject(project);
+    if (projectId) awaitPicture(projectId);
     countImport();
     this.end('转换完成！', 'success');
   }

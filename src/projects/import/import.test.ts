@@ -8,6 +8,7 @@ import { signedInService } from '../../../service/testing.ts';
 import { eventBus } from '../../common/eventBus.ts';
 import { userSession } from '../../common/userSession.ts';
 import { appManager } from '../../workspace/session/appManager.ts';
+import { ProjectRecord } from '../records/ProjectRecord.ts';
 import { projectManager } from '../records/projectManager.ts';
 import { changeTypeController } from './changeTypeController.ts';
 import { currentImport } from './currentImport.ts';
@@ -138,6 +139,19 @@ test('an import belongs to its project, whatever opens meanwhile', async () => {
 test.each([
   ['no task', { path: '/task/create/', reply: { code: 500, message: '' } }, '上传失败，请稍后再试！'],
   ['a lost answer', { path: '/importModelAsProject', cut: true }, '没有收到答复，操作可能已经完成，请先查看'],
+  [
+    'a gateway that gave up waiting',
+    { path: '/importModelAsProject', reply: new Response('<html>Bad Gateway</html>', { status: 502 }) },
+    '没有收到答复，操作可能已经完成，请先查看',
+  ],
+  [
+    'a full disk',
+    {
+      path: '/importModelAsProject',
+      reply: Response.json({ code: 507, message: '磁盘已满，更改未保存' }, { status: 507 }),
+    },
+    '磁盘已满，更改未保存',
+  ],
   ['a refused upload', { path: '/importModelAsProject', reply: { code: 403 } }, '上传失败，请稍后再试！'],
   [
     'a file that the service cannot read',
@@ -179,6 +193,19 @@ test.each([
   await importDoc();
   await until(() => expect(notices).toContain('success 转换完成！'));
   expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(listed);
+  await counted();
+});
+
+test.each([
+  ['part.step', plate],
+  ['parts.zip', zipSync({ '安装板.stp': plate })],
+])('an empty project gets its picture by the import of %s', async (name, content) => {
+  const empty = service.data.projects.find(({ id }) => id === '1030');
+  if (empty) empty.thumbnail = '';
+  projectManager.projectList = [ProjectRecord.parseProject({ id: '1030' })];
+  choose(name, new Uint8Array(content));
+  await intoProjectImporter.importDoc('1030', '0');
+  await until(() => expect(projectManager.projectList[0]?.thumbnail).toMatch(/thumbnails\/./));
   await counted();
 });
 

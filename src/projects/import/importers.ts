@@ -1,6 +1,6 @@
 // Imports a file as a new project or into an existing one. The promise settles as soon as the file has passed the
 // checks; after that the notices report the progress.
-import { formOf, Refusal } from '../../common/httpClient.ts';
+import { expectRecord, formOf, Refusal } from '../../common/httpClient.ts';
 import { reasonOf } from '../../common/notice.ts';
 import { sendFiles } from '../../common/sendFiles.ts';
 import type { ServiceTime } from '../../common/time.ts';
@@ -72,66 +72,49 @@ async function run(name: string, upload: () => Promise<void>): Promise<void> {
 async function becomeProject(file: File, folderCode: Code): Promise<void> {
   const ownerContext = JSON.stringify({ ownerType: 'INDIVIDUAL', ownerId: '' });
   const sent = await upload(file, 'AsProject', { ownerContext, folderCode: String(folderCode) });
-  if (!sent) return;
   const project = ProjectRecord.parseProject(sent.reply);
   if (!project.id) throw new Error('the service sent no project');
   project.thumbnail = '';
   if (getKind(file.name).name === 'Model') return changeTypeController.goOnChangeType(project);
   projectManager.addProject(project);
-  awaitPicture(project);
-  arrive();
+  arrive(project.id);
 }
 
 async function joinProject(file: File, projectId: string, folderCode: Code): Promise<void> {
   const sent = await upload(file, 'ForProject', { projectId, folderCode: String(folderCode) }, projectId);
-  if (!sent) return;
   const isConverted = getKind(file.name).name === 'Model' && getFileType(file.name).toLowerCase() !== 'zip';
   if (isConverted) return changeTypeController.goOnChangeType(undefined, projectId, sent.begun);
-  arrive();
+  arrive(projectId);
 }
 
 /** Ends an import that needs no conversion. */
-function arrive(): void {
+function arrive(projectId: string): void {
+  awaitPicture(projectId);
   countImport();
   currentImport.end('上传成功！', 'success');
 }
 
-/** `begun` is a time of the service's clock. Resolves to nothing when the user has signed out in the meantime. */
+/** `begun` is a time of the service's clock. */
 async function upload(
   file: File,
   target: 'AsProject' | 'ForProject',
   place: Fields,
   projectId = '',
-): Promise<{ reply: ServiceProject; begun?: ServiceTime } | undefined> {
+): Promise<{ reply: ServiceProject; begun?: ServiceTime }> {
   const current = userSession.watch();
   const { name } = file;
   const created = await taskManager.createTask(name, TaskType.UPLOAD, projectId);
-  if (!current()) return;
   const taskId = created?._id || created?.id;
   if (!taskId) throw new Error('the service opened no task');
   taskManager.parseTaskRes(created);
 
   const kind = getKind(name);
   const form = formOf({ file, taskId, ...place, fileName: name, ...kind.fields(name) });
-  const { status, body } = await sendFiles(`/import${kind.name}${target}`, form, {
+  const reply = await sendFiles<ServiceProject>(`/import${kind.name}${target}`, form, {
     progress: share => current() && announce('上传中...', 'loading', share),
     mayArrive: () => current() && keep('import', `“${name}”可能已经上传，请先查看`),
   });
-  if (!current()) return;
   // The service goes on without the app.
   keep('import', '');
-  if (status !== 200) throw new Error(`the upload was answered with ${status}`);
-  return { reply: readReply(body), begun: created.createTime };
-}
-
-/** The service answers a refusal with status 200, too. Only the `code` in the body tells it. */
-function readReply(body: string): ServiceProject {
-  let reply: { code?: unknown; message?: string } | null = null;
-  try {
-    reply = JSON.parse(body);
-  } catch {
-    // Some answers are a plain word instead of JSON. The status has already said that the file has arrived.
-  }
-  if (reply?.code !== undefined && reply.code !== 200) throw new Refusal(reply.message);
-  return { ...reply };
+  return { reply: expectRecord(reply), begun: created.createTime };
 }

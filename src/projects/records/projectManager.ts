@@ -57,6 +57,8 @@ export class ProjectManager {
 
   /** For a project that got its picture after it was listed. */
   showPicture(id: Id, thumbnail: string): void {
+    const listed = this.getProjectById(id);
+    if (!listed || listed.thumbnail === thumbnail) return;
     this.change(id, 'thumbnail', thumbnail);
     eventBus.emit('updateList');
   }
