@@ -72,6 +72,15 @@ test('a connection that breaks during the load offers to load anew', async ({ ap
   expect(await page.getByText('刷新页面').count()).toBe(0);
 });
 
+test('whoever loads anew after a break reads which of his changes had no answer', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  await button(page, '特征面板').tap();
+  app.server.faults.push({ path: '/executeCommandsAndBroadcast', cut: true, times: 1 });
+  await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
+  await button(page, '刷新页面').tap();
+  await page.getByText('显示或隐藏：没有收到答复').waitFor();
+});
+
 seen('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {
   const page = await openDocument(app, '法兰连接组件', tablet);
   await button(page, '装配面板').tap();

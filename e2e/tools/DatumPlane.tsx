@@ -49,7 +49,7 @@ export class DatumPlane extends LiveState<{ distance: number | null }> {
   }
 
   confirm(): void {
-    changeFeature([this.command('createDatumPlane')]);
+    changeFeature([this.command('createDatumPlane')], '基准面');
   }
 
   /** The preview and the handle follow what is picked and how far the new plane lies from it. */

@@ -28,22 +28,29 @@ interface Manner extends Pick<Request, 'isEach' | 'isChange' | 'isAside'> {
   replaces?: 'all' | 'waiting';
   /** The one who asks tells the user of a failure himself. */
   isSilent?: boolean;
+  /** What the user calls a change whose asker gives it no name. */
+  title?: string;
 }
 
 const kinds = {
   /** Changes the document for this user and his co-editors. */
   change: { road: 'shared', isChange: true, isShown: true },
   /** Shows or hides something. The caller has changed the picture already. */
-  show: { road: 'shared', isChange: true },
+  show: { road: 'shared', isChange: true, title: '显示或隐藏' },
   /** Ends the sketch for all. The reply can be shown only after this user has left the sketch. */
-  leaveSketch: { road: 'shared', isChange: true },
+  leaveSketch: { road: 'shared', isChange: true, title: '草图' },
   /** Opens a sketch, or changes the open one, which concerns this user alone. */
-  sketch: { road: 'own', isChange: true, isShown: true },
+  sketch: { road: 'own', isChange: true, isShown: true, title: '草图' },
   /**
    * Goes a step back or forth: in a sketch for this user alone, else for all. A hasty user asks for the next step before
    * he knows where the last one has led.
    */
-  history: { road: () => (sketchMode.active ? 'own' : 'shared'), isChange: true, isShown: true },
+  history: {
+    road: () => (sketchMode.active ? 'own' : 'shared'),
+    isChange: true,
+    isShown: true,
+    title: '撤销或重做',
+  },
   preview: { road: 'own', isShown: true, replaces: 'waiting' },
   /** What an edited feature was made of. */
   parameters: { road: 'own', isShown: true },
@@ -99,6 +106,8 @@ class Kernel extends LiveState<State> {
   private readonly open = new Set<Question>();
   /** Questions for which the user has been waiting for a while. */
   private readonly slow = new Set<Question>();
+  /** The changes of this version without an answer, and what the user calls them. */
+  private readonly doubtful = new Map<Question, string>();
   /** The question whose lost reply the user has been told of. */
   private lost?: Question | undefined;
 
@@ -110,7 +119,7 @@ class Kernel extends LiveState<State> {
    * A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. Commands
    * that depend on earlier answers are given by a function, which is called again when they are sent.
    */
-  ask(kind: Kind, asked: Commands | (() => Commands), isWanted = () => true): Promise<Answer> {
+  ask(kind: Kind, asked: Commands | (() => Commands), isWanted = () => true, title = ''): Promise<Answer> {
     const commandsNow = () => (typeof asked === 'function' ? asked() : asked);
     const manner: Manner = kinds[kind];
     const roadNow = () => (typeof manner.road === 'function' ? manner.road() : manner.road);
@@ -138,6 +147,7 @@ class Kernel extends LiveState<State> {
         settle: resolve,
       };
       this.open.add(question);
+      if (manner.isChange) this.doubtful.set(question, title || manner.title || '更改');
       if (!manner.isAside) setTimeout(() => this.open.has(question) && this.showWork(question), quick);
       this.line.ask(question);
     });
@@ -153,6 +163,11 @@ class Kernel extends LiveState<State> {
   /** Whether an answer is still to come that may change the model. */
   get isChanging(): boolean {
     return [...this.open].some(({ isChange, isShown }) => isChange || isShown);
+  }
+
+  /** What may be missing in the document: the names of all changes that have had no answer. */
+  get doubts(): string[] {
+    return [...new Set(this.doubtful.values())];
   }
 
   /** Records a change that the kernel has made in the version history. */
@@ -176,6 +191,7 @@ class Kernel extends LiveState<State> {
   leaveVersion(): void {
     this.line.leaveVersion();
     this.lost = undefined;
+    this.doubtful.clear();
     for (const question of this.open) this.settle(question, dropped);
   }
 
@@ -188,6 +204,7 @@ class Kernel extends LiveState<State> {
   // ------------------------------------------- what becomes of a question
 
   private receive(question: Question, replies: readonly Message[]): void {
+    this.doubtful.delete(question);
     const reply = replies.at(-1) ?? ModelDataReader.failedReply();
     const isLate = question === this.lost;
     const isAccepted = ModelDataReader.getStatus(reply) === 0;

@@ -1,4 +1,5 @@
-// What the user looks at, for a document that is loaded anew.
+// What the user looks at and what he waits for, for a document that is loaded anew.
+import { say } from '../../../common/notice.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { Instance } from '../../model/assembly/Instance.ts';
 import { instanceTreeView } from '../../model/assembly/instanceTreeView.ts';
@@ -9,6 +10,7 @@ import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { canEdit } from '../canEdit.ts';
 import { readHidden } from '../following/hiddenInside.ts';
 import { type Movement, readMovement, showMovement } from '../following/sharedView.ts';
+import { kernel } from '../hub/kernel.ts';
 import { opening } from '../opening.ts';
 
 export type KeptView = {
@@ -16,6 +18,8 @@ export type KeptView = {
   movement: Movement;
   /** What a user who may not change the document has shown or hidden for himself. */
   turned: readonly string[];
+  /** The changes that have had no answer. */
+  doubts: readonly string[];
 };
 
 /** Undefined while there is nothing to see. */
@@ -24,10 +28,10 @@ export function readView(): KeptView | undefined {
   scene?.cameraTransition.arrive();
   const movement = phase === 'shown' ? readMovement(readHidden()) : undefined;
   const turned = canEdit() ? [] : pieces().filter(({ visible, savedVisible }) => visible !== savedVisible);
-  return movement && { documentId, movement, turned: turned.map(nameOf) };
+  return movement && { documentId, movement, turned: turned.map(nameOf), doubts: kernel.doubts };
 }
 
-export function showView({ documentId, movement, turned }: KeptView): void {
+export function showView({ documentId, movement, turned, doubts }: KeptView): void {
   if (documentId !== opening.state.documentId) return;
   const names = new Set(turned);
   inOneStep(() => {
@@ -40,6 +44,7 @@ export function showView({ documentId, movement, turned }: KeptView): void {
   if (assemblyManager.instanceTree?.length) instanceTreeView.generateTreeView();
   showMovement(movement);
   scene?.render();
+  if (doubts.length > 0) say(`${doubts.join('、')}：没有收到答复，请查看是否已完成`, 6000);
 }
 
 const pieces = () => [...entityManager.entityList, ...(assemblyManager.instanceTree ?? [])];

@@ -134,9 +134,10 @@ export class MoveFace extends LiveState<State> {
     if (!this.edited && !this.isMoved) return;
     const transform = transformOf(this.state);
     const { createMoveFace, editMoveFace } = MoveFaceCommands;
-    changeFeature(
-      this.edited ? editMoveFace(this.edited, this.faces, transform) : createMoveFace(this.faces, transform),
-    );
+    const commands = this.edited
+      ? editMoveFace(this.edited, this.faces, transform)
+      : createMoveFace(this.faces, transform);
+    changeFeature(commands, '移动面');
   }
 
   /** Undo takes the movement back, then face by face, before it reaches for the document. */
