@@ -153,13 +153,87 @@ it('sends away whoever loses a right while he has a document open', async () => 
   await reader.ask('/getSession', '/user/session');
 });
 
+const formOf = (fields: Record<string, string>) => {
+  const form = new FormData();
+  for (const [name, text] of Object.entries(fields)) form.set(name, text);
+  return form;
+};
+
+it('lets nobody in by the link of somebody who may no longer share', async () => {
+  const { data, ids, ask } = await privateProject();
+  const { projectId, documentId } = ids;
+  const { data: code } = await (await ask(`/prod/createProjectAccessCode/${projectId}`, 'writer')).json();
+  const mayRead = async (person: Person) => {
+    const link = await ask(`/cad/workspace/p/${projectId}/d/${documentId}?code=${code}`, person);
+    const headers = { Cookie: `session=${person}; ${link.headers.getSetCookie()[0]?.split(';')[0]}` };
+    const reply = await fetch(`${location.origin}/prod/documents/${projectId}`, { headers });
+    return Array.isArray(await reply.json());
+  };
+  expect([await mayRead('stranger'), await mayRead('writer')]).toEqual([true, true]);
+  const { targetId = '' } = data.shares.find(({ userId }) => userId === 'writer') ?? {};
+  await ask('/prod/deleteAccessRight', 'owner', formOf({ targetId }));
+  expect([await mayRead('stranger'), await mayRead('writer')]).toEqual([false, false]);
+});
+
+it('lets only the owner take away what somebody else has shared', async () => {
+  const { data, ids, ask } = await privateProject();
+  const { projectId } = ids;
+  const shareWith = async (person: Person, targets: string, permission: Right, accessRights: Right) =>
+    (
+      await ask('/prod/shareProject', person, formOf({ projectId, targets, permission, accessRights }))
+    ).json();
+  const rights = async (person: Person) =>
+    [...(await (await ask(`/prod/checkPermission/${projectId}`, person)).json())].sort().join(' ');
+  await shareWith('writer', 'reader', 'Read', 'Comment');
+  expect(await rights('reader')).toBe('Comment Copy Read');
+  await shareWith('writer', 'reader', 'Write', 'Comment');
+  expect(data.shares.filter(({ userId }) => userId === 'reader')).toHaveLength(2);
+  expect(await (await ask('/prod/sharedprojects/0', 'reader')).json()).toHaveLength(1);
+  await shareWith('owner', 'reader', 'Read', 'Export');
+  expect(await rights('reader')).toBe('Export Read');
+  expect((await shareWith('writer', 'demo', 'Read', 'Copy')).message).toBe('不能分享给所有者');
+});
+
+it('ends all other sessions with a new password, and closes what they have open', async () => {
+  const { data, ids, cookieOf } = await privateProject();
+  const lost = await enter(cookieOf('owner'));
+  await lost.ask('/loadDocument', `/loadDocument/${ids.documentId}/v/${lost.session}`, {
+    ...ids,
+    nodeId: 'v',
+  });
+  for (const table of [data.sessions, data.webTokens]) table.set('own', '1');
+  const ended = once(lost.socket, 'close');
+  const [phoneNumber, newPassword, token] = [data.users[0]?.phoneNumber ?? '', 'new', 'permit'];
+  data.permits.set(token, phoneNumber);
+  await fetch(`${location.origin}/prod/account/changepasswordbytoken`, {
+    method: 'POST',
+    headers: { Cookie: 'session=own' },
+    body: formOf({ phoneNumber, newPassword, token }),
+  });
+  const [code, reason] = await ended;
+  expect([code, String(reason), data.webTokens.size]).toEqual([1008, '登录已过期', 0]);
+  const info = async (Cookie: string) =>
+    (await (await fetch(`${location.origin}/prod/account/info`, { headers: { Cookie } })).json()).code;
+  const people = ['owner', 'own', 'reader'].map(name => info(`session=${name}`));
+  expect(await Promise.all(people)).toEqual([401, 200, 200]);
+});
+
+it('leaves somebody who is signed in who he is when he opens an address that signs its sender in', async () => {
+  const { data, ask } = await privateProject();
+  for (const [person, name] of [
+    ['reader', 'reader'],
+    ['nobody', 'demo'],
+  ] as const) {
+    data.webTokens.set('token', '1');
+    const page = await ask('/feedback?app=token', person);
+    expect(await page.text()).toContain(`当前用户：${name}`);
+    expect(page.headers.getSetCookie()).toHaveLength(person === 'nobody' ? 1 : 0);
+    expect(data.webTokens.size).toBe(0);
+  }
+});
+
 it('leaves nothing of a closed account to whoever takes its name', async () => {
   const { data, ids, ask } = await privateProject();
-  const formOf = (fields: Record<string, string>) => {
-    const form = new FormData();
-    for (const [name, text] of Object.entries(fields)) form.set(name, text);
-    return form;
-  };
   await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: 'constructor', credential: '7KQX' }));
   expect(data.users.map(({ id }) => id)).toContain('writer');
   await ask('/prod/account/closeAccount', 'writer', formOf({ checkMode: '4', credential: '7KQX' }));

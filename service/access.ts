@@ -22,8 +22,15 @@ export function rightsIn(data: Data, { user, codes }: Visitor, place: Place): re
   const shares = data.shares.filter(({ userId, itemId }) => userId === user.id && around.includes(itemId));
   const granted = shares.flatMap(({ permission, accessRights }) => [permission, ...accessRights]);
   if (place.privateOwned === false) granted.push('Copy');
-  const isLinked = codes.some(code => data.accessCodes.get(code) === place.id);
+  const isLinked = codes.some(code => opens(data, code, place));
   return granted.length > 0 || isLinked ? [...new Set<Right>([...granted, 'Read'])] : [];
+}
+
+/** A link lets nobody in any more once its maker may not. */
+function opens(data: Data, code: string, place: Place): boolean {
+  const { projectId, userId } = data.accessCodes.get(code) ?? {};
+  const maker = data.users.find(({ id }) => id === userId);
+  return projectId === place.id && rightsIn(data, { user: maker, codes: [] }, place).includes('Share');
 }
 
 /** The place, and the folders that it lies in. */
@@ -86,8 +93,9 @@ export function refusalOf(
   return isNamed ? undefined : refuse(404, '项目不存在');
 }
 
-export const visitorOf = (data: Data, { cookies }: Pick<Call, 'cookies'>): Visitor => ({
+export const visitorOf = (data: Data, { cookies }: Pick<Call, 'cookies'>) => ({
   user: userOf(data, { cookies }),
+  token: cookies.get('session') ?? '',
   codes: [...cookies].flatMap(([name, value]) => (name.startsWith(linkCookie) ? value : [])),
 });
 
@@ -96,7 +104,8 @@ const linkCookie = 'code-';
 
 /** Opens a project for reading to whoever comes by a link, also if he signs in only later. */
 export function openLink(data: Data, call: Call, projectId: string, code: string): void {
-  if (data.accessCodes.get(code) === projectId) call.setCookie(linkCookie + projectId, code);
+  const place = project(data, projectId);
+  if (place && opens(data, code, place)) call.setCookie(linkCookie + projectId, code);
 }
 
 /** The server asks it before it hands on a request. Nobody's body is read before it is known who he is. */

@@ -7,7 +7,7 @@ import { encipher, hashed, isPassword } from './passwords.ts';
 import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { redeemCode } from './smsCodes.ts';
-import { signIn, signInFirst, userOf, userPaths } from './users.ts';
+import { endSessions, signIn, signInFirst, userOf, userPaths } from './users.ts';
 
 const wrongCode = () => refuse(400, '验证码错误');
 const expired = () => refuse(400, '操作已过期，请重新验证');
@@ -73,6 +73,7 @@ function passwordPaths(server: LocalServer, data: Data): void {
     const user = data.users.find(known => known.phoneNumber === phoneNumber);
     if (!user || !newPassword || !redeemPermit(data, token, phoneNumber)) return expired();
     user.password = hashed(newPassword);
+    endSessions(data, user, call.cookies.get('session'));
     return ok();
   });
 }

@@ -43,7 +43,7 @@ export function createData() {
     /** The newest first. */
     tasks: [] as Task[],
     users: sampleUsers(),
-    /** Session cookie to user id. */
+    /** Session cookie to user id, or to `endedSession`. */
     sessions: new Map<string, string>(),
     /** What new users said about their work. */
     answers: [] as unknown[],
@@ -55,8 +55,8 @@ export function createData() {
     permits: new Map<string, string>(),
     /** Tokens with which a page of the web client signs in as the app's user, once: his id. */
     webTokens: new Map<string, string>(),
-    /** The codes of links that were sent to others, with the ids of the projects that they open for reading. */
-    accessCodes: new Map<string, string>(),
+    /** The codes of links that open a project for reading, while who made them may share it. */
+    accessCodes: new Map<string, { projectId: string; userId: string }>(),
     /** Sign-in pages of the web client by token: the id of the user who scanned and, in the end, confirmed. */
     webSignIns: new Map<string, { scannedBy?: string; confirmed?: boolean }>(),
   };

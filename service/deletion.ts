@@ -1,6 +1,7 @@
 import type { Data } from './data.ts';
 import { filesOf } from './files.ts';
 import type { Folder, Project, User } from './records.ts';
+import { endSessions } from './users.ts';
 
 /** Deletes a project, or a folder with everything in it, and all that the service keeps of their documents. */
 export function deleteForGood(data: Data, item: Folder | Project): void {
@@ -13,7 +14,8 @@ export function deleteForGood(data: Data, item: Folder | Project): void {
   data.shares = data.shares.filter(({ itemId }) => !gone.has(itemId));
   data.savedChanges = data.savedChanges.filter(({ documentId }) => !documents.includes(documentId));
   for (const table of [data.documents, data.comments]) for (const id of gone) table.delete(id);
-  for (const [code, id] of data.accessCodes) if (gone.has(id)) data.accessCodes.delete(code);
+  for (const [code, { projectId }] of data.accessCodes)
+    if (gone.has(projectId)) data.accessCodes.delete(code);
   for (const table of [data.versions, data.views, data.massOptions])
     for (const id of documents) table.delete(id);
   // Files go last: if the records can't be changed, everything is still there.
@@ -26,12 +28,10 @@ export function deleteForGood(data: Data, item: Folder | Project): void {
 }
 
 /** Closes an account, with all that opens it and all that was shared with it. */
-export function deleteUser(data: Data, { id }: User): void {
-  data.users = data.users.filter(user => user.id !== id);
-  data.shares = data.shares.filter(({ userId }) => userId !== id);
-  for (const table of [data.sessions, data.webTokens])
-    for (const [token, userId] of table) if (userId === id) table.delete(token);
-  for (const [token, { scannedBy }] of data.webSignIns) if (scannedBy === id) data.webSignIns.delete(token);
+export function deleteUser(data: Data, user: User): void {
+  endSessions(data, user);
+  data.users = data.users.filter(({ id }) => id !== user.id);
+  data.shares = data.shares.filter(({ userId }) => userId !== user.id);
 }
 
 /** Removes files that belonged to something. Copies of a document share its files. */

@@ -65,7 +65,9 @@ function shared(data: Data, kind: ItemKind, user: User, code?: string) {
   const items: (Folder | Project)[] = kind === 'f' ? data.folders : data.projects;
   const own = data.shares.filter(share => share.kind === kind && share.userId === user.id);
   const inside = latestFirst(items.filter(({ folderCode }) => folderCode === code));
-  const found = code === '0' ? own.map(({ itemId }) => items.find(({ id }) => id === itemId)) : inside;
+  // Several people may have shared the same thing with him.
+  const ids = [...new Set(own.map(({ itemId }) => itemId))];
+  const found = code === '0' ? ids.map(shared => items.find(({ id }) => id === shared)) : inside;
   return found
     .filter(item => item !== undefined)
     .filter(({ inTrash }) => !inTrash)

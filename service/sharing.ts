@@ -10,17 +10,21 @@ import { userPaths } from './users.ts';
 type Person = Pick<User, 'id' | 'username'>;
 type Granted = Pick<Share, 'permission' | 'accessRights'> & { sharerId?: string };
 
-/** Sharing again with the same person replaces the old share. */
+/** The owner decides anew what somebody may do. Others replace only what they have given themselves, and add to the rest. */
 export function share(
   data: Data,
   item: Folder | Project,
   { id: userId, username }: Person,
-  granted: Granted,
+  { sharerId = item.ownerId, ...granted }: Granted,
 ) {
-  const others = data.shares.filter(known => known.itemId !== item.id || known.userId !== userId);
+  const isReplaced = (known: Share) =>
+    known.itemId === item.id && known.userId === userId && [item.ownerId, known.sharerId].includes(sharerId);
   const kind = 'folderName' in item ? 'f' : 'p';
-  const ids = { targetId: randomUUID(), itemId: item.id, userId, sharerId: item.ownerId };
-  data.shares = [...others, { ...ids, kind, targetName: username, ...granted, shareTime: Date.now() }];
+  const ids = { targetId: randomUUID(), itemId: item.id, userId, sharerId };
+  data.shares = [
+    ...data.shares.filter(known => !isReplaced(known)),
+    { ...ids, kind, targetName: username, ...granted, shareTime: Date.now() },
+  ];
 }
 
 export function sharingPaths(server: LocalServer, data: Data): void {
@@ -58,6 +62,7 @@ export function sharingPaths(server: LocalServer, data: Data): void {
       const target = findPerson(targets);
       if (!item || !target) return refuse(404, '用户不存在');
       if (target.id === user.id) return refuse(400, '不能分享给自己');
+      if (target.id === item.ownerId) return refuse(400, '不能分享给所有者');
       // Nobody can give more than he has.
       const own = rightsIn(data, { user, codes: [] }, item);
       const wanted = form.getAll('accessRights');
@@ -75,9 +80,9 @@ export function sharingPaths(server: LocalServer, data: Data): void {
   });
 
   /** The code goes with a link to one of the project's documents. */
-  on('GET /prod/createProjectAccessCode/:project', 'Share', (_, { params }) => {
+  on('GET /prod/createProjectAccessCode/:project', 'Share', ({ id: userId }, { params }) => {
     const code = randomUUID();
-    data.accessCodes.set(code, params.project ?? '');
+    data.accessCodes.set(code, { projectId: params.project ?? '', userId });
     return ok(code);
   });
 }

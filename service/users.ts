@@ -32,6 +32,17 @@ export function userPaths(server: LocalServer, data: Data) {
   return { on, onForm };
 }
 
+/** Ends a user's sessions, except the kept one, and whatever would begin another. His open documents close. */
+export function endSessions(data: Data, { id }: User, kept?: string): void {
+  for (const [token, userId] of data.sessions)
+    if (userId === id && token !== kept) data.sessions.set(token, endedSession);
+  for (const [token, userId] of data.webTokens) if (userId === id) data.webTokens.delete(token);
+  for (const [token, { scannedBy }] of data.webSignIns) if (scannedBy === id) data.webSignIns.delete(token);
+}
+
+/** Stands in the place of the user. A session that has only lapsed isn't there at all, and may be renewed. */
+export const endedSession = '';
+
 export function signIn(data: Data, call: Call, user: User) {
   const session = randomUUID();
   data.sessions.set(session, user.id);

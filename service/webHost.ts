@@ -30,14 +30,18 @@ export function webHostPaths(server: LocalServer, data: Data): void {
 
 const newest = { version: '5.7.0', info: '1. 打开大型装配更快\n2. 修复已知问题' };
 
-/** Finds out who opens the page. A token that the app has appended signs its user in, once. */
+/**
+ * Finds out who opens the page. A token that the app has appended signs its user in, once. Somebody who has got the
+ * address from him, and is signed in, stays who he is.
+ */
 function visitor(data: Data, call: Call): User | undefined {
   const token = call.query.get('app') ?? '';
-  const user = data.users.find(({ id }) => id === data.webTokens.get(token));
-  if (!user) return userOf(data, call);
+  const sender = data.users.find(({ id }) => id === data.webTokens.get(token));
   data.webTokens.delete(token);
-  signIn(data, call, user);
-  return user;
+  const user = userOf(data, call);
+  if (user || !sender) return user;
+  signIn(data, call, sender);
+  return sender;
 }
 
 const escaped = (text: string) => text.replace(/[&<]/g, mark => `&#${mark.charCodeAt(0)};`);

@@ -1,14 +1,17 @@
 import type { WebSocket } from 'ws';
-import type { Visitor } from '../access.ts';
+import type { visitorOf } from '../access.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { type DataMode, writeMessage } from '../model/writer.ts';
 import type { Right, User } from '../records.ts';
 import { build } from './frames.ts';
 
+/** The code of a closed socket whose reason is for the user. */
+const notAllowed = 1008;
+
 /** A workspace that a user has open. */
 export class Session {
   readonly id: string;
-  readonly visitor: Visitor & { user: User };
+  readonly visitor: ReturnType<typeof visitorOf> & { user: User };
   projectId = '';
   /** What the user could do in the project when he came. */
   rights: readonly Right[] = [];
@@ -31,6 +34,12 @@ export class Session {
 
   get user(): User {
     return this.visitor.user;
+  }
+
+  /** Nothing that he still sends is done. His client comes back and finds what he still may do. */
+  sendAway(reason: string): void {
+    this.socket.removeAllListeners('message');
+    this.socket.close(notAllowed, reason);
   }
 
   /** Sends nothing to a session that doesn't listen there. */

@@ -12,26 +12,10 @@ export const needing = (need: Need, answers: Record<string, Answer>): Requests =
   Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, [need, answer]]));
 
 /** Who works on what at the moment. */
-export class Sessions {
-  private readonly connected = new Set<Session>();
-
-  /** Tells whether the session is new. */
-  add(session: Session): boolean {
-    const isNew = !this.connected.has(session);
-    this.connected.add(session);
-    return isNew;
-  }
-
-  delete(session: Session): boolean {
-    return this.connected.delete(session);
-  }
-
-  get all(): Session[] {
-    return [...this.connected];
-  }
-
+export class Sessions extends Set<Session> {
+  /** Those that have said that they are there. */
   inProject(projectId: string): Session[] {
-    return this.all.filter(session => session.projectId === projectId);
+    return [...this].filter(session => projectId && session.projectId === projectId);
   }
 
   /** One of the others in the session's project. */

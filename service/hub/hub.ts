@@ -8,6 +8,7 @@ import { findDocument } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
+import { endedSession } from '../users.ts';
 import { fail, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
 import { following } from './following.ts';
@@ -19,8 +20,6 @@ import { type Requests, Sessions } from './Sessions.ts';
 
 /** How often the hub shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
-/** The code of a closed socket whose reason is for the user. */
-const notAllowed = 1008;
 
 export function workspaceHub(server: LocalServer, data: Data): void {
   const sessions = new Sessions();
@@ -37,26 +36,25 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     // Clients break off at any moment, and an error that nobody hears of would end the service.
     socket.on('error', error => console.warn('workspace socket', error));
     if (request.url !== '/prodsoc/workspaceHub') return void setImmediate(closeUnclaimed, socket);
-    const { user, codes } = visitorOf(data, { cookies: cookiesOf(request) });
+    const { user, ...proofs } = visitorOf(data, { cookies: cookiesOf(request) });
     if (!user || !isOwnHost(request)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
-    sockets.handleUpgrade(request, socket, head, client => open(client, { user, codes }));
+    sockets.handleUpgrade(request, socket, head, client => open(client, { user, ...proofs }));
   });
 
-  /** Whoever has lost a right is sent away. His client comes back and finds what he still may do. */
   server.changed = () => {
-    for (const session of sessions.all) {
-      const left = rightsOf(data, session);
-      if (session.rights.some(right => !left.includes(right)))
-        session.socket.close(notAllowed, '您的权限已更改');
+    for (const session of sessions) {
+      const reason = whyNotStay(data, session);
+      if (reason) session.sendAway(reason);
     }
   };
 
   function open(client: WebSocket, visitor: Session['visitor']): void {
     const session = new Session(randomUUID().slice(0, 8), visitor, client);
+    sessions.add(session);
     client.on('message', (content: Buffer) => take(session, content));
     client.on('error', error => console.error('workspace socket', error));
     client.on('close', () => {
-      if (!sessions.delete(session)) return;
+      sessions.delete(session);
       const { projectId, id } = session;
       for (const other of sessions.inProject(projectId)) other.tell(`/removeCoeditor/${projectId}`, id);
     });
@@ -131,6 +129,13 @@ function closeUnclaimed(socket: Duplex & { bytesWritten?: number }): void {
   if (!socket.bytesWritten) socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
 }
 
+/** What has been taken from somebody while he has a document open. */
+function whyNotStay(data: Data, session: Session): string | undefined {
+  if (data.sessions.get(session.visitor.token) === endedSession) return '登录已过期';
+  const left = rightsOf(data, session);
+  return session.rights.every(right => left.includes(right)) ? undefined : '您的权限已更改';
+}
+
 function rightsOf(data: Data, { visitor, projectId }: Session): readonly Right[] {
   const project = data.projects.find(({ id }) => id === projectId);
   return project ? rightsIn(data, visitor, project) : [];
@@ -148,11 +153,12 @@ function joining(data: Data, sessions: Sessions): Requests {
   };
 
   function enter(session: Session, frame: Frame): void {
+    const isNew = !session.projectId;
     session.projectId = frame.headers.projectId ?? '';
     session.documentId = frame.headers.documentId ?? '';
     session.rights = rightsOf(data, session);
     session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
-    if (!sessions.add(session)) return;
+    if (!isNew) return;
     // The new session hears of itself too, which gives it its own row in the list.
     for (const other of sessions.inProject(session.projectId))
       other.tell(`/addCoeditor/${session.projectId}`, coeditor(session));

@@ -34,6 +34,13 @@ const steps: readonly ((data: Data) => unknown)[] = [
   },
   // Springs were read without their middle, and many round walls without their diameter.
   renewModels,
+  // Links named only their project.
+  data => {
+    for (const [code, link] of data.accessCodes as Map<string, unknown>) {
+      const { id = '', ownerId = '' } = data.projects.find(project => project.id === link) ?? {};
+      if (typeof link === 'string') data.accessCodes.set(code, { projectId: id, userId: ownerId });
+    }
+  },
 ];
 
 export const newestForm = steps.length + 1;

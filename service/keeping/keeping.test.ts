@@ -146,8 +146,11 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   data.sessions.set('one', 'demo');
   const [share] = data.shares;
   if (share) share.userId = '';
+  const [{ id: projectId = '', ownerId: userId = '' } = {}] = data.projects;
+  data.accessCodes.set('link', projectId as never);
   await bringUpToDate(data, 1);
   expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
+  expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect(data.tasks.at(-1)?.status).toBe('WAITING');
 });
