@@ -49,6 +49,12 @@ async function privateProject() {
   };
 }
 
+const formOf = (fields: Record<string, string>) => {
+  const form = new FormData();
+  for (const [name, text] of Object.entries(fields)) form.set(name, text);
+  return form;
+};
+
 const readers = 'owner writer reader guest';
 
 it('answers each request only to those who have the right that it needs', async () => {
@@ -139,11 +145,12 @@ it('does over the hub only what somebody has the right to', async () => {
   expect(answered.map(people => people.join(' '))).toEqual(requests.map(([, , allowed]) => allowed));
 });
 
-it('sends away whoever loses a right while he has a document open', async () => {
+it('sends away whoever loses a right or the document while he has it open', async () => {
   const { data, ids, ask, cookieOf } = await privateProject();
+  const { projectId, documentId } = ids;
   const [writer, reader] = [await enter(cookieOf('writer')), await enter(cookieOf('reader'))];
   for (const session of [writer, reader])
-    await session.ask('/connectProject', '/user/getCoeditors', { projectId: ids.projectId });
+    await session.ask('/connectProject', '/user/getCoeditors', { projectId, documentId });
   const body = new FormData();
   body.set('targetId', data.shares.find(({ userId }) => userId === 'writer')?.targetId ?? '');
   const ended = once(writer.socket, 'close');
@@ -151,13 +158,10 @@ it('sends away whoever loses a right while he has a document open', async () => 
   const [code, reason] = await ended;
   expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
   await reader.ask('/getSession', '/user/session');
+  const gone = once(reader.socket, 'close');
+  await ask('/prod/deleteDocument', 'owner', formOf({ documentIds: documentId }));
+  expect(String((await gone)[1])).toBe('该文档不存在');
 });
-
-const formOf = (fields: Record<string, string>) => {
-  const form = new FormData();
-  for (const [name, text] of Object.entries(fields)) form.set(name, text);
-  return form;
-};
 
 it('lets nobody in by the link of somebody who may no longer share', async () => {
   const { data, ids, ask } = await privateProject();

@@ -1,7 +1,8 @@
 // Who may do what. Every path and every request to the hub says which right it needs, and is asked about it here.
+import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
 import { findDocument } from './documents.ts';
-import type { Folder, Right, User } from './records.ts';
+import type { Folder, ProjectDocument, Right, User } from './records.ts';
 import { type Call, type Need, refuse } from './server.ts';
 import { signInFirst, userOf } from './users.ts';
 
@@ -39,21 +40,26 @@ export function withFolders(data: Data, place: Place): Place[] {
   return [place, ...(folder ? withFolders(data, folder) : [])];
 }
 
-const project = (data: Data, id = ''): Place | undefined => data.projects.find(known => known.id === id);
-const folder = (data: Data, id: string): Place | undefined => data.folders.find(known => known.id === id);
+const project = (data: Data, id = '') => data.projects.find(known => known.id === id);
+const folder = (data: Data, id: string) => data.folders.find(known => known.id === id);
 const item = (data: Data, id = '') => project(data, id) ?? folder(data, id);
-const document = (data: Data, id: string) => project(data, findDocument(data, id)?.projectId);
 const version = (data: Data, id: string) => {
   const all = [...[...data.versions.values()].flat(), ...data.savedChanges];
-  return project(data, all.find(known => known.id === id)?.projectId);
+  return findDocument(data, all.find(known => known.id === id)?.documentId ?? '');
 };
 const share = (data: Data, id: string) =>
   item(data, data.shares.find(({ targetId }) => targetId === id)?.itemId);
 /** Projects and documents lie in folders of their own kind. The top level "0" is the user's. */
 const level = (data: Data, id: string, user: User) =>
-  id === '0' ? { id, folderCode: id, ownerId: user.id } : (folder(data, id) ?? document(data, id));
+  id === '0'
+    ? { id, folderCode: id, ownerId: user.id, inTrash: false }
+    : (folder(data, id) ?? findDocument(data, id));
 
-type Find = (data: Data, id: string, user: User) => Place | undefined;
+type Find = (
+  data: Data,
+  id: string,
+  user: User,
+) => (Place & { inTrash: boolean }) | ProjectDocument | undefined;
 
 const documentNames = ['document', 'documentId', 'documentIds', 'docId', 'curDocumentId'];
 const versionNames = ['version', 'versionId', 'fromNodeId', 'curBranchHead', 'activeNodeId'];
@@ -64,7 +70,7 @@ const things: readonly [what: string, fields: readonly string[], find: Find][] =
   ['文件夹', ['folderId'], folder],
   ['项目', ['id', 'ids'], item],
   ['文件夹', ['folderCode'], level],
-  ['文档', [...documentNames, 'drawingDocId', 'modelDocId'], document],
+  ['文档', [...documentNames, 'drawingDocId', 'modelDocId'], findDocument],
   ['版本', versionNames, version],
   ['分享', ['targetId'], share],
 ];
@@ -80,14 +86,17 @@ export function refusalOf(
   if (need === 'none') return undefined;
   if (!user) return signInFirst();
   if (need === 'session') return undefined;
+  const reachesBin = typeof need === 'object';
+  const right = reachesBin ? need.inBin : need;
   let isNamed = false;
   for (const [name, value] of fields) {
     const [what, , find] = things.find(([, names]) => names.includes(name)) ?? [];
     const id = String(value ?? '');
     if (!find || !id) continue;
-    const place = find(data, id, user);
-    if (!place) return refuse(404, `${what}不存在`);
-    if (!rightsIn(data, visitor, place).includes(need)) return refuse(403, '没有权限');
+    const thing = find(data, id, user);
+    const place = thing && 'projectId' in thing ? project(data, thing.projectId) : thing;
+    if (!thing || !place || (!reachesBin && isBinned(data, thing))) return refuse(404, `${what}不存在`);
+    if (!rightsIn(data, visitor, place).includes(right)) return refuse(403, '没有权限');
     isNamed = true;
   }
   return isNamed ? undefined : refuse(404, '项目不存在');
@@ -111,11 +120,9 @@ export function openLink(data: Data, call: Call, projectId: string, code: string
 /** The server asks it before it hands on a request. Nobody's body is read before it is known who he is. */
 export const guard = (data: Data) => async (need: Need, call: Call) => {
   const visitor = visitorOf(data, call);
-  const fields = visitor.user && isRight(need) ? await fieldsOf(call) : [];
-  return refusalOf(data, visitor, need, fields);
+  const isForAll = need === 'none' || need === 'session';
+  return refusalOf(data, visitor, need, isForAll || !visitor.user ? [] : await fieldsOf(call));
 };
-
-const isRight = (need: Need): need is Right => need !== 'none' && need !== 'session';
 
 async function fieldsOf({ params, request, body }: Call) {
   const type = request.headers.get('Content-Type') ?? '';

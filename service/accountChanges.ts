@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteUser } from './deletion.ts';
+import { checkName } from './names.ts';
 import { encipher, hashed, isPassword } from './passwords.ts';
 import type { User } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
@@ -26,7 +27,8 @@ function registrationPaths(server: LocalServer, data: Data): void {
   const account = { username: 'text', password: 'text', phoneNumber: 'text', token: 'text' } as const;
   const register = (body: object) => {
     const { username = '', password = '', phoneNumber = '', token = '' } = fieldsIn(body, account);
-    if (!username || isTaken(username)) return refuse(400, '用户名已存在');
+    if (isTaken(username)) return refuse(400, '用户名已存在');
+    checkName(username, '用户名');
     const stranger = data.strangers.get(token);
     data.users.push({
       id: randomUUID(),
@@ -82,7 +84,7 @@ function profilePaths(server: LocalServer, data: Data): void {
   const { onForm } = userPaths(server, data);
 
   onForm('setNickName', 'session', (user, { nickname = '' }) => {
-    if (!nickname.trim()) return refuse(400, '昵称不能为空');
+    checkName(nickname, '昵称');
     user.nickname = nickname;
   });
 

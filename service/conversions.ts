@@ -7,6 +7,7 @@ import type { Data } from './data.ts';
 import { findDocument, showInProject } from './documents.ts';
 import { filesOf } from './files.ts';
 import { Refusal } from './model/command.ts';
+import { nameOfFile } from './names.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';
 
@@ -78,7 +79,7 @@ async function makeModel(data: Data, documentId: string, name: string, tell: Tel
   await keepModel(data.files, file, model);
   complete(data, documentId, {
     documentType: model.instances.length > 0 ? 'AssemblyDocument' : 'PartDocument',
-    documentName: name.replace(/\.[^.]*$/, ''),
+    documentName: nameOfFile(name),
     model: file,
     thumbnail,
     losePartMessage: model.missing.length > 0 ? '缺少零件' : undefined,

@@ -45,9 +45,10 @@ export function removeUnused(data: Data, names: readonly string[]): void {
     if (!used.has(name)) for (const file of Object.values(filesOf(name))) data.files.remove(file);
 }
 
+/** What was put into the bin by itself stays there. */
 const withContents = (data: Data, id: string): string[] => [
   id,
   ...[...data.folders, ...data.projects]
-    .filter(({ folderCode }) => folderCode === id)
+    .filter(({ folderCode, inTrash }) => folderCode === id && !inTrash)
     .flatMap(inside => withContents(data, inside.id)),
 ];

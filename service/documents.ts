@@ -1,9 +1,11 @@
 // The documents of each project. A document with a model opens in the kernel.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
 import { filesOf } from './files.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
+import { checkName } from './names.ts';
 import { latestFirst, type ProjectDocument } from './records.ts';
 import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
@@ -97,15 +99,6 @@ export function newDocument(
   return { id, projectId, createTime: now, lastEditTime: now, ...people, ...places, ...fields };
 }
 
-/** Puts a document into the trash, and with a folder everything that lies in it. */
-function discard(data: Data, id: string): void {
-  const document = findDocument(data, id);
-  if (!document) return;
-  document.inTrash = true;
-  for (const inside of documentsOf(data, document.projectId))
-    if (inside.folderCode === id) discard(data, inside.id);
-}
-
 /** The document as clients get it: with the address of its picture, and without the names of its files. */
 export const shown = (
   { model: _, imported: _file, thumbnail, ...document }: ProjectDocument,
@@ -117,29 +110,33 @@ export const shown = (
 
 export function documentPaths(server: LocalServer, data: Data): void {
   server.on('GET /prod/documents/:project', 'Read', call =>
-    latestFirst(documentsOf(data, call.params.project ?? '')).map(document => shown(document, call)),
+    latestFirst(documentsOf(data, call.params.project ?? '')).map(document => ({
+      ...shown(document, call),
+      inTrash: isBinned(data, document),
+    })),
   );
 
   server.on('POST /prod/createDocument', 'Write', async call => {
     const { projectId = '', docName = '', docType = '', folderCode = '0' } = await fieldsOf(call);
-    if (!docName.trim()) return refuse(400, '名称不能为空');
+    checkName(docName);
     const document = newDocument(projectId, { documentName: docName, documentType: docType, folderCode });
     documentsOf(data, projectId).push(document);
     return shown(document, call);
   });
 
   server.on('POST /prod/document/rename', 'Write', async call => {
-    const { documentId = '', documentName } = await fieldsOf(call);
+    const { documentId = '', documentName = '' } = await fieldsOf(call);
     const document = findDocument(data, documentId);
     if (!document) return refuse(404, '文档不存在');
-    if (!documentName?.trim()) return refuse(400, '名称不能为空');
+    checkName(documentName);
     document.aliasName = documentName;
     touch(data, document);
     return ok();
   });
 
-  server.on('POST /prod/deleteDocument', 'Write', async ({ body }) => {
-    for (const id of (await body.form()).getAll('documentIds')) discard(data, String(id));
+  server.on('POST /prod/deleteDocument', { inBin: 'Write' }, async ({ body }) => {
+    for (const id of (await body.form()).getAll('documentIds'))
+      Object.assign(findDocument(data, String(id)) ?? {}, { inTrash: true });
     return ok();
   });
 
@@ -152,7 +149,7 @@ export function documentPaths(server: LocalServer, data: Data): void {
     const task = data.tasks.find(({ id }) => id === taskId);
     const document =
       task?.createUserId === userOf(data, call)?.id && findDocument(data, task?.documentId ?? '');
-    return document ? [shown(document, call)] : [];
+    return document && !isBinned(data, document) ? [shown(document, call)] : [];
   };
   server.on('GET /prod/getDocsByConvertingTaskId/:task', 'session', call => ofTask(call, call.params.task));
   server.on('POST /prod/getDocsByUploadTaskId', 'session', async call =>

@@ -4,6 +4,7 @@ import { beginConversion, conversionOf, drawPdfPicture, isLocked } from './conve
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { filesOf } from './files.ts';
+import { nameOfFile } from './names.ts';
 import { addProject, newProject } from './projects.ts';
 import type { Project, Task, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
@@ -63,7 +64,7 @@ export function importPaths(server: LocalServer, data: Data): void {
     for (const target of ['AsProject', 'ForProject'])
       server.uploads.set(`/prod/import${name}${target}`, new Set());
     onForm(`import${name}AsProject`, 'Owner', async (user, { fileName = '', folderCode }, form) => {
-      const project = newProject(user, { projectName: fileName.replace(/\.[^.]*$/, ''), folderCode });
+      const project = newProject(user, { projectName: nameOfFile(fileName), folderCode });
       return (await receive(user, form, kind, project)) ?? project;
     });
     onForm(`import${name}ForProject`, 'Write', (user, { projectId, folderCode }, form) => {

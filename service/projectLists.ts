@@ -1,5 +1,6 @@
 // The lists of projects and folders: the user's own, those shared with him, public ones, and the recycle bin.
 import { rightsIn } from './access.ts';
+import { isBinned } from './bin.ts';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
@@ -31,7 +32,9 @@ export function projectListPaths(server: LocalServer, data: Data): void {
 
   on('POST /prod/search/:page/:size', 'session', async (user, { params, body }) => {
     const { type, projectName } = fieldsIn(await body.json(), { type: 'text', projectName: 'text' });
-    const mine = latestFirst(data.projects).filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash);
+    const mine = latestFirst(data.projects).filter(
+      project => project.ownerId === user.id && !isBinned(data, project),
+    );
     const searched =
       type === 'my' ? mine : type === 'share' ? shared(data, 'p', user, '0') : publicProjects(data, user);
     const found = searched.filter(
@@ -46,7 +49,7 @@ export function projectListPaths(server: LocalServer, data: Data): void {
   on('POST /prod/recyclebin', 'session', (user, { query }) =>
     pageOf(binned(data.projects, user), query.get('pageNum'), query.get('pageSize')),
   );
-  on('GET /prod/getDocTypeTotalByProjectId/:project', 'Read', (_, { params }) => {
+  on('GET /prod/getDocTypeTotalByProjectId/:project', { inBin: 'Read' }, (_, { params }) => {
     const documents = documentsOf(data, params.project ?? '');
     const kinds = ['PartDocument', 'AssemblyDocument', 'DrawingDocument', 'PdfDocument', 'FolderDocument'];
     return Object.fromEntries(
@@ -70,15 +73,15 @@ function shared(data: Data, kind: ItemKind, user: User, code?: string) {
   const found = code === '0' ? ids.map(shared => items.find(({ id }) => id === shared)) : inside;
   return found
     .filter(item => item !== undefined)
-    .filter(({ inTrash }) => !inTrash)
+    .filter(item => !isBinned(data, item))
     .map(item => {
       const { shareTime = item.createTime } = own.find(({ itemId }) => itemId === item.id) ?? {};
       return { ...item, accessRights: rightsIn(data, { user, codes: [] }, item), shareTime };
     });
 }
 
-const publicProjects = ({ projects }: Data, user: User) =>
-  latestFirst(projects).filter(
+const publicProjects = (data: Data, user: User) =>
+  latestFirst(data.projects).filter(
     ({ privateOwned, inTrash, ownerId, folderCode }) =>
       !privateOwned && !inTrash && folderCode === '0' && ownerId !== user.id,
   );

@@ -1,11 +1,13 @@
 // Projects and the folders that hold them: how they are made, copied, renamed, put into the recycle bin and deleted.
 import { randomUUID } from 'node:crypto';
+import { restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
+import { checkName } from './names.ts';
 import type { Folder, ItemKind, Project, ProjectDocument, User } from './records.ts';
-import { type LocalServer, ok, refuse } from './server.ts';
+import { type LocalServer, type Need, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
 
 type Fields = Record<string, string>;
@@ -22,14 +24,14 @@ export function projectPaths(server: LocalServer, data: Data): void {
 
   on('POST /prod/newproject', 'Owner', async (user, { body }) => {
     const shape = { projectName: 'text', privateOwned: 'text', folderCode: 'plain' } as const;
-    const { projectName, privateOwned, folderCode = '0' } = fieldsIn(await body.json(), shape);
-    if (!projectName?.trim()) return refuse(400, '项目名称不能为空');
+    const { projectName = '', privateOwned, folderCode = '0' } = fieldsIn(await body.json(), shape);
+    checkName(projectName, '项目名称');
     const fields = { projectName, folderCode: String(folderCode), privateOwned: privateOwned === 'true' };
     addProject(data, newProject(user, fields));
     return ok();
   });
-  onForm('newfolder', 'Owner', (user, { folderName, folderCode = '0' }) => {
-    if (!folderName?.trim()) return refuse(400, '文件夹名称不能为空');
+  onForm('newfolder', 'Owner', (user, { folderName = '', folderCode = '0' }) => {
+    checkName(folderName, '文件夹名称');
     data.folders.unshift({ ...newItem(user), folderCode, folderName });
   });
   onForm('copyproject', 'Copy', (user, { projectId }) => {
@@ -44,25 +46,33 @@ export function projectPaths(server: LocalServer, data: Data): void {
     addProject(data, copy, copies);
   });
 
-  /** Adds a path that changes one item of the user's own. */
-  const onOwn = (path: string, kind: ItemKind, change: (item: Folder | Project, fields: Fields) => void) =>
-    onForm(path, 'Owner', (_, fields) => {
+  /** Adds a path for one item of the user's own. */
+  const onOwn = (
+    path: string,
+    kind: ItemKind,
+    need: Exclude<Need, 'none'>,
+    answer: (item: Folder | Project, fields: Fields) => unknown,
+  ) =>
+    onForm(path, need, (_, fields) => {
       const item = findItem(data, kind, fields.ids ?? fields.id);
-      if (!item) return refuse(404, '项目不存在');
-      if (fields.newName?.trim() === '') return refuse(400, '名称不能为空');
-      change(item, fields);
+      return item ? answer(item, fields) : refuse(404, '项目不存在');
     });
+  // Somebody whose list is old asks once more for what has been done already.
+  const inBin = { inBin: 'Owner' } as const;
   for (const kind of ['p', 'f'] as const) {
     const name = kind === 'p' ? 'projectName' : 'folderName';
     const [rename, bin] =
       kind === 'p' ? ['renameproject', 'putintotrash'] : ['renamefolder', 'recyclefolder'];
     const end = kind === 'p' ? '' : 'folder';
-    onOwn(rename, kind, (item, { newName }) =>
-      Object.assign(item, { [name]: newName, lastEditTime: Date.now() }),
+    onOwn(rename, kind, 'Owner', (item, { newName }) => {
+      checkName(newName);
+      Object.assign(item, { [name]: newName, lastEditTime: Date.now() });
+    });
+    onOwn(bin, kind, inBin, item => void Object.assign(item, { inTrash: true }));
+    onOwn(`restore${end}`, kind, inBin, item => restore(data, item));
+    onOwn(`delete${end}`, kind, inBin, item =>
+      item.inTrash ? deleteForGood(data, item) : refuse(409, '已不在回收站中'),
     );
-    onOwn(bin, kind, item => Object.assign(item, { inTrash: true }));
-    onOwn(`restore${end}`, kind, item => Object.assign(item, { inTrash: false }));
-    onOwn(`delete${end}`, kind, item => deleteForGood(data, item));
   }
 }
 

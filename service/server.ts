@@ -6,8 +6,11 @@ import type { Keeper } from './data.ts';
 import { NotKept } from './keeping/disk.ts';
 import type { Right } from './records.ts';
 
-/** What a request needs: nothing, somebody who is signed in, or a right wherever something lies that it names. */
-export type Need = 'none' | 'session' | Right;
+/**
+ * What a request needs: nothing, somebody who is signed in, or a right wherever something lies that it names. Only with
+ * `inBin` that may also lie in the recycle bin.
+ */
+export type Need = 'none' | 'session' | Right | { inBin: Right };
 
 export type Call = {
   request: Request;

@@ -1,6 +1,7 @@
 // With whom projects and folders are shared, and what those people may do.
 import { randomUUID } from 'node:crypto';
 import { rightsIn, visitorOf, withFolders } from './access.ts';
+import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
 import { findItem } from './projects.ts';
 import type { Folder, ItemKind, Project, Share, User } from './records.ts';
@@ -32,7 +33,7 @@ export function sharingPaths(server: LocalServer, data: Data): void {
 
   const rightsAt = (call: Call, kind: ItemKind, id?: string) => {
     const item = findItem(data, kind, id);
-    return item ? rightsIn(data, visitorOf(data, call), item) : [];
+    return item && !isBinned(data, item) ? rightsIn(data, visitorOf(data, call), item) : [];
   };
   on('GET /prod/checkPermission/:project', 'session', (_, call) => rightsAt(call, 'p', call.params.project));
   for (const kind of ['f', 'p'] as const) {

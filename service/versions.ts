@@ -4,6 +4,7 @@ import { fieldsIn, objectIn } from './body.ts';
 import { whyNotOpen } from './conversions.ts';
 import type { Data } from './data.ts';
 import { documentsOf, findDocument, newDocument, shown } from './documents.ts';
+import { checkName } from './names.ts';
 import type { ProjectDocument, Version } from './records.ts';
 import { fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 
@@ -97,6 +98,7 @@ export function versionPaths(server: LocalServer, data: Data): void {
     if (!document || !from) return undefined;
     const texts = { VersionName: 'text', Description: 'text' } as const;
     const { VersionName = '', Description = '' } = fieldsIn(objectIn(nodeInfo), texts);
+    checkName(VersionName);
     const parentId = from.virtual ? from.parentId : from.id;
     const branchName = virtual ? VersionName : from.branchName;
     const named = { versionName: VersionName, description: Description, branchName };

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { refusalOf, rightsIn, visitorOf } from '../access.ts';
+import { isBinned } from '../bin.ts';
 import type { Data } from '../data.ts';
 import { findDocument } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
@@ -132,6 +133,10 @@ function closeUnclaimed(socket: Duplex & { bytesWritten?: number }): void {
 /** What has been taken from somebody while he has a document open. */
 function whyNotStay(data: Data, session: Session): string | undefined {
   if (data.sessions.get(session.visitor.token) === endedSession) return '登录已过期';
+  const project = data.projects.find(({ id }) => id === session.projectId);
+  const document = findDocument(data, session.documentId);
+  if ((session.projectId && !project) || [project, document].some(item => item && isBinned(data, item)))
+    return '该文档不存在';
   const left = rightsOf(data, session);
   return session.rights.every(right => left.includes(right)) ? undefined : '您的权限已更改';
 }

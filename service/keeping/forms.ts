@@ -41,6 +41,14 @@ const steps: readonly ((data: Data) => unknown)[] = [
       if (typeof link === 'string') data.accessCodes.set(code, { projectId: id, userId: ownerId });
     }
   },
+  // Whatever lay in a deleted folder was marked as deleted, too. Now it comes back with its folder.
+  data => {
+    for (const documents of data.documents.values()) {
+      const deleted = documents.filter(({ inTrash }) => inTrash);
+      const ids = deleted.map(({ id }) => id);
+      for (const document of deleted) if (ids.includes(document.folderCode)) document.inTrash = false;
+    }
+  },
 ];
 
 export const newestForm = steps.length + 1;

@@ -141,7 +141,9 @@ it('brings records of an older form up to date, and leaves those of a newer one 
 
   const places = { projectId: 'p', documentName: 'a', documentType: 'PartDocument' };
   const document = newDocument('p', { ...places, imported: 'i', thumbnail: 'data:image/png;base64,aGk=' });
-  data.documents.set('p', [document]);
+  const folder = newDocument('p', { documentName: 'b', documentType: 'FolderDocument', inTrash: true });
+  const inside = newDocument('p', { ...places, folderCode: folder.id, inTrash: true });
+  data.documents.set('p', [document, folder, inside]);
   data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', documentId: document.id } as Task);
   data.sessions.set('one', 'demo');
   const [share] = data.shares;
@@ -150,6 +152,7 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   data.accessCodes.set('link', projectId as never);
   await bringUpToDate(data, 1);
   expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
+  expect([folder.inTrash, inside.inTrash]).toEqual([true, false]);
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect(data.tasks.at(-1)?.status).toBe('WAITING');

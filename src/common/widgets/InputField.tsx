@@ -51,6 +51,8 @@ export function InputField(props: Props) {
         autoCapitalize="off"
         autoCorrect="off"
         spellCheck={false}
+        // The service takes no longer names.
+        maxLength={255}
         value={defaultValue}
         onChange={event => getInput(event.target.value)}
         enterKeyHint="done"
