@@ -137,7 +137,9 @@ test('a saved version is sent once, and then shown from what the device has kept
   await show();
 });
 
-test('whoever loses a right while he works is told, and sees no more than he may', async ({ app }) => {
+test('whoever loses a right or the document while he works is told, and sees no more than he may', async ({
+  app,
+}) => {
   const { data } = app;
   const project = data.projects.find(({ ownerId }) => ownerId === demoAccount.id);
   if (!project) throw new Error('no project');
@@ -157,6 +159,19 @@ test('whoever loses a right while he works is told, and sees no more than he may
   await post('shareProject', { projectId, targets: colleagueAccount.username, permission: 'Read' });
   await page.getByText('您的权限已更改').waitFor();
   await button(page, '移动面').waitFor({ state: 'detached' });
+  await page.getByTestId('model-view').waitFor();
+
+  const documentId = path.split('/').at(-1) ?? '';
+  await post('document/rename', { documentId, documentName: '端盖' });
+  await page.getByText('端盖').first().waitFor();
+  await post('deleteDocument', { documentIds: documentId });
+  await page.getByText('该文档不存在').first().waitFor();
+  await page.getByTestId('model-view').waitFor({ state: 'detached' });
+  await owner.goto(`${app.address}/guide/guide.html`);
+  await owner.getByText('文档回收站').click();
+  await button(owner, '恢复').click();
+  await owner.getByText('没有已删除的文档').waitFor();
+  await button(page, '刷新页面').click();
   await page.getByTestId('model-view').waitFor();
 
   const { targetId = '' } = data.shares.find(({ itemId }) => itemId === projectId) ?? {};

@@ -76,6 +76,9 @@ export function findDocument(data: Data, id: string): ProjectDocument | undefine
   return [...data.documents.values()].flat().find(document => document.id === id);
 }
 
+export const nameOf = (document?: ProjectDocument): string =>
+  document?.aliasName || document?.documentName || '';
+
 /** Marks the document and its project as edited just now, which puts them first in their lists. */
 export function touch(data: Data, document?: ProjectDocument): void {
   const project = data.projects.find(({ id }) => id === document?.projectId);

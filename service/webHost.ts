@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { openLink, rightsIn } from './access.ts';
 import { isBinned, restore } from './bin.ts';
 import type { Data } from './data.ts';
-import { findDocument } from './documents.ts';
+import { findDocument, nameOf } from './documents.ts';
 import { latestFirst, type User } from './records.ts';
 import { type Call, fieldsOf, type LocalServer, serveApp } from './server.ts';
 import { signIn, userOf } from './users.ts';
@@ -86,9 +86,9 @@ function deletedDocuments(data: Data, user?: User): string {
     latestFirst(data.documents.get(id) ?? [])
       .filter(({ inTrash }) => inTrash)
       .map(
-        ({ id, aliasName, documentName }) => `<form method="post">
-<input type="hidden" name="documentId" value="${id}">
-<span>${escaped(aliasName || documentName)}<br><small>${escaped(projectName)}</small></span><button>恢复</button></form>`,
+        document => `<form method="post">
+<input type="hidden" name="documentId" value="${document.id}">
+<span>${escaped(nameOf(document))}<br><small>${escaped(projectName)}</small></span><button>恢复</button></form>`,
       ),
   );
   return rows.join('') || '<p>没有已删除的文档。</p>';

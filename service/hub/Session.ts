@@ -16,6 +16,7 @@ export class Session {
   /** What the user could do in the project when he came. */
   rights: readonly Right[] = [];
   documentId = '';
+  documentName = '';
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
   /** Ids of subscriptions by their destination. */

@@ -5,7 +5,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { refusalOf, rightsIn, visitorOf } from '../access.ts';
 import { isBinned } from '../bin.ts';
 import type { Data } from '../data.ts';
-import { findDocument } from '../documents.ts';
+import { findDocument, nameOf } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
@@ -46,6 +46,7 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     for (const session of sessions) {
       const reason = whyNotStay(data, session);
       if (reason) session.sendAway(reason);
+      else tellName(data, session);
     }
   };
 
@@ -141,6 +142,15 @@ function whyNotStay(data: Data, session: Session): string | undefined {
   return session.rights.every(right => left.includes(right)) ? undefined : '您的权限已更改';
 }
 
+/** Tells somebody what the document that he has open is called now, unless he knows. */
+function tellName(data: Data, session: Session): void {
+  const { projectId, documentId, documentName, id } = session;
+  session.documentName = nameOf(findDocument(data, documentId));
+  if (documentName === session.documentName) return;
+  const told = { projectId, documentId, newDocumentName: session.documentName };
+  session.tell(`/syncRenameDocument/${projectId}/${id}`, told);
+}
+
 function rightsOf(data: Data, { visitor, projectId }: Session): readonly Right[] {
   const project = data.projects.find(({ id }) => id === projectId);
   return project ? rightsIn(data, visitor, project) : [];
@@ -163,6 +173,7 @@ function joining(data: Data, sessions: Sessions): Requests {
     session.documentId = frame.headers.documentId ?? '';
     session.rights = rightsOf(data, session);
     session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
+    tellName(data, session);
     if (!isNew) return;
     // The new session hears of itself too, which gives it its own row in the list.
     for (const other of sessions.inProject(session.projectId))

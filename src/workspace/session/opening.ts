@@ -38,6 +38,10 @@ class Opening extends LiveState<State> {
     this.set({ ...begun, documentId, documentName: document?.getName() ?? '', type: document?.type });
   }
 
+  rename(documentId: string, documentName: string): void {
+    if (documentId === this.state.documentId) this.set({ documentName });
+  }
+
   finish(): void {
     this.set({ phase: 'shown' });
   }

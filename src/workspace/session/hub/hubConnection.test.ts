@@ -74,6 +74,7 @@ const allFrames = [
   'SUBSCRIBE /syncDeleteDocument',
   'SUBSCRIBE /syncRenameDocument',
   'SUBSCRIBE /syncComment',
+  'SUBSCRIBE /user/createComment',
   'SEND /connectProject',
   'SUBSCRIBE /loadDocument',
   'SUBSCRIBE /syncCommands',
@@ -199,6 +200,18 @@ it('says that a document is gone, and shows it once it is back', async () => {
   heard.length = 0;
   onTestFinished(openWorkspace(documentId));
   await told('shown');
+});
+
+it('shows even a reader what the document is called since it was opened', async () => {
+  const { project, documentId } = await open('flange', { owned: false });
+  await told('shown');
+  await joinColleague(service, project, documentId);
+  await fetch(`${location.origin}/prod/document/rename`, {
+    method: 'POST',
+    headers: { Cookie: 'session=colleague' },
+    body: new URLSearchParams({ documentId, documentName: '端盖' }),
+  });
+  await until(() => expect(opening.state.documentName).toBe('端盖'));
 });
 
 it('tells whoever waits that a reply was damaged, and offers to reload when the model may have changed', async () => {

@@ -28,7 +28,7 @@ import { refusalOf, showLoadedModel, unreadable } from './showLoadedModel.ts';
 import { subscribeChanges } from './subscribeChanges.ts';
 import { subscribeCoeditors } from './subscribeCoeditors.ts';
 import { subscribeComments } from './subscribeComments.ts';
-import { subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
+import { subscribeNames, subscribeNotices, subscribeProjectNotices } from './subscribeNotices.ts';
 
 /** A model that was asked for. */
 type Load = {
@@ -192,6 +192,7 @@ export class HubConnection {
     this.project = new HeldTopics(client);
     subscribeCoeditors(this.project, this.projectId, this.sessionId);
     subscribeProjectNotices(this.project, `${this.projectId}/${this.sessionId}`);
+    subscribeNames(client, `${this.projectId}/${this.sessionId}`);
     subscribeComments(this.project, this.projectId);
     this.listenAsWriter();
     client.send('/connectProject', {

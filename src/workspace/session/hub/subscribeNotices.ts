@@ -4,8 +4,10 @@ import { coeditorManager } from '../coeditors/coeditorManager.ts';
 import { listOf, type Notice, readNotice, SyncOperationType, SyncVersionType } from '../coeditors/notices.ts';
 import { DocumentFactory } from '../documents/Document.ts';
 import { documentController } from '../documents/documentController.ts';
+import { opening } from '../opening.ts';
 import type { Place } from '../openPlace.ts';
 import type { HeldTopics } from './HeldTopics.ts';
+import type { StompClient } from './StompClient.ts';
 
 /** All clients name a whole group in English: "All Solid". */
 const groups: Record<string, string> = {
@@ -55,9 +57,16 @@ export function subscribeProjectNotices(topics: HeldTopics, place: string): void
     tip(`${user}删除了文档${name(ids[0] ?? '')}`);
     for (const id of ids) documentController.deleteDocumentById(id);
   });
-  listen(`/syncRenameDocument/${place}`, ({ user = '', documentId = '', newDocumentName, newName }) => {
-    documentController.renameDocumentById(documentId, newDocumentName ?? newName ?? '');
-    tip(`${user}重命名了文档${name(documentId)}`);
+}
+
+/** Concerns readers, too. The service tells it without a user's name. */
+export function subscribeNames(client: StompClient, place: string): void {
+  client.subscribe(`/syncRenameDocument/${place}`, body => {
+    const { user, documentId = '', newDocumentName, newName } = readNotice(body);
+    const name = newDocumentName ?? newName ?? '';
+    documentController.renameDocumentById(documentId, name);
+    opening.rename(documentId, name);
+    if (user) tip(`${user}重命名了文档${name}`);
   });
 }
 
