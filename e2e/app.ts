@@ -8,6 +8,7 @@ import { test as base, inject, vi } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { createService, demoAccount, type Service } from '../service/main.ts';
 import { nextPicture } from './fingers.ts';
+import { asOldestPhone } from './oldestPhones.ts';
 
 export const phone = { width: 390, height: 844 };
 export const tablet = { width: 1024, height: 768 };
@@ -41,6 +42,7 @@ export const test = base.extend<{ sharpness: number; drawsModels: boolean; app: 
       });
       if (!context) throw new Error('no browser');
       contexts.push(context);
+      await context.addInitScript(asOldestPhone);
       if (!drawsModels) await context.addInitScript(leaveModelsOut);
       if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
       const page = await context.newPage();
@@ -138,7 +140,8 @@ async function serveBuiltApp(request: IncomingMessage, response: ServerResponse)
   // Addresses without an ending are the app's own, such as the web workspace's.
   const file = extname(path) ? path : '/index.html';
   const content = await readFile(`dist${file}`).catch(() => undefined);
-  response
-    .writeHead(content ? 200 : 404, { 'Content-Type': types[extname(file)] ?? 'text/plain' })
-    .end(content);
+  response.writeHead(content ? 200 : 404, { 'Content-Type': types[extname(file)] ?? 'text/plain' });
+  // The page's own first script doesn't reach its workers.
+  if (request.headers['sec-fetch-dest'] === 'worker') response.write(asOldestPhone);
+  response.end(content);
 }

@@ -25,7 +25,10 @@ async function importFile(app: App, size = phone, chosen = file, opened = signed
   await button(page, '导入').click();
   const chooser = page.waitForEvent('filechooser');
   await button(page.getByRole('dialog'), '导入').click();
-  await (await chooser).setFiles(chosen);
+  const picker = await chooser;
+  // iPhones would forget a field that stands nowhere.
+  expect(await picker.element().evaluate(field => field.isConnected)).toBe(true);
+  await picker.setFiles(chosen);
   return page;
 }
 

@@ -149,7 +149,7 @@ test('a model that takes long can be left or loaded anew, and still arrives', as
   await page.clock.fastForward(21_000);
   await page.getByText('刷新页面').waitFor();
   await page.waitForSelector('[data-testid=model-view]');
-  expect(await page.getByText('刷新页面').count()).toBe(0);
+  await page.getByText('刷新页面').waitFor({ state: 'detached' });
 });
 
 test.for([

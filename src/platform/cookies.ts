@@ -22,7 +22,10 @@ export const markSignedIn = () => localStorage.removeItem(mark);
 /** Empties the jar that requests draw their session from. */
 export async function clearCookie(): Promise<void> {
   if (isPhone) return CapacitorCookies.clearAllCookies();
-  for (const { name } of await cookieStore.getAll()) if (name) await cookieStore.delete(name);
+  for (const cookie of document.cookie.split('; ')) {
+    // biome-ignore lint/suspicious/noDocumentCookie: iPhones before iOS 18.4 have no other way
+    document.cookie = `${cookie.split('=')[0]}=; Max-Age=0; Path=/`;
+  }
 }
 
 /**
