@@ -28,7 +28,8 @@ declare module '../../common/eventBus.ts' {
     elementRemoved: [element: ElementView];
     /** A highlighted or selected one. */
     elementHidden: [element: ElementView];
-    selectElementsChanged: [];
+    /** `byModel`: the selection has followed the model, and the user has chosen nothing. */
+    selectElementsChanged: [byModel?: true];
 
     /** A short text over the view. */
     setStatusTip: [text: string, category: StatusTipCategory, duration?: number];

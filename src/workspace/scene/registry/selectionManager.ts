@@ -23,6 +23,7 @@ export class SelectionManager {
   private readonly vanished = new Set<ElementView>();
   private readonly sharedLooks = new SharedLooks<ElementId>();
   private readonly sharedInstanceLooks = new SharedLooks<string>();
+  private tell = tellChange;
 
   constructor() {
     const follow = (element: ElementView) => {
@@ -103,7 +104,7 @@ export class SelectionManager {
   removeMultipleElements(elements: readonly Element[]): void {
     for (const element of elements) dropLook(element);
     this.forget(elements);
-    atEndOfStep(tellChange);
+    atEndOfStep(this.tell);
   }
 
   /** Replaces the object of a selected piece. For the user the selection stays as it is. */
@@ -140,7 +141,7 @@ export class SelectionManager {
     if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(obj, instance);
     scene?.addSelect(obj);
     this.instanceElements.set(pair, { instance, element, intersect, obj, protoId: instance.protoRef?.id });
-    atEndOfStep(tellChange);
+    atEndOfStep(this.tell);
   }
 
   /** Selects these elements of an instance. A single look in the part's own coordinates shows them as selected. */
@@ -188,7 +189,7 @@ export class SelectionManager {
       this.instanceElements.delete(pair);
       if (left) this.addSelectInstanceElement(left.element, left.instance, left.intersect);
     }
-    atEndOfStep(tellChange);
+    atEndOfStep(this.tell);
   }
 
   /** Moves what is selected at instances along with them, and deselects what they no longer show. */
@@ -203,9 +204,11 @@ export class SelectionManager {
       else if (!moved.has(obj)) instance.applyTransform(obj);
       moved.add(obj);
     }
-    this.removeInstanceElements(new Set(gone.keys()));
-    for (const { instance, present, intersect } of gone.values())
-      if (present) this.addSelectInstanceElement(present, instance, intersect);
+    this.follow(() => {
+      this.removeInstanceElements(new Set(gone.keys()));
+      for (const { instance, present, intersect } of gone.values())
+        if (present) this.addSelectInstanceElement(present, instance, intersect);
+    });
   }
 
   clearSelections(): void {
@@ -272,11 +275,19 @@ export class SelectionManager {
       this.editSelectElement(element, rebuilt);
       return false;
     });
-    if (dropped.length > 0) this.removeMultipleElements(dropped);
+    if (dropped.length > 0) this.follow(() => this.removeMultipleElements(dropped));
   };
+
+  /** For what happens to the selection because of the model, and not because the user chooses something. */
+  private follow(work: () => void): void {
+    this.tell = tellFollowing;
+    work();
+    this.tell = tellChange;
+  }
 }
 
 const tellChange = () => eventBus.emit('selectElementsChanged');
+const tellFollowing = () => eventBus.emit('selectElementsChanged', true);
 
 const pairId = (elementId: ElementId, instanceId: string) => `${instanceId} ${elementId}`;
 

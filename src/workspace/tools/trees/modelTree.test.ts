@@ -120,6 +120,23 @@ it('what was hidden while it was selected is selected again once an undo shows i
   expect(row(feature)?.isSelected).toBe(true);
 });
 
+it('a row that is selected stays so when an answer hides what it stands for', async () => {
+  const document = new PartDocument(housing);
+  DocumentLoader.parseModelData(received(document.load()));
+  opening.state = { ...opening.state, type: DocumentType.PartDocument };
+  const run = (Type: string, Config = '{}') =>
+    runOnPart(document, [{ Type, Hid: 0, Config, FeatureUUID: '' }]);
+  run('setEntityVisible', '{"IsAll":1,"IsVisible":0}');
+  run('undo');
+  modelTree.open();
+  await after(() => modelTree.toggle('part'));
+  const body = modelTree.state.rows[1]?.key ?? '';
+  await after(() => modelTree.press(body));
+  const hidden = received(run('redo'));
+  expect((await after(() => ModelDataParser.parseModelData(hidden))).looks).toBe(0);
+  expect(row(body)).toMatchObject({ isSelected: true, isVisible: false });
+});
+
 it('adds a body with Ctrl, and selects all up to another one with Shift', async () => {
   DocumentLoader.parseModelData(received(new PartDocument(fixture).load()));
   opening.state = { ...opening.state, type: DocumentType.PartDocument };

@@ -37,7 +37,7 @@ class ModelTree extends LiveState<State> implements TreeState {
   constructor() {
     super(closed);
     // This also runs while the list is closed: what the user selects in the model takes the marks away.
-    eventBus.on('selectElementsChanged', () => this.followSelection());
+    eventBus.on('selectElementsChanged', byModel => this.followSelection(byModel));
   }
 
   open(): void {
@@ -181,8 +181,8 @@ class ModelTree extends LiveState<State> implements TreeState {
     scene?.render();
   }
 
-  private followSelection(): void {
-    if (!this.isSelecting) {
+  private followSelection(byModel = false): void {
+    if (!this.isSelecting && !byModel) {
       this.marked = new Set();
       this.outlineMarked();
       if (this.state.isOpen) this.seekSelection();
