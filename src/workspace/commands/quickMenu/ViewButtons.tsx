@@ -20,15 +20,9 @@ const views = [
   { name: '等轴测', img: 'isometric.png', direction: [1, 1, 1] },
 ] as const;
 
-/** The numbers of views that the service doesn't have yet. */
-const underWay = new Set<number>();
-
 async function saveView(): Promise<void> {
-  let index = viewManager.getViewIndex();
-  while (underWay.has(index)) index += 1;
-  underWay.add(index);
-  const name = `视图${index}`;
-  await createCustomView(name).finally(() => underWay.delete(index));
+  const name = `视图${viewManager.getViewIndex()}`;
+  await createCustomView(name);
   say(`${name}保存成功`);
 }
 
@@ -37,10 +31,10 @@ function chooseView(canSave: boolean): void {
     ...row,
     handle: () => scene?.viewCube.setViewDirection(direction),
   }));
-  const custom = viewManager.customViews.map(view => ({
+  const custom = viewManager.listed.map(view => ({
     name: view.viewName,
     img: 'view.png',
-    chosen: view === viewManager.active,
+    chosen: view.viewName === viewManager.active?.viewName,
     handle: () => viewManager.setActive(view),
   }));
   const save = { name: '保存当前视图', handle: () => attempt(saveView) };

@@ -34,6 +34,8 @@ const parseView = (data: Node<'ViewData'>): AnnotationView => ({
 export class ViewManager {
   baseViews: AnnotationView[] = [];
   customViews: AnnotationView[] = [];
+  /** What the user has saved and the service hasn't confirmed. */
+  unsaved: readonly AnnotationView[] = [];
   /** The view that the user has chosen last. After a load it is the first one of the part. */
   active: AnnotationView | undefined;
   readonly pmiFeatures = new PmiFeatures();
@@ -43,6 +45,12 @@ export class ViewManager {
     this.baseViews = views.filter(({ categoryName }) => categoryName === 'BaseView');
     this.customViews = views.filter(({ categoryName }) => categoryName !== 'BaseView');
     [this.active] = this.baseViews;
+  }
+
+  /** All views that are listed besides those of every part. */
+  get listed(): readonly AnnotationView[] {
+    const names = new Set(this.customViews.map(({ viewName }) => viewName));
+    return [...this.customViews, ...this.unsaved.filter(({ viewName }) => !names.has(viewName))];
   }
 
   /** A view that is there already is replaced in its place. */
@@ -103,15 +111,16 @@ export class ViewManager {
 
   /** The number for the name of the next view. */
   getViewIndex(): number {
-    return this.customViews.reduce(
+    return this.listed.reduce(
       (next, { viewName }) => (viewName === `视图${next}` ? next + 1 : next),
-      this.customViews.length + 1,
+      this.listed.length + 1,
     );
   }
 
   dispose(): void {
     this.baseViews = [];
     this.customViews = [];
+    this.unsaved = [];
     this.active = undefined;
     this.pmiFeatures.dispose();
   }

@@ -1,6 +1,7 @@
 // Has the service make an engineering drawing: a new document, and then what stands on its sheet.
 import { formOf, httpClient, Refusal } from '../../../common/httpClient.ts';
 import { failingAs } from '../../../common/notice.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';
 import { type Document, DocumentType, rootCode } from '../documents/Document.ts';
@@ -25,25 +26,30 @@ export type Choice = {
 };
 
 const failure = '工程图生成失败，请稍后再试！';
-/** The document of an attempt that failed. The next attempt fills it. */
-let unfilled: Document | undefined;
+/** Documents that the service has refused to fill, by the model that they are for. The next attempt fills them. */
+const unfilled = new Map<string, Document>();
+userSession.onEnd(() => unfilled.clear());
 
 export async function generateDrawing(choice: Choice): Promise<void> {
   const { projectId } = appManager;
   const { documentId: modelDocId, nodeId: versionId } = openPlace();
-  // Somebody may have deleted it meanwhile. Whoever leaves now would leave a document whose sheet nobody asks for.
-  unfilled =
-    documentController.getDocumentById(unfilled?.id) ?? (await unanswered.add(createSheet(projectId)));
+  // Somebody may have deleted it meanwhile.
+  const refused = documentController.getDocumentById(unfilled.get(modelDocId)?.id);
+  unfilled.delete(modelDocId);
+  // Whoever leaves now would leave a document whose sheet nobody asks for.
+  const document = refused ?? (await unanswered.add(createSheet(projectId)));
   const form = {
     projectId,
-    drawingDocId: unfilled.id,
+    drawingDocId: document.id,
     drawingParamsStr: JSON.stringify(parametersOf(choice)),
   };
   const reply = choice.hasViews
     ? await httpClient.change('/generateDrawingFromModelDoc', formOf({ ...form, versionId, modelDocId }))
     : await httpClient.change('/generateEmptyDrawing', formOf(form));
-  refuseFailure(reply);
-  unfilled = undefined;
+  const reason = refusalIn(reply);
+  if (!reason) return;
+  unfilled.set(modelDocId, document);
+  throw new Refusal(reason);
 }
 
 async function createSheet(projectId: string): Promise<Document> {
@@ -68,7 +74,7 @@ function parametersOf({ sheet: { drawingSize, drawingType }, hiddenLines }: Choi
 }
 
 /** Any value but an empty one is success, unless it is the envelope of a refusal. */
-function refuseFailure(reply: unknown): void {
+function refusalIn(reply: unknown): string {
   const { code = 200, message = '' } = (reply || { code: 0 }) as { code?: number; message?: string };
-  if (code !== 200) throw new Refusal(message || failure);
+  return code === 200 ? '' : message || failure;
 }

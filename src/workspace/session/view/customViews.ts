@@ -52,23 +52,35 @@ export async function getCustomViewsByDocId(): Promise<void> {
   if (isNewest() && isOpen() && views.length > 0) viewManager.customViews = views;
 }
 
-/** Saves what the camera shows, or is about to show. */
+/** Saves what the camera shows, or is about to show. The view is listed at once. */
 export async function createCustomView(viewName = ''): Promise<void> {
   if (!scene) return;
   const { position, target, up, zoom } = scene.cameraTransition.view;
   const { documentId, nodeId: versionId } = openPlace();
+  const camera = new Matrix4().lookAt(position, target, up).setPosition(position);
+  const viewMatrix = camera.clone().setPosition(target);
+  const saved = { id: 0, viewName, categoryName: '', viewMatrix, relPMIList: [], zoom };
+  viewManager.unsaved = [...viewManager.unsaved, saved];
   const form = formOf({
     documentId,
     versionId,
     customViewName: viewName,
-    matrixElements: new Matrix4().lookAt(position, target, up).setPosition(position).elements.join(','),
+    matrixElements: camera.elements.join(','),
     zoom,
   });
-  await acceptedBare(httpClient.change('/createCustomView', form));
-  await getCustomViewsByDocId();
+  try {
+    await acceptedBare(httpClient.change('/createCustomView', form));
+    // The user may have left the document.
+    if (viewManager.unsaved.includes(saved)) viewManager.customViews = [...viewManager.customViews, saved];
+  } finally {
+    viewManager.unsaved = viewManager.unsaved.filter(view => view !== saved);
+  }
+  loadViews();
 }
 
-// Nobody waits for the views, because the part can be seen without them.
-eventBus.on('loadFinishDoc', () => {
+/** Nobody waits for the views, because the part can be seen without them. */
+function loadViews(): void {
   getCustomViewsByDocId().catch(error => console.warn('custom views', error));
-});
+}
+
+eventBus.on('loadFinishDoc', loadViews);
