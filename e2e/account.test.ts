@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
 import { type App, button, onScreen, seen, signedIn, test, top } from './app.ts';
-import { loadOnDevice } from './device.ts';
+import { loadOnDevice, weChat } from './device.ts';
 import { doubleTap } from './fingers.ts';
 
 const press = (page: Page, name: string) => button(top(page), name).click();
@@ -133,14 +133,11 @@ test('a phone number that could not be loaded does not read as missing, and a pr
   await onScreen(page, 'Home');
 });
 
-const weChat = {
-  'CapacitorWechat.isInstalled': { installed: true },
-  'CapacitorWechat.auth': { code: 'wx-of-lin' },
-};
+const weChatOfLin = { ...weChat, 'CapacitorWechat.auth': { code: 'wx-of-lin' } };
 
 test('a WeChat account that is new here is bound to the owner of a phone number', async ({ app }) => {
   const page = await app.open();
-  await loadOnDevice(page, 'android', weChat);
+  await loadOnDevice(page, 'android', weChatOfLin);
   await onScreen(page, 'Login');
   await page.getByText('已阅读并同意我们的').click();
   await press(page, '微信');
@@ -157,7 +154,7 @@ test('a WeChat account that is new here is bound to the owner of a phone number'
 
 test('the switch of WeChat follows the service; releasing asks first', async ({ app }) => {
   const page = await signedIn(app);
-  await loadOnDevice(page, 'android', weChat);
+  await loadOnDevice(page, 'android', weChatOfLin);
   await page.getByText('我的', { exact: true }).last().click();
   // If the bindings can't be loaded, there must be no switch, because it could replace one of them.
   app.server.faults = [{ path: 'getthirdpartyinfoforuser', reply: { code: 500, message: '' }, times: 1 }];

@@ -14,6 +14,9 @@ export async function loadOnDevice(
   await page.reload();
 }
 
+/** A phone with WeChat. Each test says what WeChat itself answers. */
+export const weChat = { 'AppLauncher.canOpenUrl': { value: true }, 'CapacitorWechat.initialize': {} };
+
 const always = { 'TextZoom.set': {} };
 
 type Keychain = { prefixedKey?: string; data?: string; prefix?: string };

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { type App, button, signedIn, soon, test } from './app.ts';
-import { loadOnDevice } from './device.ts';
+import { loadOnDevice, weChat } from './device.ts';
 import { hold } from './fingers.ts';
 
 const card = (page: Page, name: string) =>
@@ -64,7 +64,7 @@ test('a folder that the service refuses keeps its dialog', async ({ app }) => {
 
 test('a link to a document goes out through WeChat once an account is bound', async ({ app }) => {
   const page = await signedIn(app);
-  await loadOnDevice(page, 'android', { 'CapacitorWechat.share': {} });
+  await loadOnDevice(page, 'android', { ...weChat, 'CapacitorWechat.share': {} });
   await openProject(app, page);
   app.server.faults = [{ path: '/getthirdpartyinfoforuser', reply: { code: 200, data: [] }, times: 1 }];
   await choose(page, '法兰盘 DN80', '分享到微信');

@@ -88,6 +88,20 @@ test('a sign-out empties the caches of the phone, too, even when its storage is 
   await soon(() => expect(new Set(emptied)).toEqual(new Set(['cookies', 'cookies of pages', 'pages'])));
 });
 
+test("WeChat's library starts only when somebody signs in with it", async ({ app }) => {
+  const calls: string[] = [];
+  const note = (name: string) => () => void calls.push(name);
+  const { page } = await openOnPhone(app, 'android', {
+    AppLauncher: { canOpenUrl: () => ({ value: true }) },
+    CapacitorWechat: { initialize: note('start'), isInstalled: note('look'), auth: note('ask') },
+  });
+  await onScreen(page, 'Login');
+  await page.getByText('已阅读并同意我们的').click();
+  expect(calls).toEqual([]);
+  await button(page, '微信').click();
+  await soon(() => expect(calls).toEqual(['start', 'ask']));
+});
+
 test('the web view shows the service alone, once its page is there', async ({ app }) => {
   const calls: [name: string, request: { id?: string; url?: string }][] = [];
   const answering = (name: string, answer?: object) => (request: object) => {

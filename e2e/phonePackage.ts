@@ -55,7 +55,6 @@ export async function openOnPhone(
     SystemBars: { hide() {}, show() {}, setStyle() {} },
     TextZoom: { set() {} },
     App: { getInfo: () => ({ version: '5.7.0', id: 'com.volmera.app' }) },
-    CapacitorWechat: { initialize() {} },
     CapacitorCookies: { clearAllCookies: () => context.clearCookies() },
     ...extra,
   };

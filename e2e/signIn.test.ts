@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoAccount, smsCode } from '../service/main.ts';
 import { type App, addressOf, button, onScreen, openDocument, signedIn, soon, test } from './app.ts';
-import { loadOnDevice } from './device.ts';
+import { loadOnDevice, weChat } from './device.ts';
 import { openOnPhone } from './phonePackage.ts';
 
 const press = (page: Page, name: string) => button(page, name).click();
@@ -187,7 +187,7 @@ test('a WeChat account without an account here registers or binds; one with an a
   const page = await app.open();
   const auth = { code: 'wx-of-nobody' };
   await loadOnDevice(page, 'ios', {
-    'CapacitorWechat.isInstalled': { installed: true },
+    ...weChat,
     'CapacitorWechat.auth': auth,
   });
   await press(page, '同意');
@@ -230,7 +230,7 @@ test('an Apple account signs in on iOS; one that belongs to nobody may register'
 test("an answer of WeChat that belongs to somebody else's request is dropped", async ({ app }) => {
   const page = await app.open();
   await loadOnDevice(page, 'android', {
-    'CapacitorWechat.isInstalled': { installed: true },
+    ...weChat,
     'CapacitorWechat.auth': { code: 'wx-of-another', state: 'guessed' },
   });
   await onScreen(page, 'Login');
@@ -243,7 +243,7 @@ test("an answer of WeChat that belongs to somebody else's request is dropped", a
 test('a registration takes no WeChat account of an older attempt', async ({ app }) => {
   const page = await app.open();
   const auth = { code: 'wx-of-nobody' };
-  const device = { 'CapacitorWechat.isInstalled': { installed: true }, 'CapacitorWechat.auth': auth };
+  const device = { ...weChat, 'CapacitorWechat.auth': auth };
   await loadOnDevice(page, 'ios', device);
   await press(page, '同意');
   const decline = async () => {

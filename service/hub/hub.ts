@@ -35,7 +35,7 @@ export function workspaceHub(server: LocalServer, data: Data): void {
 
   server.http.on('upgrade', (request, socket, head) => {
     // Clients break off at any moment, and an error that nobody hears of would end the service.
-    socket.on('error', error => console.warn('workspace socket', error));
+    socket.on('error', () => {});
     if (request.url !== '/prodsoc/workspaceHub') return void setImmediate(closeUnclaimed, socket);
     const { user, ...proofs } = visitorOf(data, { cookies: cookiesOf(request) });
     if (!user || !isOwnHost(request)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
@@ -54,7 +54,10 @@ export function workspaceHub(server: LocalServer, data: Data): void {
     const session = new Session(randomUUID().slice(0, 8), visitor, client);
     sessions.add(session);
     client.on('message', (content: Buffer) => take(session, content));
-    client.on('error', error => console.error('workspace socket', error));
+    client.on('error', error => {
+      // Whoever closes his page breaks off too. Only what he has sent can be wrong.
+      if (!('syscall' in error)) console.error('workspace socket', error);
+    });
     client.on('close', () => {
       sessions.delete(session);
       const { projectId, id } = session;

@@ -1,13 +1,11 @@
 import { useEffect } from 'react';
 import { navigation } from '../common/navigation.ts';
 import { appToast } from '../common/notice.ts';
-import { universalLink, weChatAppId } from '../common/settings.ts';
 import { useBusEvent } from '../common/useBusEvent.ts';
 import { ActionSheetView } from '../common/widgets/ActionSheetView.tsx';
 import { Toast } from '../common/widgets/Toast.tsx';
 import { onBackButton } from '../platform/backButton.ts';
 import { isInWebView } from '../platform/webView.ts';
-import { registerApp } from '../platform/weChat.ts';
 import { followBrowserHistory } from './browserHistory.ts';
 import { enter } from './enter.ts';
 import { followKeyboard } from './keyboard.ts';
@@ -20,7 +18,6 @@ export function AppRoot() {
   useBusEvent('signedIn', enter);
   useEffect(() => {
     onBackButton(() => navigation.pressBack());
-    registerApp(weChatAppId, universalLink).catch(error => console.warn('WeChat', error));
     // Inside the web view the app around it handles back presses.
     if (!isInWebView) return followBrowserHistory(navigation);
   }, []);

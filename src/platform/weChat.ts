@@ -1,16 +1,23 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat';
-import { device } from './device.ts';
+import { universalLink, weChatAppId } from '../common/settings.ts';
+import { isAppInstalled } from './apps.ts';
+import { device, isPhone } from './device.ts';
 
-/** `universalLink` is the address by which iOS hands WeChat's answers back; Android needs none. */
-export async function registerApp(appId: string, universalLink: string): Promise<void> {
+/** The phone knows it, so WeChat's own library needn't run for that. */
+export async function isWeChatInstalled(): Promise<boolean> {
+  return isPhone && isAppInstalled(device === 'ios' ? 'weixin://' : 'com.tencent.mm');
+}
+
+/**
+ * Goes before each request to WeChat. App markets refuse an app whose start starts WeChat's library, because the user has
+ * agreed to nothing yet.
+ */
+async function startLibrary(): Promise<void> {
+  const appId = weChatAppId;
   if (device === 'android') await CapacitorWechat.initialize({ appId, universalLink: '' });
   // WeChat's library crashes the app if iOS can't open the address.
   if (device === 'ios' && universalLink.startsWith('https:'))
     await CapacitorWechat.initialize({ appId, universalLink });
-}
-
-export async function isWeChatInstalled(): Promise<boolean> {
-  return (await CapacitorWechat.isInstalled()).installed;
 }
 
 /**
@@ -20,6 +27,7 @@ export async function isWeChatInstalled(): Promise<boolean> {
 export async function authorise(): Promise<string | undefined> {
   const request = { scope: 'snsapi_userinfo', state: crypto.randomUUID() };
   try {
+    await startLibrary();
     const consent = CapacitorWechat.auth(request).catch(error => {
       if (!/fail/i.test(String(error?.message))) throw error;
       return CapacitorWechat.auth(request);
@@ -47,6 +55,7 @@ type WebPage = { title: string; description: string; thumbUrl: string; link: str
 /** Lets the user send a link to a friend; says whether it went out. */
 export async function shareWebPage(page: WebPage): Promise<boolean> {
   try {
+    await startLibrary();
     await CapacitorWechat.share({ scene: 0, type: 'link', ...page });
     return true;
   } catch (error) {
