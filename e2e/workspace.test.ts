@@ -6,6 +6,7 @@ import { encryptedPdf } from '../service/pdf/encryptedPdf.ts';
 import {
   addressOf,
   button,
+  onScreen,
   openDocument,
   phone,
   seen,
@@ -79,6 +80,16 @@ test('whoever loads anew after a break reads which of his changes had no answer'
   await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
   await button(page, '刷新页面').tap();
   await page.getByText('显示或隐藏：没有收到答复').waitFor();
+});
+
+test('a finished drawing leads to the lists once what was hidden meanwhile is saved', async ({ app }) => {
+  const page = await openDocument(app, '法兰盘 DN80');
+  for (const name of ['特征面板', '工程图', '创建']) await button(page, name).tap();
+  await page.getByText('工程图生成完毕').waitFor();
+  app.server.faults.push({ path: '/executeCommandsAndBroadcast', delay: 2500, times: 1 });
+  await page.getByRole('button', { name: /^隐藏 实体/ }).tap();
+  await onScreen(page, 'Home');
+  expect(app.data.savedChanges.at(-1)?.operationType).toBe('SetEntityVisible');
 });
 
 seen('loading anew after sleep keeps the view, and what this user alone has hidden', async ({ app }) => {

@@ -8,5 +8,5 @@ import { isInWebView } from '../../platform/webView.ts';
 export function leave(): void {
   if (navigation.entries.length > 1) navigation.goBack();
   else if (isInWebView) history.back();
-  else navigation.reset('Home');
+  else navigation.replace('Home');
 }
