@@ -58,6 +58,47 @@ test('a project is made, renamed, put into the recycle bin and restored', async 
   await row(page, '测试台架 二号').waitFor();
 });
 
+test('what was restored elsewhere is not deleted, and leaves the bin that still lists it', async ({
+  app,
+}) => {
+  const project = app.data.projects.find(({ inTrash, ownerId }) => inTrash && ownerId === '1');
+  if (!project) throw new Error('the bin is empty');
+  app.data.folders = app.data.folders.filter(({ inTrash }) => !inTrash);
+  const page = await signedIn(app);
+  await button(page, '回收站').click();
+  await swipe(page, project.projectName);
+  project.inTrash = false;
+  await row(page, project.projectName).getByText('删除').click();
+  await button(page.getByRole('dialog').last(), '删除').click();
+  await page.getByText('已不在回收站中').waitFor();
+  await page.getByText('确定删除').waitFor({ state: 'detached' });
+  await page
+    .getByRole('dialog')
+    .locator('li', { hasText: project.projectName })
+    .waitFor({ state: 'detached' });
+  expect(app.data.projects).toContain(project);
+});
+
+test('a new project and a share show as soon as the lists are answered again', async ({ app }) => {
+  const page = await signedIn(app);
+  await row(page, '泵与阀门').waitFor();
+  await button(page, '新建').click();
+  await button(page, '项目').click();
+  await page.getByRole('dialog').getByRole('textbox').fill('测试台架');
+  app.server.faults = [{ path: '/myprojects', cut: true }];
+  await button(page, '确定').click();
+  await page.getByText('加载失败').waitFor();
+  app.server.faults = [{ path: '/shareInfos', cut: true }];
+  await row(page, '测试台架').getByRole('button', { name: '分享' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText('加载失败').waitFor();
+  await dialog.getByRole('textbox').fill(colleagueAccount.username);
+  await button(dialog, '分享').last().click();
+  await soon(() => expect(app.data.shares.at(-1)?.targetName).toBe(colleagueAccount.username));
+  app.server.faults = [];
+  await dialog.locator('li', { hasText: colleagueAccount.username }).waitFor();
+});
+
 test('a hasty finger makes one project, however often it presses', async ({ app }) => {
   const page = await signedIn(app);
   await button(page, '新建').click();

@@ -84,6 +84,6 @@ function useBindings() {
     }
   }, []);
   useEffect(() => void load(), [load]);
-  useBusEvent('outcomeUnknown', load);
+  useBusEvent('loadAnew', load);
   return { bound, failure, load };
 }

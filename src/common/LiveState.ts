@@ -19,6 +19,11 @@ export class LiveState<State extends object> {
 
   readonly getState = () => this.state;
 
+  /** Whether anybody shows it now. */
+  protected get isFollowed(): boolean {
+    return this.listeners.size > 0;
+  }
+
   protected set(changed: Partial<State>): void {
     this.state = { ...this.state, ...changed };
     for (const listener of this.listeners) listener();

@@ -3,8 +3,8 @@
 /** Every event with its arguments. Each room adds its own, in its `events.ts`. */
 export interface BusEvents {
   closeVersionModal: [];
-  /** A change may have been made or not. Whatever shows what the service keeps loads again. */
-  outcomeUnknown: [];
+  /** What the user sees may be out of date. Whatever shows what the service keeps loads again. */
+  loadAnew: [];
 }
 
 type Name = keyof BusEvents;

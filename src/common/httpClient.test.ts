@@ -34,7 +34,7 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
   server.on('POST /prod/copy', 'none', () => new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reread = vi.fn();
-  const endListening = eventBus.on('outcomeUnknown', reread);
+  const endListening = eventBus.on('loadAnew', reread);
   // Dialogs recognise the lost answer, whatever they call their failures.
   const answer = failingAs('复制失败', httpClient.change('/copy', {})).catch((error: unknown) => error);
   await until(() => expect(server.log).toHaveLength(1));
@@ -51,7 +51,7 @@ test('a change may take minutes, and one whose answer is lost counts as neither 
 test('what the service tells a user who has signed out reaches nobody', async () => {
   const { server } = await signedInService();
   const reread = vi.fn();
-  const endListening = eventBus.on('outcomeUnknown', reread);
+  const endListening = eventBus.on('loadAnew', reread);
   for (const fault of [{}, { reply: { code: 403, message: '没有权限' } }, { cut: true }]) {
     server.faults = [{ path: '/setNickName', delay: 50, ...fault }];
     const answer = httpClient.change('/setNickName', formOf({ nickname: '王工' }));

@@ -12,6 +12,9 @@ export class Refusal extends Error {}
 /** A service in trouble refuses whatever it is asked. Like silence, this says nothing about what was asked for. */
 export class Trouble extends Refusal {}
 
+/** What the request is about has gone, or isn't as the user saw it. */
+export class Outdated extends Refusal {}
+
 /** A change was asked for and no answer came. It may have been made. */
 export class OutcomeUnknown extends Trouble {}
 
@@ -22,13 +25,15 @@ export class SessionEnded extends Error {}
 export const isAnswer = (error: unknown): boolean => error instanceof Refusal && !(error instanceof Trouble);
 
 function refusalOf({ code, message }: Partial<ApiReply>, usual = ''): Refusal {
+  const words = message || usual;
   // Gateways answer without a code.
-  return Number(code) < 500 ? new Refusal(message || usual) : new Trouble(message || usual);
+  if (!(Number(code) < 500)) return new Trouble(words);
+  return code === 404 || code === 409 ? new Outdated(words) : new Refusal(words);
 }
 
 /** All lists read themselves anew then, so that nobody makes a change twice. */
 export function loseOutcome(): OutcomeUnknown {
-  eventBus.emit('outcomeUnknown');
+  eventBus.emit('loadAnew');
   return new OutcomeUnknown('没有收到答复，操作可能已经完成，请先查看');
 }
 

@@ -76,6 +76,6 @@ class IdentityManager extends LiveState<Identity> {
 
 export const identityManager = new IdentityManager();
 
-eventBus.on('outcomeUnknown', () => {
+eventBus.on('loadAnew', () => {
   if (identityManager.state.userId !== '') identityManager.learn();
 });

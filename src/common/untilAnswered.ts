@@ -1,21 +1,21 @@
 import { isAnswer } from './httpClient.ts';
 import { pause } from './pause.ts';
 
-/**
- * Asks until the service answers, ever more rarely, because it may be down for an hour. Ends without an answer once
- * nobody waits for one.
- */
+/** Waits before the service is asked again, ever longer, because it may be down for an hour. */
+export const restAfter = (failures: number) => pause(Math.min(1500 * 2 ** failures, 60_000));
+
+/** Asks until the service answers. Ends without an answer once nobody waits for one. */
 export async function untilAnswered<Answer>(
   ask: () => Promise<Answer>,
   isAwaited: () => boolean,
 ): Promise<Answer | undefined> {
-  for (let wait = 3000; isAwaited(); wait = Math.min(2 * wait, 60_000)) {
+  for (let failures = 1; isAwaited(); failures += 1) {
     try {
       return await ask();
     } catch (error) {
       if (isAnswer(error)) throw error;
       console.warn('no answer', error);
     }
-    await pause(wait);
+    await restAfter(failures);
   }
 }

@@ -1,7 +1,8 @@
 // What all dialogs have in common: the title with its close icon, labelled rows, and the buttons.
 import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react';
 import { useAttempt } from '../attempt.ts';
-import { OutcomeUnknown } from '../httpClient.ts';
+import { eventBus } from '../eventBus.ts';
+import { OutcomeUnknown, Outdated } from '../httpClient.ts';
 import { picture } from '../picture.ts';
 import styles from './DialogFrame.module.css';
 import { Spinner } from './Spinner.tsx';
@@ -69,8 +70,8 @@ export function DialogFooter({ refuse, action, run, busy }: FooterProps) {
 type ButtonsProps = { close: () => void; action: string; run: () => unknown };
 
 /**
- * Closes the dialog when `run` has succeeded, or may have. If the user has closed it before, a dialog that was opened
- * since stays.
+ * Closes the dialog when `run` has succeeded, or may have, and when there is nothing left that it could be done with. If
+ * the user has closed it before, a dialog that was opened since stays.
  */
 export function DialogButtons({ close, action, run }: ButtonsProps) {
   const isOpen = useRef(true);
@@ -85,7 +86,8 @@ export function DialogButtons({ close, action, run }: ButtonsProps) {
     try {
       await run();
     } catch (error) {
-      if (error instanceof OutcomeUnknown) closeOwn();
+      if (error instanceof Outdated) eventBus.emit('loadAnew');
+      if (error instanceof Outdated || error instanceof OutcomeUnknown) closeOwn();
       throw error;
     }
     closeOwn();

@@ -1,38 +1,52 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { reasonOf, say } from '../../common/notice.ts';
+import { useLive } from '../../common/LiveState.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
+import { Spinner } from '../../common/widgets/Spinner.tsx';
+import { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 import { firstGrant, ShareForm } from './ShareForm.tsx';
 import { ShareRows } from './ShareRows.tsx';
-import { getItemRights, getSharerList, type SharerInfo } from './sharing.ts';
+import { loadShares, type Share } from './sharing.ts';
 
 export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
 
+/** What the dialog was opened for. Each opening has an object of its own, by which late answers are told apart. */
+type Opened = { item: NamedItem; shares: RowList<Share> };
+
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
-  const { item, shareList, itemAccessRights, init, reload, isOpen } = useShares();
+  const [opened, setOpened] = useState<Opened>();
+  const current = useRef(opened);
   // Kept for the next time that the dialog opens.
   const [grant, setGrant] = useState(firstGrant);
   useImperativeHandle(ref, () => ({
     get modal() {
       return modal.current;
     },
-    init,
+    init(item) {
+      current.current = { item, shares: new RowList(loadShares(item)) };
+      setOpened(current.current);
+      current.current.shares.open();
+    },
   }));
+  useBusEvent('loadAnew', () => void opened?.shares.refresh('quietly'));
   return (
     <PopupModal ref={modal}>
-      <DialogFrame title="分享项目" close={() => modal.current?.isShowModal(false)}>
-        {item && (
+      <DialogFrame
+        title={<>分享项目 {opened && <Waiting shares={opened.shares} />}</>}
+        close={() => modal.current?.isShowModal(false)}
+      >
+        {opened && (
           <>
-            <ShareRows item={item} shares={shareList} rights={itemAccessRights} reload={() => reload(item)} />
+            <ShareRows {...opened} />
             <ShareForm
-              item={item}
+              item={opened.item}
               grant={grant}
               change={setGrant}
-              isOpen={isOpen}
-              reload={() => reload(item)}
+              isOpen={() => current.current === opened}
+              reload={() => opened.shares.refresh()}
             />
           </>
         )}
@@ -41,36 +55,8 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   );
 }
 
-/** The item that the dialog was opened for, its shares and the user's rights on it. */
-function useShares() {
-  const [item, setItem] = useState<NamedItem>();
-  const current = useRef(item);
-  const [shareList, setShareList] = useState<SharerInfo[]>([]);
-  const [itemAccessRights, setItemAccessRights] = useState<string[]>([]);
-
-  const isOpen = (asked: NamedItem) => current.current === asked;
-
-  async function load<Answer>(asked: NamedItem, request: Promise<Answer>, show: (answer: Answer) => void) {
-    try {
-      const answer = await request;
-      if (isOpen(asked)) show(answer);
-    } catch (error) {
-      console.warn('shares', error);
-      if (isOpen(asked)) say(reasonOf(error, '加载失败，请稍后再试！'));
-    }
-  }
-  const reload = (asked: NamedItem) => load(asked, getSharerList(asked), setShareList);
-  useBusEvent('outcomeUnknown', () => void (item && reload(item)));
-
-  function init(given: NamedItem) {
-    // Each opening has an object of its own, by which late answers for an earlier one are recognised.
-    const opened = { ...given };
-    current.current = opened;
-    setItem(opened);
-    setShareList([]);
-    setItemAccessRights([]);
-    reload(opened);
-    load(opened, getItemRights(opened), setItemAccessRights);
-  }
-  return { item, shareList, itemAccessRights, init, reload, isOpen };
+/** Stands in the title, because the dialog would change its height for it. */
+function Waiting({ shares }: Pick<Opened, 'shares'>) {
+  const { activity } = useLive(shares);
+  return activity !== 'none' && <Spinner size={16} colour="var(--primary)" />;
 }

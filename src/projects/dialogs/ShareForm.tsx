@@ -24,7 +24,7 @@ type Props = {
   grant: Grant;
   change: (grant: Grant) => void;
   /** Whether the dialog is still open for the item. */
-  isOpen: (item: NamedItem) => boolean;
+  isOpen: () => boolean;
   reload: () => Promise<void>;
 };
 
@@ -38,17 +38,14 @@ export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
 
   async function share() {
     if (userName === '') return;
-    const holds = watch(
-      () => isOpen(item),
-      () => typed.current,
-    );
+    const holds = watch(isOpen, () => typed.current);
     const reply = await shareItem(item, userName, permission, grantedRights(permission, ticked));
     if (reply.code !== 200) {
       const reason = reasonOf(new Refusal(reply.message));
       return holds() ? setRefusal({ userName, reason }) : say(`“${userName}”：${reason}`);
     }
     if (holds()) setUserName('');
-    if (isOpen(item)) await reload();
+    if (isOpen()) await reload();
   }
 
   const power = (own: Permission, text: string) => (

@@ -4,29 +4,30 @@ import { useLive } from '../../common/LiveState.ts';
 import { failingAs } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
+import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 import styles from './ShareDialog.module.css';
-import { accessRightsText, accessRightText, type SharerInfo, withdrawShare } from './sharing.ts';
+import { accessRightsText, accessRightText, type Share, withdrawShare } from './sharing.ts';
 
-type Props = {
-  item: NamedItem;
-  shares: readonly SharerInfo[];
-  /** The user's own rights on the item. */
-  rights: readonly string[];
-  reload: () => Promise<void>;
-};
+type Props = { item: NamedItem; shares: RowList<Share> };
 
 /** With whom the item is shared. Who may, can take a share back. */
-export function ShareRows({ item, shares, rights, reload }: Props) {
+export function ShareRows({ item, shares }: Props) {
   const { userId } = useLive(identityManager);
-  if (shares.length === 0) return null;
+  const { rows, failed, reason } = useLive(shares);
+  if (rows.length === 0 && !failed) return null;
 
-  const permitEditSharerInfo = ({ concatenated, sharerId }: SharerInfo) =>
-    !concatenated && (rights.includes('Owner') || String(sharerId) === String(userId));
+  const permitEditSharerInfo = ({ concatenated, sharerId, isOwners }: Share) =>
+    !concatenated && (isOwners || String(sharerId) === String(userId));
 
-  async function withdraw(sharer: SharerInfo) {
-    await failingAs('请稍后操作', accepted(withdrawShare(item, sharer)));
-    await reload();
+  async function withdraw(sharer: Share) {
+    try {
+      await failingAs('请稍后操作', accepted(withdrawShare(item, sharer)));
+      shares.remove(sharer);
+    } finally {
+      // A refusal says that the list is out of date, too.
+      shares.refresh();
+    }
   }
 
   return (
@@ -36,8 +37,8 @@ export function ShareRows({ item, shares, rights, reload }: Props) {
         <span>权限</span>
       </div>
       <ul>
-        {shares.map(sharer => (
-          <li key={sharer.targetId}>
+        {rows.map(sharer => (
+          <li key={sharer.id}>
             <span>{sharer.targetName}</span>
             <span>
               {sharer.concatenated && <img src={picture('file.png')} width={16} alt="" />}
@@ -52,6 +53,7 @@ export function ShareRows({ item, shares, rights, reload }: Props) {
           </li>
         ))}
       </ul>
+      {failed && reason && <p role="status">{reason}</p>}
     </div>
   );
 }

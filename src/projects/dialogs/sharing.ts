@@ -1,5 +1,6 @@
 // Requests and texts for sharing a project or a folder with other users.
 import { type ApiReply, expectList, formOf, httpClient } from '../../common/httpClient.ts';
+import type { Source } from '../list/Pages.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 
 export type SharerInfo = {
@@ -29,13 +30,19 @@ export const accessRightsText = (granted: SharerInfo['accessRights']) =>
 
 const pathOf = ({ id, folderName }: NamedItem) => `${folderName ? 'f' : 'p'}/${id}`;
 
-export async function getSharerList(item: NamedItem): Promise<SharerInfo[]> {
-  return expectList(await httpClient.get(`/shareInfos/${pathOf(item)}`));
-}
+/** For the owner of the item, who can take back what others have shared, too. */
+export type Share = SharerInfo & { id: SharerInfo['targetId']; isOwners: boolean };
 
-export async function getItemRights(item: NamedItem): Promise<string[]> {
-  return expectList(await httpClient.get(`/accessRights/${pathOf(item)}`));
-}
+export const loadShares = (item: NamedItem) => (): Source<Share> => ({
+  async more() {
+    const [shares, ownRights] = await Promise.all([
+      httpClient.get(`/shareInfos/${pathOf(item)}`).then(expectList<SharerInfo>),
+      httpClient.get(`/accessRights/${pathOf(item)}`).then(expectList<string>),
+    ]);
+    const isOwners = ownRights.includes('Owner');
+    return { rows: shares.map(share => ({ ...share, id: share.targetId, isOwners })), last: true };
+  },
+});
 
 /** A user who may only read can't be given the right to export or to share the item further. */
 export function grantedRights(permission: Permission, ticked: Record<Right, boolean>): Right[] {

@@ -59,7 +59,7 @@ export function DocumentListScreen() {
     if (deleted) documents.remove(deleted);
     reload();
   });
-  useBusEvent('outcomeUnknown', () => reload('quietly'));
+  useBusEvent('loadAnew', () => reload('quietly'));
   // A document that is gone leaves at once. What the workspace has changed comes later: it sends the last pictures and
   // names while it closes.
   useReturn(async () => {
@@ -127,7 +127,10 @@ export function DocumentListScreen() {
         <DocumentMenu
           projectId={projectId}
           folderCode={documents.folderCode}
-          created={id => documents.showNew(id)}
+          created={id => {
+            documents.expect(id);
+            reload();
+          }}
           importDoc={importDoc}
         />
       )}

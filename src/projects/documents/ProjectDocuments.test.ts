@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { newDocument } from '../../../service/documents.ts';
 import type { Service } from '../../../service/main.ts';
 import { newProject } from '../../../service/projects.ts';
 import type { ProjectDocument } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
+import { until } from '../../../service/until.ts';
 import type { Document } from '../../workspace/session/documents/Document.ts';
 import { documentController } from '../../workspace/session/documents/documentController.ts';
 import { ProjectDocuments } from './ProjectDocuments.ts';
@@ -131,4 +132,14 @@ test('an assembly that comes in without its parts is told of once', async () => 
   expect(lacking()?.id).toBe('new');
   await documents.reload();
   expect(lacking()).toBeUndefined();
+});
+
+test('a list that lacks a new document asks until it is answered, and scrolls there', async () => {
+  onTestFinished(documents.subscribe(() => {}));
+  service.data.documents.get('p1')?.push(make('new', 'FolderDocument', 0));
+  service.server.faults.push({ path: '/documents/', reply: { code: 500, message: '服务异常' }, times: 1 });
+  documents.expect('new');
+  await expect(documents.reload()).rejects.toThrow('服务异常');
+  await until(() => expect(names()).toBe('new b c outer'));
+  expect(documents.state.sought).toEqual({ place: 0 });
 });

@@ -1,6 +1,6 @@
 // The documents of a project as its list shows them: one folder level at a time, filtered by type and in the order
 // that the user has chosen.
-import { LiveState } from '../../common/LiveState.ts';
+import { LoadedState } from '../../common/LoadedState.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { watch } from '../../common/watch.ts';
 import { type Document, DocumentType, pathTo, rootCode } from '../../workspace/session/documents/Document.ts';
@@ -36,11 +36,13 @@ const keys: Record<string, (document: Document) => unknown> = {
 
 const isLacking = ({ losePartMessage }: Document) => Boolean(losePartMessage);
 
-export class ProjectDocuments extends LiveState<State> {
+export class ProjectDocuments extends LoadedState<State> {
   private readonly projectId: string;
   private documents: readonly Document[] = [];
   private folderId = rootCode;
   private kind?: Kind;
+  /** A new document that the list hasn't scrolled to yet. */
+  private expected = '';
 
   constructor(projectId: string) {
     super({ path: [], shown: [], loaded: false, failed: false });
@@ -57,18 +59,21 @@ export class ProjectDocuments extends LiveState<State> {
     const { projectId } = this;
     const { loaded } = this.state;
     const holds = watch(() => this.documents);
-    this.set({ failed: false });
     try {
       const load = loaded ? documentController.getAllDocumentsOfProject(projectId) : loadProject(projectId);
       const documents = await load;
+      this.settle();
       // Somebody has deleted one of them since, and asked for the list again.
       if (!holds()) return;
       const known = new Set(this.documents.filter(isLacking).map(({ id }) => id));
       this.documents = documents;
       const lacking = this.documents.find(document => isLacking(document) && !known.has(document.id));
-      this.show({ loaded: true, lacking: loaded ? lacking : undefined });
+      this.show({ loaded: true, failed: false, lacking: loaded ? lacking : undefined });
+      this.seekNew();
     } catch (error) {
       this.set({ failed: !loaded });
+      // Somebody who sees no documents at all is asked to try again himself.
+      if (loaded) this.loadLater(error, () => this.reload().catch(() => {}));
       throw error;
     }
   });
@@ -103,11 +108,16 @@ export class ProjectDocuments extends LiveState<State> {
     this.show({ order: { field, ascending }, sought: { place: 0 } });
   }
 
-  /** Loads the list again after a document was created, and scrolls to it. */
-  async showNew(id: string): Promise<void> {
-    await this.reload();
-    const place = this.state.shown.findIndex(document => document.id === id);
-    if (place >= 0) this.set({ sought: { place } });
+  /** The list scrolls to this new document once it is there. */
+  expect(id: string): void {
+    this.expected = id;
+  }
+
+  private seekNew(): void {
+    const place = this.state.shown.findIndex(({ id }) => id === this.expected);
+    if (place < 0) return;
+    this.expected = '';
+    this.set({ sought: { place } });
   }
 
   private show(changed: Partial<State> = {}): void {

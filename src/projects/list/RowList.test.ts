@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Data } from '../../../service/data.ts';
 import { latestFirst } from '../../../service/records.ts';
 import { signedInService } from '../../../service/testing.ts';
@@ -259,4 +259,37 @@ test('a deleted folder leaves at once, and stays away when the new list is lost'
   expect(list.state.failed).toBeUndefined();
   await again;
   expect(list.state.failed).toBe('refresh');
+});
+
+test('a list that failed to load asks until it has an answer, but only while it is shown', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { server, data } = await signedInService();
+  const list = newList();
+  await list.open();
+  const endShowing = list.subscribe(() => {});
+  const [first] = inside(data);
+  if (first) data.projects.push({ ...first, id: 'new', lastEditTime: Date.now() });
+  server.faults = [{ path: '/myprojects', reply: { code: 500, message: '服务异常' } }];
+  await list.showNew();
+  expect(list.state).toMatchObject({ failed: 'refresh', reason: '服务异常' });
+  const asked = () => server.log.filter(path => path.includes('/myprojects')).length;
+  for (const wait of [3000, 6000]) {
+    const before = asked();
+    vi.advanceTimersByTime(wait);
+    await until(() => expect([asked(), list.state.activity]).toEqual([before + 1, 'none']));
+  }
+  server.faults = [];
+  vi.advanceTimersByTime(12_000);
+  await until(() => expect(list.state.failed).toBeUndefined());
+  expect(list.keys[list.state.sought?.place ?? -1]).toBe('new');
+
+  endShowing();
+  server.faults = [{ path: '/myprojects', cut: true }];
+  await list.refresh();
+  const before = asked();
+  vi.advanceTimersByTime(60_000);
+  await new Promise(setImmediate);
+  expect(asked()).toBe(before);
 });

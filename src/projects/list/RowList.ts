@@ -1,6 +1,6 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
-import { LiveState } from '../../common/LiveState.ts';
+import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
 import { type Order, OrderHelper } from '../records/OrderHelper.ts';
@@ -28,7 +28,7 @@ type ListState<Item, Folder> = {
   readonly sought?: Sought;
 };
 
-export class RowList<Item extends Row, Folder extends Row = never> extends LiveState<
+export class RowList<Item extends Row, Folder extends Row = never> extends LoadedState<
   ListState<Item, Folder>
 > {
   private from: () => Source<Item, Folder>;
@@ -37,6 +37,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   private last = false;
   /** Counts what was changed here. An answer that was asked for before doesn't know of it. */
   private changes = 0;
+  /** The rows from before something was created. The list scrolls to what has come in. */
+  private known: ReadonlySet<string> | undefined;
   /** Aborted by each new request, so that nobody waits for the answer to an older one. */
   private current = new AbortController();
 
@@ -49,23 +51,23 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
   /** Shows another level or another search. The old rows disappear at once. */
   open(from: () => Source<Item, Folder> = this.from): Promise<void> {
     this.from = from;
+    this.known = undefined;
     this.set({ folders: [], rows: [], sought: undefined });
     return this.begin('opening');
   }
 
   /**
    * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
-   * "quietly" is for a user who reads already that something is amiss.
+   * "quietly" is for a user who reads already that something is amiss, and leaves what he reads until the answer is there.
    */
   async refresh(manner?: 'quietly'): Promise<void> {
     if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', manner);
   }
 
   /** Loads the list again after something was created, and scrolls to it. */
-  async showNew(): Promise<void> {
-    const known = new Set(this.keys);
-    await this.refresh();
-    this.seekNew(known);
+  showNew(): Promise<void> {
+    this.known = new Set(this.keys);
+    return this.refresh();
   }
 
   /** Drops the rows and every answer under way. */
@@ -92,7 +94,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
     }
     // The user reads of each failure, also of the second one in a row.
     if (this.state.failed === 'refresh') this.set({ failed: undefined });
-    const found = await this.ask(load(), error => this.set({ failed: 'refresh', reason: whyNot(error) }));
+    const found = await this.ask(load(), error => this.fail(error));
     if (!found) return;
     this.changes += 1;
     const [folders] = this.ordered(found, []);
@@ -152,17 +154,29 @@ export class RowList<Item extends Row, Folder extends Row = never> extends LiveS
 
   private async begin(activity: 'opening' | 'refreshing', manner?: 'quietly'): Promise<void> {
     this.startOver();
-    this.set({ activity, failed: undefined, asked: true });
+    this.set({ asked: true, ...(manner ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
     const page = await this.ask(source.more(), error => {
-      const failed = this.isEmpty ? 'all' : 'refresh';
-      this.set({ activity: 'none', failed, reason: manner && !this.isEmpty ? '' : whyNot(error) });
+      this.set({ activity: 'none' });
+      this.fail(error, manner);
     });
     if (!page) return;
     if (changes !== this.changes) return this.begin(activity, manner);
     this.source = source;
+    this.settle();
+    this.set({ failed: undefined });
     this.take(page, ...this.ordered(page.folders ?? [], page.rows));
+    if (this.known) this.seekNew(this.known);
+    this.known = undefined;
+  }
+
+  private fail(error: unknown, manner?: 'quietly'): void {
+    const { isEmpty, state } = this;
+    const told = state.failed ? state.reason : '';
+    this.set({ failed: isEmpty ? 'all' : 'refresh', reason: manner && !isEmpty ? told : whyNot(error) });
+    const { signal } = this.current;
+    this.loadLater(error, () => signal.aborted || this.refresh('quietly'));
   }
 
   private startOver(): void {

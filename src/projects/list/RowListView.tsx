@@ -44,7 +44,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const rows = useWindow(scroller, grid, all.length, sought);
   const end = useEndReached(list, all.length, activity === 'refreshing');
 
-  useBusEvent('outcomeUnknown', () => void list.refresh('quietly'));
+  useBusEvent('loadAnew', () => void list.refresh('quietly'));
   const isInSight = useLatest(useIsInSight());
   useEffect(() => {
     if (failed === 'refresh' && reason && isInSight.current()) say(reason);
