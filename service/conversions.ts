@@ -22,9 +22,11 @@ export function beginConversion(data: Data, user: User, document: ProjectDocumen
 export const conversionOf = (data: Data, documentId: string): Task | undefined =>
   data.tasks.find(task => task.type === 'CONVERTING' && task.documentId === documentId);
 
-/** For users who open a document that has no model yet. */
+/** For users who open a document that has no model or no sheet yet. */
 export function whyNotOpen(data: Data, documentId = ''): string | undefined {
-  if (findDocument(data, documentId)?.documentType !== 'ToConvertDocument') return undefined;
+  const { documentType, imported } = findDocument(data, documentId) ?? {};
+  if (documentType === 'DrawingDocument' && !imported) return '工程图尚未生成，请重新创建';
+  if (documentType !== 'ToConvertDocument') return undefined;
   const task = conversionOf(data, documentId);
   if (task && isUndone(task)) return '文件正在转换，请稍后再打开';
   return task?.failureReason === 'NOT_SUPPORTED' ? '文件格式不支持，无法打开' : '文件转换失败，无法打开';

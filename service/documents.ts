@@ -1,9 +1,7 @@
 // The documents of each project. A document with a model opens in the kernel.
 import { randomUUID } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
 import { isBinned } from './bin.ts';
 import type { Data } from './data.ts';
-import { filesOf } from './files.ts';
 import { scanMaterial, scanModel } from './model/samples/scan.ts';
 import { checkName } from './names.ts';
 import { latestFirst, type ProjectDocument } from './records.ts';
@@ -11,7 +9,7 @@ import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
 import { userOf } from './users.ts';
 
-type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'model' | 'thumbnail'>;
+type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'model' | 'thumbnail' | 'imported'>;
 
 const samples: Sample[] = [
   { documentName: '法兰盘 DN80', documentType: 'PartDocument', model: 'flange', thumbnail: 'doc_flange' },
@@ -25,19 +23,25 @@ const samples: Sample[] = [
     model: 'sightGlass',
     thumbnail: 'doc_sightGlass',
   },
-  { documentName: '法兰盘 工程图', documentType: 'DrawingDocument', thumbnail: 'doc_drawing' },
+  {
+    documentName: '法兰盘 工程图',
+    documentType: 'DrawingDocument',
+    thumbnail: 'doc_drawing',
+    imported: 'drawing',
+  },
   { documentName: '花瓶 扫描件', documentType: 'MeshDocument', thumbnail: 'doc_scan' },
-  { documentName: '装配工艺说明', documentType: 'PdfDocument', thumbnail: 'doc_instructions' },
+  {
+    documentName: '装配工艺说明',
+    documentType: 'PdfDocument',
+    thumbnail: 'doc_instructions',
+    imported: 'instructions',
+  },
 ];
 const standardParts: Sample[] = [
   { documentName: '六角螺栓 M12', documentType: 'PartDocument', model: 'bolt', thumbnail: 'doc_bolt' },
 ];
 
 const day = 86_400_000;
-
-/** The smallest picture there is. */
-const dot =
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==';
 
 /** A sample project gets its documents when somebody first asks for them. */
 export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
@@ -58,8 +62,15 @@ export function documentsOf(data: Data, projectId: string): ProjectDocument[] {
     ...samples.map(sample => make(sample)),
     ...standardParts.map(sample => make(sample, folder.id)),
   ];
+  nameModel(documents);
   data.documents.set(projectId, documents);
   return documents;
+}
+
+/** The sample drawing shows the flange. */
+export function nameModel(documents: readonly ProjectDocument[]): void {
+  const flange = documents.find(({ model }) => model === 'flange');
+  for (const document of documents) if (document.imported === 'drawing') document.drawnFrom = flange?.id;
 }
 
 /** Copies the documents of a project for a copy of that project. */
@@ -68,7 +79,8 @@ export function copyDocuments(documents: readonly ProjectDocument[], projectId: 
   return documents.map(document => {
     const id = ids.get(document.id) ?? '';
     const folderCode = ids.get(document.folderCode) ?? '0';
-    return { ...document, id, projectId, folderCode, activeVersionId: `${id}-main` };
+    const drawnFrom = ids.get(document.drawnFrom ?? '');
+    return { ...document, id, projectId, folderCode, drawnFrom, activeVersionId: `${id}-main` };
   });
 }
 
@@ -104,7 +116,7 @@ export function newDocument(
 
 /** The document as clients get it: with the address of its picture, and without the names of its files. */
 export const shown = (
-  { model: _, imported: _file, thumbnail, ...document }: ProjectDocument,
+  { model: _, imported: _file, drawnFrom: _model, thumbnail, ...document }: ProjectDocument,
   { request }: Call,
 ) => ({
   ...document,
@@ -159,24 +171,6 @@ export function documentPaths(server: LocalServer, data: Data): void {
     ofTask(call, (await fieldsOf(call)).taskId),
   );
 
-  for (const [path, file] of [
-    ['loadPdf', 'instructions'],
-    ['loadDrawingPdf', 'drawing'],
-  ])
-    server.on(`GET /prod/${path}/:document`, 'Read', async ({ params }) => {
-      const { imported } = findDocument(data, params.document ?? '') ?? {};
-      const content = imported
-        ? Buffer.from(data.files.read(filesOf(imported).upload) ?? [])
-        : await readFile(`service/pdf/${file}.pdf`);
-      return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
-    });
-
-  server.on('POST /prod/GetModelDocFromDrawingDoc', 'Read', async call => {
-    const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
-    const document = drawing && documentsOf(data, drawing.projectId).find(({ model }) => model);
-    return document && shown(document, call);
-  });
-  server.on('POST /prod/GenerateDrawingPreview', 'Read', () => Response.json(`data:image/png;base64,${dot}`));
   server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', 'Read', () => ok());
   server.on('POST /prod/getAnimations', 'Read', () => ok([]));
 

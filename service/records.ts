@@ -58,6 +58,8 @@ export type ProjectDocument = {
   model?: string;
   /** Names the files of an imported document (`filesOf`). Its copies share them. */
   imported?: string;
+  /** The document whose model a drawing shows. */
+  drawnFrom?: string | undefined;
 };
 
 /** An upload, a download or a conversion. */

@@ -80,9 +80,9 @@ export function versionPaths(server: LocalServer, data: Data): void {
     const version = find(versionId);
     const source = version && findDocument(data, version.documentId);
     if (!source) return undefined;
-    const { documentType, model, imported, thumbnail, folderCode } = source;
+    const { documentType, model, imported, drawnFrom, thumbnail, folderCode } = source;
     const documentName = `${source.documentName} ${version.versionName}`;
-    const fields = { documentName, documentType, folderCode, thumbnail, model, imported };
+    const fields = { documentName, documentType, folderCode, thumbnail, model, imported, drawnFrom };
     const document = newDocument(projectId, fields);
     documentsOf(data, projectId).push(document);
     return shown(document, call);

@@ -88,9 +88,6 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     },
   );
 
-  onForm('generateDrawingFromModelDoc', 'Write', () => true);
-  onForm('generateEmptyDrawing', 'Write', () => true);
-
   onForm('saveThumbnailImage', 'Write', async (_, { documentId = '', thumbnail = '' }) => {
     if (!thumbnail.startsWith('data:image/')) return refuse(400, '图片无效');
     await renewPicture(data, documentId, thumbnail);

@@ -7,6 +7,7 @@ import { isBinned } from '../bin.ts';
 import type { Data } from '../data.ts';
 import { findDocument, nameOf } from '../documents.ts';
 import { Refusal } from '../model/command.ts';
+import type { OpenModels } from '../openModels.ts';
 import type { Right } from '../records.ts';
 import { cookiesOf, isOwnHost, type LocalServer } from '../server.ts';
 import { endedSession } from '../users.ts';
@@ -22,11 +23,11 @@ import { type Requests, Sessions } from './Sessions.ts';
 /** How often the hub shows that it is alive, in milliseconds. */
 const heartBeat = 10_000;
 
-export function workspaceHub(server: LocalServer, data: Data): void {
+export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels): void {
   const sessions = new Sessions();
   const requests = {
     ...joining(data, sessions),
-    ...modelling(data, sessions),
+    ...modelling(data, sessions, opened),
     ...noticing(sessions),
     ...following(sessions),
     ...commenting(data, sessions),

@@ -1,13 +1,12 @@
 // Requests to the modelling kernel: documents to show, commands to carry out, changes to keep.
 import { randomUUID } from 'node:crypto';
-import { keptModel } from '../cad/kept.ts';
-import { renewModel } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { findDocument, touch } from '../documents.ts';
 import { Refusal, refused } from '../model/command.ts';
-import { exitSketch, isQuestion, Kernel, type KernelCommand } from '../model/kernel.ts';
+import { exitSketch, isQuestion, type KernelCommand } from '../model/kernel.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { seal } from '../model/writer.ts';
+import type { OpenModels } from '../openModels.ts';
 import { topicOf } from './answers.ts';
 import type { Frame } from './frames.ts';
 import type { Session } from './Session.ts';
@@ -19,14 +18,7 @@ const leadsOut = ({ Mode = '', SketchWorkState }: PlainMessage) =>
 
 const commandsIn = ({ body }: Frame): KernelCommand[] => JSON.parse(body);
 
-export function modelling(data: Data, sessions: Sessions): Requests {
-  const kernel = new Kernel(name => keptModel(data.files, name) ?? renewModel(data, name), data.memories);
-  const opened = (id = '') => {
-    const document = findDocument(data, id);
-    if (!document) throw new Refusal('文档不存在');
-    return kernel.document(id, document.model);
-  };
-
+export function modelling(data: Data, sessions: Sessions, opened: OpenModels): Requests {
   const runOn = (documentId: string, commands: readonly KernelCommand[], user: string) =>
     refused(() => opened(documentId).run(commands, user));
 

@@ -2,6 +2,7 @@
 // form up to date. A change of what is read from CAD files is a step that calls `renewModels`.
 import { renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
+import { nameModel } from '../documents.ts';
 import { renewPicture } from '../pictures.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
@@ -47,6 +48,16 @@ const steps: readonly ((data: Data) => unknown)[] = [
       const deleted = documents.filter(({ inTrash }) => inTrash);
       const ids = deleted.map(({ id }) => id);
       for (const document of deleted) if (ids.includes(document.folderCode)) document.inTrash = false;
+    }
+  },
+  // All drawings showed the sample's sheet. Only the samples keep theirs.
+  data => {
+    for (const documents of data.documents.values()) {
+      for (const document of documents) {
+        const [, sample] = /^doc_(drawing|instructions)$/.exec(document.thumbnail) ?? [];
+        if (sample) document.imported ??= sample;
+      }
+      nameModel(documents);
     }
   },
 ];

@@ -96,6 +96,10 @@ export class PartDocument {
   /** The whole part, as it is sent to a client that opens it. */
   load(): PlainMessage {
     this.sent = this.content;
+    return this.whole;
+  }
+
+  get whole(): PlainMessage {
     const { features, elements, entities, variables, views } = this.content;
     return {
       ...this.frame(),

@@ -179,6 +179,22 @@ it('loses nothing of a sketch in which the client was loaded anew', () => {
   ]);
 });
 
+it('tells what has waited for the end of a sketch, though the part was read meanwhile', () => {
+  const document = new PartDocument(fixture);
+  const mirror = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const plane = command('setWorkPlane', 0, {
+    PlaneType: 'Plane',
+    WPOnFace: 1,
+    WPFaceId: document.idOf('XY'),
+  });
+  const thicker = command('assignVariable', 0, { VariableName: 'height', Expression: 20 });
+  mirror.follow(runOnPart(document, [plane, command('newSketch')]));
+  mirror.follow(runOnPart(document, [thicker]));
+  expect(document.whole.Mode).toBe('loadDoc');
+  mirror.follow(runOnPart(document, [command('exitSketch')]));
+  expect(mirror.elements).toEqual(document.content.elements);
+});
+
 it('keeps the sketches of two users apart and tells a third what comes of them', () => {
   const document = new PartDocument(fixture);
   const third = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);

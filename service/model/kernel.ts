@@ -15,6 +15,8 @@ export type { KernelCommand } from './command.ts';
 /** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
 type Opened = {
   load(): PlainMessage;
+  /** The same for whoever only reads it: it changes nothing that others are told. */
+  readonly whole: PlainMessage;
   run(list: readonly KernelCommand[], user: string): PlainMessage;
   /** What another user is told of the answer. */
   told(answer: PlainMessage, user: string): PlainMessage | undefined;
@@ -35,6 +37,9 @@ function open(name: string, find: Find, remember: <State>() => Memory<State>): O
     const document = new AssemblyDocument(model, remember());
     return {
       load: () => document.load(),
+      get whole() {
+        return document.load();
+      },
       run: list => runOnAssembly(document, list),
       told: answer => answer,
     };
@@ -44,6 +49,9 @@ function open(name: string, find: Find, remember: <State>() => Memory<State>): O
   for (const user of part.history.sketchers) runOnPart(part, [exitSketch], user);
   return {
     load: () => part.load(),
+    get whole() {
+      return part.whole;
+    },
     run: (list, user) => runOnPart(part, list, user),
     told: (answer, user) => part.told(answer, user),
   };

@@ -41,6 +41,7 @@ it('names states of a document, makes documents of them, and brings its files up
   onTestFinished(() => {
     appToast.current = null;
   });
-  await refreshDrawingPreview(documentId);
+  const drawing = documentController.documentList.find(({ name }) => name === '法兰盘 工程图');
+  await refreshDrawingPreview(drawing?.id ?? '');
   expect(show.mock.calls.map(([text]) => text)).toEqual(['缩略图已刷新']);
 });

@@ -1,0 +1,82 @@
+// The lines that stand on the sheet already.
+import { minus, type Vec3 } from '../model/vector.ts';
+import { Cells } from './Cells.ts';
+import { between, type Stretch } from './stretches.ts';
+
+type Segment = readonly [Vec3, Vec3];
+
+/** In millimetres: a line that is so near to another one can't be told from it. */
+const same = 0.15;
+
+export class Ink {
+  private readonly cells = new Cells<Segment>(2);
+
+  add(path: readonly Vec3[]): void {
+    for (const [from, to] of chordsOf(path)) this.cells.add([...from, ...to], [from, to]);
+  }
+
+  /** The stretches of a straight line that aren't drawn yet. A dash under a solid line would only make it uneven. */
+  missing(from: Vec3, to: Vec3): Stretch[] {
+    return between(this.beside([from, to], 0, same), [0, 1]);
+  }
+
+  /** Whether paths run so near to other lines for the most part. */
+  isCrowded(paths: readonly (readonly Vec3[])[], distance: number): boolean {
+    let [all, free] = [0, 0];
+    for (const chord of paths.flatMap(chordsOf)) {
+      const length = lengthOf(chord);
+      all += length;
+      for (const [from, to] of between(this.beside(chord, same, distance), [0, 1]))
+        free += (to - from) * length;
+    }
+    return free < all / 2;
+  }
+
+  /** Where a line has another one beside it, at least and at most so far away. */
+  private beside(line: Segment, least: number, most: number): Stretch[] {
+    const found: Stretch[] = [];
+    this.cells.find(widened(line, most), segments => {
+      for (const segment of segments) found.push(...shared(line, segment, least, most));
+      return false;
+    });
+    return found.sort((a, b) => a[0] - b[0]);
+  }
+}
+
+const chordsOf = (path: readonly Vec3[]): Segment[] =>
+  path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
+
+const lengthOf = ([from, to]: Segment) => Math.hypot(to[0] - from[0], to[1] - from[1]);
+
+/** The corners of a strip around a line. */
+function widened([from, to]: Segment, width: number): number[] {
+  const [x, y] = minus(to, from);
+  const share = width / (Math.hypot(x, y) || 1);
+  const [outX, outY] = [-y * share, x * share];
+  return [from, to, to, from].flatMap(([atX, atY], i) =>
+    i < 2 ? [atX + outX, atY + outY, 0] : [atX - outX, atY - outY, 0],
+  );
+}
+
+function shared(line: Segment, segment: Segment, least: number, most: number): Stretch[] {
+  const length = lengthOf(line);
+  if (length === 0) return [];
+  const [[x, y], [endX, endY]] = line;
+  const [alongX, alongY] = [(endX - x) / length, (endY - y) / length];
+  const ends = segment.map(([pointX, pointY]) => ({
+    along: (pointX - x) * alongX + (pointY - y) * alongY,
+    away: (pointY - y) * alongX - (pointX - x) * alongY,
+  }));
+  const [start, end] = ends.sort((a, b) => a.along - b.along);
+  if (!start || !end) return [];
+  const [from, to] = [Math.max(0, start.along), Math.min(length, end.along)];
+  if (from >= to) return [];
+  const slope = (end.away - start.away) / (end.along - start.along);
+  // A line that only crosses has another direction.
+  if (Math.abs(slope) > 0.3) return [];
+  const isNear = (along: number) => {
+    const away = Math.abs(start.away + slope * (along - start.along));
+    return away >= least && away < most;
+  };
+  return isNear(from) && isNear(to) ? [[from / length, to / length]] : [];
+}

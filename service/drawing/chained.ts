@@ -1,0 +1,30 @@
+import type { Vec3 } from '../model/vector.ts';
+
+export type Piece = readonly [Vec3, Vec3];
+
+/** Puts pieces that follow each other together, as far as they go. */
+export function chained(all: readonly Piece[]): Vec3[][] {
+  const pieces = all.filter(([from, to]) => name(from) !== name(to));
+  const open = new Map<string, Set<Piece>>();
+  for (const piece of pieces)
+    for (const end of piece) open.set(name(end), (open.get(name(end)) ?? new Set()).add(piece));
+  const take = (piece: Piece) => {
+    for (const end of piece) open.get(name(end))?.delete(piece);
+  };
+  const follow = (line: Vec3[]): Vec3[] => {
+    for (let end = line.at(-1); end; end = line.at(-1)) {
+      const [next] = open.get(name(end)) ?? [];
+      if (!next) break;
+      take(next);
+      line.push(name(next[0]) === name(end) ? next[1] : next[0]);
+    }
+    return line;
+  };
+  return pieces.flatMap(piece => {
+    if (!open.get(name(piece[0]))?.has(piece)) return [];
+    take(piece);
+    return [follow(follow([...piece]).reverse())];
+  });
+}
+
+const name = (point: Vec3) => point.map(value => Math.round(value * 1e5)).join();

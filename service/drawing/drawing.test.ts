@@ -1,0 +1,104 @@
+import { inflateSync } from 'node:zlib';
+import { expect, it } from 'vitest';
+import type { PartBuilder } from '../model/PartBuilder.ts';
+import { PartDocument } from '../model/PartDocument.ts';
+import { circle, type Outline, rectangle } from '../model/profile.ts';
+import { wall } from '../model/section.ts';
+import { TOP } from '../model/standardPlanes.ts';
+import type { Vec3 } from '../model/vector.ts';
+import { drawing } from './drawing.ts';
+
+type Line = { width: number; isDashed: boolean; points: [x: number, y: number][] };
+type Build = (part: PartBuilder) => void;
+
+/** What is written on the sheet of a part. */
+async function pageOf(build: Build, hiddenLinesVisible = 0): Promise<string> {
+  const part = new PartDocument({ features: [], build });
+  const choice = { drawingSize: 1, drawingType: 0, hiddenLinesVisible };
+  const { pages } = await drawing({ name: '零件', choice, model: part.whole });
+  const content = Buffer.from(pages);
+  return inflateSync(content.subarray(content.indexOf('stream\n') + 7)).toString();
+}
+
+/** The lines of the views by their places on an A3 sheet. The frame and the title block follow them. */
+async function viewsOf(build: Build, withHidden = 0) {
+  const views = { front: [] as Line[], left: [] as Line[], top: [] as Line[], whole: [] as Line[] };
+  let [width, isDashed] = [0, false];
+  for (const mark of (await pageOf(build, withHidden)).split('\n')) {
+    const pen = /^(.*) w \[(.*)\]/.exec(mark);
+    if (pen) [width, isDashed] = [Number(pen[1]), pen[2] !== ''];
+    if (width === 0.7) break;
+    const numbers = mark.endsWith('S') ? (mark.match(/[\d.-]+/g) ?? []).map(Number) : [];
+    const points = numbers.flatMap((x, i): Line['points'] => (i % 2 ? [] : [[x, numbers[i + 1] ?? 0]]));
+    const [x, y] = points[0] ?? [0, 0];
+    if (points.length === 0) continue;
+    const view = y > 187 ? (x < 190 ? 'front' : 'left') : x < 190 ? 'top' : 'whole';
+    views[view].push({ width, isDashed, points });
+  }
+  return views;
+}
+
+const prism = (part: PartBuilder, name: string, outline: Outline, [from, to]: [number, number], look = {}) =>
+  part.solid(name, { name, look }, solid => {
+    solid.band(outline, wall(from, to));
+    solid.cap({ z: from, up: false }, outline);
+    solid.cap({ z: to, up: true }, outline);
+  });
+
+const middle = (lines: readonly Line[], axis: 0 | 1) => {
+  const values = lines.flatMap(({ points }) => points.map(point => point[axis]));
+  return (Math.min(...values) + Math.max(...values)) / 2;
+};
+
+it('sets the left view to the right of the front view, and the top view below it', async () => {
+  // A plate with a pin that stands at its left, near the front.
+  const { front, left, top, whole } = await viewsOf(part => {
+    prism(part, 'plate', rectangle(0, 0, 60, 40, 1), [0, 10]);
+    prism(part, 'pin', circle(-20, -10, 3), [10, 30]);
+  });
+  const highest = (lines: readonly Line[]) => {
+    const height = Math.max(...lines.flatMap(({ points }) => points.map(([, y]) => y)));
+    return lines.filter(({ points }) => points.every(([, y]) => y > height - 1));
+  };
+  expect(middle(highest(front), 0)).toBeLessThan(middle(front, 0) - 10);
+  expect(middle(highest(left), 0)).toBeGreaterThan(middle(left, 0) + 5);
+  const pin = top.filter(({ points }) => points.length > 20);
+  expect(middle(pin, 0)).toBeLessThan(middle(top, 0) - 10);
+  expect(middle(pin, 1)).toBeLessThan(middle(top, 1) - 5);
+  expect(middle(top, 0)).toBeCloseTo(middle(front, 0), 1);
+  expect(whole.length).toBeGreaterThan(10);
+});
+
+/** A block with a hole through it, from the front to the back. */
+const block: Build = part =>
+  part.solid('block', { name: 'block' }, solid => {
+    const [outline, hole] = [rectangle(0, 0, 60, 40, 1), circle(0, 0, 9)];
+    solid.frame = { x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1], origin: [0, 0, 0] };
+    solid.band(outline, wall(0, 30));
+    solid.band(hole, wall(0, 30, -1));
+    solid.cap({ z: 0, up: false }, outline, [{ outline: hole }]);
+    solid.cap({ z: 30, up: true }, outline, [{ outline: hole }]);
+  });
+
+it('shows hidden lines as dashes where they are wanted, each once and none under a solid line', async () => {
+  const dashes = async (withHidden: number) =>
+    Object.values(await viewsOf(block, withHidden)).map(
+      lines => lines.filter(({ isDashed }) => isDashed).length,
+    );
+  expect(await dashes(0)).toEqual([0, 0, 0, 0]);
+  expect(await dashes(1)).toEqual([0, 2, 2, 0]);
+});
+
+it('draws a part far from its origin like any other', async () => {
+  const at = (origin: Vec3) =>
+    pageOf(part =>
+      part.solid('ball', { name: 'ball' }, solid => {
+        solid.frame = { ...TOP, origin };
+        solid.band(circle(0, 0, 9), wall(0, 30));
+        solid.cap({ z: 0, up: false }, circle(0, 0, 9));
+        solid.cap({ z: 30, up: true }, circle(0, 0, 9));
+      }),
+    );
+  const lines = async (origin: Vec3) => (await at(origin)).split('\n').length;
+  expect(await lines([31_000, -8000, 5000])).toBe(await lines([0, 0, 0]));
+});

@@ -1,0 +1,71 @@
+// Loose triangles have no faces, so each side between two of them may be an edge or a part of the outline.
+import { boxOf, type Triangles } from '../model/mesh.ts';
+import { cross, dot, minus, pointAt, size, times, unit, type Vec3 } from '../model/vector.ts';
+
+export type Folds = {
+  /** Both ends of each side, six numbers. */
+  readonly points: Float64Array;
+  /** The normals of the triangles that meet there, six numbers. For an edge that is always seen both are 0. */
+  readonly normals: Float64Array;
+};
+
+/** Cosine of the angle from which a bend is an edge. */
+const sharp = 0.88;
+const nowhere: Vec3 = [0, 0, 0];
+
+export function foldsOf(mesh: Triangles): Folds {
+  const { V, I } = mesh;
+  const corner = cornersOf(mesh);
+  const open = new Map<number, { normal: Vec3; from: number; to: number }>();
+  const [points, normals]: [number[], number[]] = [[], []];
+  const add = (from: number, to: number, a: Vec3, b: Vec3) => {
+    points.push(...pointAt(V, from), ...pointAt(V, to));
+    normals.push(...a, ...b);
+  };
+  for (let at = 0; at < I.length; at += 3) {
+    const places = [I[at] ?? 0, I[at + 1] ?? 0, I[at + 2] ?? 0] as const;
+    // Where a round surface ends in a point, triangles have lost a side.
+    if (new Set(places.map(place => corner[place])).size < 3) continue;
+    const normal = normalOf(places.map(place => pointAt(V, place)) as [Vec3, Vec3, Vec3]);
+    for (const [from, to] of [
+      [places[0], places[1]],
+      [places[1], places[2]],
+      [places[2], places[0]],
+    ] as const) {
+      const [low, high] = [corner[from] ?? 0, corner[to] ?? 0].sort((a, b) => a - b) as [number, number];
+      const key = low * V.length + high;
+      const side = open.get(key);
+      if (!side) open.set(key, { normal, from, to });
+      else {
+        open.delete(key);
+        // A triangle as thin as a needle looks nowhere.
+        if (size(side.normal) === 0 || size(normal) === 0) continue;
+        if (dot(side.normal, normal) < sharp) add(from, to, nowhere, nowhere);
+        else add(from, to, side.normal, normal);
+      }
+    }
+  }
+  for (const { normal, from, to } of open.values()) if (size(normal) > 0) add(from, to, nowhere, nowhere);
+  return { points: Float64Array.from(points), normals: Float64Array.from(normals) };
+}
+
+/** Where corners lie at the same place, the same number stands for all of them. */
+function cornersOf({ V }: Triangles): Uint32Array {
+  const { MinCorner, MaxCorner } = boxOf(V);
+  const fineness = 1e6 / Math.max(...MaxCorner.map((high, axis) => high - (MinCorner[axis] ?? 0)));
+  const known = new Map<string, number>();
+  return Uint32Array.from({ length: V.length / 3 }, (_, place) => {
+    const name = pointAt(V, place)
+      .map(value => Math.round(value * fineness))
+      .join();
+    const first = known.get(name) ?? place;
+    known.set(name, first);
+    return first;
+  });
+}
+
+function normalOf([a, b, c]: [Vec3, Vec3, Vec3]): Vec3 {
+  const [one, other] = [minus(b, a), minus(c, a)];
+  const area = cross(one, other);
+  return size(area) < 1e-5 * Math.max(dot(one, one), dot(other, other)) ? times(area, 0) : unit(area);
+}

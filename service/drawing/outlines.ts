@@ -1,0 +1,42 @@
+// Where a surface turns away from the viewer it has an outline, though there is no edge.
+import { add, dot, minus, pointAt, times, unit, type Vec3 } from '../model/vector.ts';
+import { chained, type Piece } from './chained.ts';
+import type { Folds } from './folds.ts';
+
+/** Points and normals of a round face as the viewer sees them. */
+export function outlinesOf(I: ArrayLike<number>, points: Float64Array, normals: Float64Array): Vec3[][] {
+  /** What is seen exactly from the side counts as the front. */
+  const isFront = (corner: number) => (normals[3 * corner + 2] ?? 0) > -1e-6;
+  const pieces: Piece[] = [];
+  for (let at = 0; at < I.length; at += 3) {
+    const [a, b, c] = [I[at] as number, I[at + 1] as number, I[at + 2] as number];
+    const sides = [isFront(a), isFront(b), isFront(c)] as const;
+    if (sides[0] === sides[1] && sides[1] === sides[2]) continue;
+    /** The corner that lies on a side of its own, and the others. */
+    const [alone, one, other] =
+      sides[0] === sides[1] ? [c, a, b] : sides[1] === sides[2] ? [a, b, c] : [b, a, c];
+    pieces.push([turningPoint(points, normals, alone, one), turningPoint(points, normals, alone, other)]);
+  }
+  return chained(pieces);
+}
+
+/** Between two corners of a triangle, but on the true surface, which bulges out from it. */
+function turningPoint(points: Float64Array, normals: Float64Array, a: number, b: number): Vec3 {
+  const [from, to] = [pointAt(points, a), pointAt(points, b)];
+  const [one, other] = [pointAt(normals, a), pointAt(normals, b)];
+  const share = one[2] / (one[2] - other[2]) || 0;
+  const out = unit(add(times(one, 1 - share), times(other, share)));
+  const bulge = (dot(minus(to, from), minus(other, one)) / 2) * share * (1 - share);
+  return add(add(times(from, 1 - share), times(to, share)), times(out, bulge));
+}
+
+/** The edges of loose triangles, and the sides of which the viewer sees only one triangle from the front. */
+export function foldsSeen({ points, normals }: Folds, towards: Vec3, place: (point: Vec3) => Vec3): Vec3[][] {
+  const pieces: Piece[] = [];
+  for (let side = 0; side < points.length / 3; side += 2) {
+    const [one, other] = [dot(pointAt(normals, side), towards), dot(pointAt(normals, side + 1), towards)];
+    if ((one === 0 && other === 0) || one > 0 !== other > 0)
+      pieces.push([place(pointAt(points, side)), place(pointAt(points, side + 1))]);
+  }
+  return chained(pieces);
+}

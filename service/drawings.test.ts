@@ -1,0 +1,70 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { documentsOf } from './documents.ts';
+import type { ProjectDocument } from './records.ts';
+import { signedInService } from './testing.ts';
+
+const get = (path: string) => fetch(`${location.origin}/prod/${path}`);
+
+async function post(path: string, fields: Record<string, string>) {
+  const body = new FormData();
+  for (const [name, value] of Object.entries(fields)) body.set(name, value);
+  return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
+}
+
+async function sheetIn(data: Parameters<typeof documentsOf>[0]) {
+  const project = data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  const fields = { projectId: project, docName: 'Drawing 9', docType: 'DrawingDocument' };
+  const { id }: ProjectDocument = await post('createDocument', fields);
+  return {
+    project,
+    id,
+    find: (name: string) => documentsOf(data, project).find(({ model }) => model === name),
+  };
+}
+
+it('draws the model while others use the service, and leads from each drawing to its own one', async () => {
+  const { data } = await signedInService();
+  const { project, id: drawingDocId, find } = await sheetIn(data);
+  const modelDocId = find('housing')?.id ?? '';
+  const drawingParamsStr = JSON.stringify({ drawingSize: 1, drawingType: 0, hiddenLinesVisible: 1 });
+  const order = { projectId: project, drawingDocId, modelDocId, drawingParamsStr };
+  let isDrawn = false;
+  const drawn = post('generateDrawingFromModelDoc', order).then(reply => {
+    isDrawn = true;
+    return reply;
+  });
+  for (let i = 0; i < 5; i += 1) await get('useroption');
+  expect(isDrawn).toBe(false);
+  expect(await drawn).toBe(true);
+
+  const sheet = Buffer.from(await (await get(`loadDrawingPdf/${drawingDocId}`)).arrayBuffer());
+  expect(sheet.subarray(0, 5).toString()).toBe('%PDF-');
+  expect(sheet.equals(readFileSync('service/pdf/drawing.pdf'))).toBe(false);
+  const { thumbnail } = documentsOf(data, project).find(({ id }) => id === drawingDocId) ?? {};
+  expect((await get(`thumbnails/${thumbnail}`)).headers.get('Content-Type')).toBe('image/png');
+
+  await post('copyproject', { projectId: project });
+  for (const copy of [project, data.projects[0]?.id ?? '']) {
+    const drawings = documentsOf(data, copy).filter(({ documentType }) => documentType === 'DrawingDocument');
+    const models = drawings.map(({ id }) => post('GetModelDocFromDrawingDoc', { drawingDocId: id }));
+    const named = { projectId: copy, documentName: expect.any(String) };
+    expect(await Promise.all(models)).toMatchObject([
+      { ...named, documentName: '法兰盘 DN80' },
+      { ...named, documentName: '减速器箱体' },
+    ]);
+  }
+});
+
+it('tells why a drawing could not be made, and shows no other sheet in its place', async () => {
+  const { data } = await signedInService();
+  const { project, id: drawingDocId, find } = await sheetIn(data);
+  const model = find('housing');
+  // What was imported is damaged.
+  if (model) Object.assign(model, { model: 'lost', imported: 'lost' });
+  const order = { projectId: project, drawingDocId, modelDocId: model?.id ?? '', drawingParamsStr: '{}' };
+  expect(await post('generateDrawingFromModelDoc', order)).toMatchObject({ code: 409 });
+  expect((await get(`loadDrawingPdf/${drawingDocId}`)).status).toBe(404);
+  const opening = await (await get(`activeVersionOfDoc/${drawingDocId}`)).json();
+  expect(opening.message).toBe('工程图尚未生成，请重新创建');
+});

@@ -1,0 +1,88 @@
+// Documents that are shown as pages: PDF files that people bring, and drawings that the service makes of a model.
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { fieldsIn, objectIn } from './body.ts';
+import { convert } from './cad/convert.ts';
+import type { Data } from './data.ts';
+import { removeUnused } from './deletion.ts';
+import { documentsOf, findDocument, shown } from './documents.ts';
+import { drawApart } from './drawing/drawApart.ts';
+import type { Order } from './drawing/drawing.ts';
+import { filesOf } from './files.ts';
+import { Refusal } from './model/command.ts';
+import type { OpenModels } from './openModels.ts';
+import { renewPicture } from './pictures.ts';
+import { fieldsOf, type LocalServer, refuse } from './server.ts';
+import { userPaths } from './users.ts';
+
+const chosen = { drawingSize: 'number', drawingType: 'number', hiddenLinesVisible: 'number' } as const;
+
+export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels): void {
+  const { onForm } = userPaths(server, data);
+
+  /** The samples come with the service. */
+  async function pagesOf(documentId = ''): Promise<Buffer<ArrayBuffer> | undefined> {
+    const { imported } = findDocument(data, documentId) ?? {};
+    if (!imported) return undefined;
+    const own = data.files.read(filesOf(imported).upload);
+    return own ? Buffer.from(own) : readFile(`service/pdf/${imported}.pdf`).catch(() => undefined);
+  }
+  for (const path of ['loadPdf', 'loadDrawingPdf'])
+    server.on(`GET /prod/${path}/:document`, 'Read', async ({ params }) => {
+      const content = await pagesOf(params.document);
+      if (!content) return new Response(null, { status: 404 });
+      return new Response(content, { headers: { 'Content-Type': 'application/pdf' } });
+    });
+
+  /** Without a model only the sheet is drawn. */
+  async function draw(drawingId = '', parameters = '{}', modelId?: string) {
+    const drawing = findDocument(data, drawingId);
+    if (!drawing) return refuse(404, '文档不存在');
+    const { aliasName, documentName } = findDocument(data, modelId ?? '') ?? drawing;
+    const choice = fieldsIn(objectIn(parameters), chosen);
+    try {
+      const model = modelId === undefined ? undefined : opened(modelId).whole;
+      return await keep(drawingId, { name: aliasName ?? documentName, choice, model }, modelId);
+    } catch (error) {
+      if (error instanceof Refusal) return refuse(409, error.message);
+      console.error(`drawing of ${documentName}`, error);
+      return refuse(500, '工程图生成失败，请稍后再试！');
+    }
+  }
+
+  async function keep(drawingId: string, order: Order, drawnFrom?: string) {
+    const { pages, picture } = await drawApart(order);
+    const imported = randomUUID();
+    await data.files.write(filesOf(imported).upload, pages);
+    await data.files.write(filesOf(imported).picture, picture);
+    const drawing = findDocument(data, drawingId);
+    if (!drawing) return refuse(404, '文档不存在');
+    const old = [drawing.imported ?? '', drawing.thumbnail];
+    Object.assign(drawing, { imported, drawnFrom, thumbnail: imported });
+    data.keeper.keep();
+    removeUnused(data, old);
+    return true;
+  }
+
+  onForm('generateDrawingFromModelDoc', 'Write', (_, { drawingDocId, drawingParamsStr, modelDocId = '' }) =>
+    draw(drawingDocId, drawingParamsStr, modelDocId),
+  );
+  onForm('generateEmptyDrawing', 'Write', (_, { drawingDocId, drawingParamsStr }) =>
+    draw(drawingDocId, drawingParamsStr),
+  );
+
+  server.on('POST /prod/GetModelDocFromDrawingDoc', 'Read', async call => {
+    const drawing = findDocument(data, (await fieldsOf(call)).drawingDocId ?? '');
+    const model = drawing && documentsOf(data, drawing.projectId).find(({ id }) => id === drawing.drawnFrom);
+    return model && shown(model, call);
+  });
+  onForm('GenerateDrawingPreview', 'Write', async (_, { documentId = '' }) => {
+    const pages = await pagesOf(documentId);
+    if (!pages) return refuse(404, '文档不存在');
+    const name = 'sheet.pdf';
+    const { thumbnail = [] } = await convert(new Map([[name, pages]]), name);
+    const picture = `data:image/png;base64,${Buffer.from(thumbnail).toString('base64')}`;
+    await renewPicture(data, documentId, picture);
+    return Response.json(picture);
+  });
+}
