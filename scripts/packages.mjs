@@ -1,18 +1,23 @@
-// Installs what a fresh clone lacks, so that every command of the project works at once.
+// Installs what a fresh clone lacks, so that every command of the project works at once. An older Node.js gets no further
+// than this file: the packages would fail there with an error that doesn't name it.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
 
-const read = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : {});
+process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+const read = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {});
 
-function upToDate() {
-  const installed = read('node_modules/.package-lock.json');
-  return Object.entries(read('package-lock.json')).every(
-    ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
-  );
+const needed = read('package.json').engines.node.replace('>=', '');
+if (process.versions.node.localeCompare(needed, undefined, { numeric: true }) < 0) {
+  console.error(`This needs Node.js ${needed} or newer, and here is ${process.versions.node}.`);
+  process.exit(1);
 }
 
-export function installPackages() {
-  if (upToDate()) return;
+const installed = read('node_modules/.package-lock.json').packages ?? {};
+const isUpToDate = Object.entries(read('package-lock.json').packages).every(
+  ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+);
+if (!isUpToDate) {
   console.log('Installing packages ...');
   const options = { stdio: 'inherit', shell: process.platform === 'win32' };
   const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], options);

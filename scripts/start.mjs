@@ -1,9 +1,7 @@
 // `npm start [port] [folder]`: the local service and the app on one address, in one process. The folder keeps the work.
-import { resolve } from 'node:path';
-import { installPackages } from './packages.mjs';
+import { resolve, sep } from 'node:path';
+import './packages.mjs';
 
-process.chdir(new URL('..', import.meta.url).pathname);
-installPackages();
 const { createServer, runnerImport } = await import('vite');
 
 const folder = resolve(process.argv[3] ?? 'data');
@@ -20,7 +18,7 @@ const vite = await createServer({
     ws: { server: server.http },
     // The page gets its own code and packages, and nothing else of the project's folder.
     fs: { strict: 'extended', allow: ['index.html', 'src', 'node_modules'] },
-    watch: { ignored: [`${folder}/**`] },
+    watch: { ignored: path => (resolve(path) + sep).startsWith(folder + sep) },
   },
 });
 server.next = vite.middlewares;

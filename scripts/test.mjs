@@ -2,8 +2,8 @@
 // keep the others from running; the summary at the end says what held.
 import { spawnSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
+import './packages.mjs';
 import { findChromium, installChromium } from './chromium.mjs';
-import { installPackages } from './packages.mjs';
 
 const report = 'node_modules/.test-report.json';
 const [only, ...options] = process.argv.slice(2);
@@ -17,7 +17,6 @@ const steps = [
   { name: 'phone', command: tests('phone') },
 ].filter(({ name }) => !only || name === only);
 
-installPackages();
 installChromium();
 const env = { ...process.env, CHROMIUM: findChromium() };
 

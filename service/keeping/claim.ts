@@ -12,7 +12,9 @@ const alone = { darwin: 0x20, win32: 0x10000000 }[platform as string];
  */
 export function claim(folder: string): void {
   if (!lock(join(folder, 'lock')))
-    throw new Error(`Another service works in ${folder}. Start this one with a folder of its own.`);
+    throw new Error(
+      `Another service works in ${folder}. Start this one with a folder of its own: npm start PORT FOLDER`,
+    );
 }
 
 /** The file stays open, and locked, as long as this process runs. */

@@ -20,7 +20,9 @@ export async function openFolder(path: string): Promise<Data> {
     if (!syscall) throw error;
     // Such a message begins with a code and ends with a path: "EACCES: permission denied, mkdir '/data'".
     const [, reason = message] = /^\w+: ([^,]+)/.exec(message) ?? [];
-    throw new Error(`The service can't keep anything in ${path}: ${reason}. Start it with another folder.`);
+    throw new Error(
+      `The service can't keep anything in ${path}: ${reason}. Start it with another folder: npm start PORT FOLDER`,
+    );
   }
 }
 

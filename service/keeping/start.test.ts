@@ -1,19 +1,33 @@
 // `npm start` itself, with a folder of its own.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { openFolder } from './folder.ts';
 
+/** A clone in a folder that people really have, with the packages of this one. */
+function cloneInto(project: string): void {
+  const packages = join(project, 'node_modules');
+  mkdirSync(packages, { recursive: true });
+  for (const name of readdirSync('node_modules'))
+    if (name !== '.vite') symlinkSync(resolve('node_modules', name), join(packages, name));
+  const own = ['.env', 'biome.json', 'index.html', 'package-lock.json', 'package.json', 'vite.config.ts'];
+  for (const path of [...own, 'e2e', 'public', 'scripts', 'service', 'src'])
+    cpSync(path, join(project, path), { recursive: true });
+}
+
 it('hands pages their own code and nothing else, and leaves its folder to no second service', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'start-'));
-  const child = spawn(process.execPath, ['scripts/start.mjs', '0', folder], {
+  const place = mkdtempSync(join(tmpdir(), 'start-'));
+  const project = join(place, '我的 项目');
+  const folder = join(place, 'data');
+  cloneInto(project);
+  const child = spawn(process.execPath, [join(project, 'scripts/start.mjs'), '0', folder], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   onTestFinished(() => {
     child.kill('SIGKILL');
-    rmSync(folder, { recursive: true });
+    rmSync(place, { recursive: true });
   });
   const told = await new Promise<string>(resolve => {
     let text = '';
@@ -29,8 +43,8 @@ it('hands pages their own code and nothing else, and leaves its folder to no sec
   const page = await fetch(`${address}/src/main.tsx`);
   expect([page.status, await page.text()]).toEqual([200, expect.stringContaining('AppRoot')]);
   const secrets = {
-    [`${process.cwd()}/service/passwords.ts`]: 'scryptSync',
-    [`${process.cwd()}/biome.json`]: 'noImportCycles',
+    [`${project}/service/passwords.ts`]: 'scryptSync',
+    [`${project}/biome.json`]: 'noImportCycles',
     [`${folder}/service.log`]: 'planetary',
   };
   for (const [path, word] of Object.entries(secrets))
