@@ -33,6 +33,10 @@ function records(field: string): (node: unknown) => unknown {
   return getter(field, node => (list(node) as TableView[] | undefined)?.map(view => toRecord(view)));
 }
 
+/** The lower half of a number of 64 bits, signed. */
+const lowBits = (field: string) =>
+  getter(field, node => (ask(node, field) as { low: number } | undefined)?.low);
+
 /** One typed view for each entry of a list whose tables hold just a vector. */
 function vectors(field: string, vector: string): (node: unknown) => unknown {
   const [list, numbers] = [asksList(field), asks(`${vector}Array`)];
@@ -103,11 +107,10 @@ export const composites = {
   getDelProtosArray: change('DelProtos') as Change<'DelProtos'>,
   getDelInstancesArray: change('DelInstances') as Change<'DelInstances'>,
 
-  /** An element's id in 32 bits, signed. */
-  getSnapId: getter('SnapId', node => (ask(node, 'SnapId') as { low: number } | undefined)?.low) as Getter<
-    'SnapPoint',
-    number
-  >,
+  /** An element's id. */
+  getSnapId: lowBits('SnapId') as Getter<'SnapPoint', number>,
+  /** How many steps the kernel can take back. */
+  getUndoStepNum: lowBits('UndoStepNum') as Getter<'FlatBufferDoc', number>,
   getId_: getter('ID', asks('Id')) as <T extends TablesWith<'Id'>>(
     node: Node<T> | Nothing,
   ) => Value<T, 'Id'> | undefined,

@@ -1,28 +1,10 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
+import { commandServices } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
 
-/**
- * Changes that the user has made but that aren't with the kernel yet. Undo takes these back before the document's
- * last one.
- */
-export const undoFirst = new Set<() => boolean>();
-/** Makes such a change again, if it was the last thing that the user took back. */
-export const redoFirst = new Set<() => boolean>();
-
-type Way = 'undo' | 'redo';
-
-/** A step of the user that takes the kernel two, such as a shape and what holds it together. */
-export interface DoubleStep {
-  /** Only one of the two is done. */
-  readonly isHalf: boolean;
-  /** The second has only taken back the first, so undo and redo pass over both. */
-  readonly isIdle?: true;
-}
-
-/** Undo and redo don't stop in the middle of these. */
-export const doubleSteps = new Set<DoubleStep>();
+export type Way = 'undo' | 'redo';
 
 /**
  * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
@@ -30,22 +12,18 @@ export const doubleSteps = new Set<DoubleStep>();
  */
 export async function changeHistory(way: Way): Promise<void> {
   if (runningCommand[way]()) return;
-  if ([...(way === 'undo' ? undoFirst : redoFirst)].some(go => go())) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
-  await goStep(way);
+  await commandServices.sketchLine[way]();
 }
 
-/** Goes a step through the changes that the kernel has made. */
-export async function goStep(way: Way): Promise<void> {
-  // A step that was half done before was taken apart by the user himself. Only an idle one is passed over all the same.
-  const before = [...doubleSteps].map(step => ({ step, wasHalf: step.isHalf }));
-  const isBetween = () =>
-    before.some(({ step, wasHalf }) => (wasHalf ? step.isIdle && !step.isHalf : step.isHalf));
+/** Goes a step through the changes that the kernel has made. Tells whether there was one. */
+export async function goStep(way: Way): Promise<boolean> {
   const Commands = KernelCommands[way]();
   const { outcome, reply, isShared } = await kernel.ask('history', Commands);
-  if (outcome === 'accepted' && isBetween()) return goStep(way);
-  if (outcome !== 'accepted' || !isShared || isInSketch(reply)) return;
-  kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
+  if (outcome !== 'accepted') return false;
+  if (isShared && !isInSketch(reply))
+    kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
+  return true;
 }
 
 /** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */

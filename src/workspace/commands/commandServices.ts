@@ -8,6 +8,8 @@ export interface CommandServices {
   sketchService: {
     /** Opens the sketch of a feature again. */
     editSketch(featureId: FeatureId): void;
+    /** Set while the kernel hasn't answered whether the user may leave the sketch. */
+    leaving?: Promise<void> | undefined;
     /** Leaves the sketch through the kernel, which may refuse. */
     sketchOK(): void;
     /** Leaves a sketch that the kernel no longer has open. */
@@ -15,6 +17,8 @@ export interface CommandServices {
     /** Flips a display by its name: "showConstraint" or "showDimension". */
     toggleCmd(name: string): void;
   };
+  /** Takes back the last change, or makes it again, when all that the user has done in a sketch before is made. */
+  sketchLine: Record<'undo' | 'redo', () => Promise<void>>;
 }
 
 export let commandServices: CommandServices;

@@ -37,6 +37,7 @@ beforeEach(() => {
       },
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
+    sketchLine: { async undo() {}, async redo() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

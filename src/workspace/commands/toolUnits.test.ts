@@ -22,6 +22,7 @@ beforeEach(() => {
       leaveIfLost() {},
       toggleCmd: name => told.push(name),
     },
+    sketchLine: { async undo() {}, async redo() {} },
   });
   onTestFinished(disposeWorkspace);
 });

@@ -1,4 +1,5 @@
 import { sketchMode } from '../scene/sketchMode.ts';
+import { commandServices } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
 import { ModelToolUnit, SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
@@ -37,8 +38,12 @@ class ToolbarController {
       runningCommand.whileRunning(() => {
         this.preTool = null;
       });
-    } else if (tool instanceof ModelToolUnit && sketchMode.active) this.leaveSketch(tool);
-    else tool.handleClick();
+    } else if (tool instanceof ModelToolUnit && sketchMode.active) {
+      const { leaving } = commandServices.sketchService;
+      // Whoever has ended the sketch before means the finished model, whatever became of the sketch.
+      if (leaving) leaving.then(() => this.handleClick(tool));
+      else this.leaveSketch(tool);
+    } else tool.handleClick();
   }
 
   /** Leaving may fail: the user can be asked first, and the kernel can refuse. */

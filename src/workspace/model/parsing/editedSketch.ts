@@ -6,6 +6,7 @@ import type { Element } from '../../scene/registry/Element.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ElementId } from '../../scene/types.ts';
 import { DimensionElement } from '../annotations/DimensionElement.ts';
 import { Entity } from '../Entity.ts';
 import { ConstraintElement } from '../elements/ConstraintElement.ts';
@@ -48,10 +49,22 @@ export function replaceSketchElement(data: ElementData): void {
   const before = sketchManager.getElementById(ModelDataReader.getID(data) ?? 0);
   const wasSelected = before?.isSelected() ?? false;
   const element = addSketchElement(data);
-  if (!before || !element || element instanceof ConstraintElement) return;
+  if (before && element && !(element instanceof ConstraintElement)) passOn(before, element, wasSelected);
+}
+
+function passOn(before: Element, element: Element, wasSelected: boolean): void {
   if (before instanceof CurveElement && element instanceof CurveElement) passPointsOn(before, element);
   if (wasSelected) selectionManager.editSelectElement(before, element);
   else if (before.viewState !== ViewState.Highlight) element.setViewState(before.viewState);
+}
+
+/** The kernel has made what was shown under an id of the client's own. If it has made nothing, the element just goes. */
+export function takePlace(id: number, made?: ElementId): void {
+  const before = sketchManager.getElementById(id);
+  const element = made === undefined ? undefined : sketchManager.getElementById(made);
+  if (before && element) passOn(before, element, before.isSelected());
+  removeSketchElement(id);
+  if (made !== undefined) sketchManager.renamed.set(id, made);
 }
 
 function passPointsOn(before: CurveElement, after: CurveElement): void {

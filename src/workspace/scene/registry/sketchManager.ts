@@ -32,6 +32,8 @@ export class SketchManager {
   sketchId: EntityId = 0;
   sketchFeature: FeatureRecord | null = null;
   readonly elementMap = new Map<ElementId, Element>();
+  /** The kernel's ids of what was shown before the kernel had made it. Both lead to the element. */
+  readonly renamed = new Map<ElementId, ElementId>();
   /** What a tap or a box in the sketch can hit; rebuilt by `updateElementObj3dList`. */
   elementObj3dList: Object3D[] = [];
   previewElementList: Element[] = [];
@@ -109,7 +111,7 @@ export class SketchManager {
   }
 
   getElementById(id: ElementId): Element | null {
-    return this.elementMap.get(id) ?? null;
+    return this.elementMap.get(this.renamed.get(id) ?? id) ?? null;
   }
 
   getElementByType(type: ElementType): Element | null {
@@ -211,6 +213,7 @@ export class SketchManager {
     this.removePreview();
     for (const element of this.elementMap.values()) takeAway(element);
     this.elementMap.clear();
+    this.renamed.clear();
     this.elementObj3dList = [];
     this.elementConstraintMap.clear();
     this.elementDimConstraintMap.clear();

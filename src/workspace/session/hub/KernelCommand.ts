@@ -2,18 +2,18 @@
 
 type Parameters = Record<string, unknown>;
 
-export class KernelCommand {
+export class KernelCommand<Given extends Parameters = Parameters> {
   readonly Type: string;
   /** The feature or label that the command edits, 0 for none. */
   readonly Hid: number;
   readonly Config: string | null;
   readonly FeatureUUID: string;
   /** Private, so that they stay out of the JSON. */
-  readonly #parameters: Parameters | undefined;
+  readonly #parameters: Given | undefined;
   #isSound = true;
 
   /** Parameters without a value are left out of the text. */
-  constructor(type: string, hid = 0, parameters?: Parameters, featureUuid = '') {
+  constructor(type: string, hid = 0, parameters?: Given, featureUuid = '') {
     this.Type = type;
     this.Hid = hid;
     this.#parameters = parameters;
@@ -26,8 +26,8 @@ export class KernelCommand {
     return this.#isSound;
   }
 
-  get parameters(): Readonly<Parameters> {
-    return this.#parameters ?? {};
+  get parameters(): Readonly<Given> {
+    return this.#parameters ?? ({} as Given);
   }
 
   /** The same command with other values for some parameters. */

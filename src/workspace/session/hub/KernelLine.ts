@@ -134,14 +134,16 @@ export class KernelLine {
     for (const request of unanswered) request.answer();
   }
 
-  /** One after the other, so that no change overtakes what was asked before it. */
+  /** One after the other, so that no change overtakes what was asked before it, nor another change on another road. */
   private sendNext(): void {
     while (this.client) {
       const unwanted = this.waiting.filter(request => !request.isChange && !request.isWanted());
       this.waiting = this.waiting.filter(request => !unwanted.includes(request));
       for (const request of unwanted) request.answer();
       const next = this.waiting.find(({ isAside }) => !isAside) ?? this.waiting[0];
-      if (!next || this.out.some(({ road }) => road === next.road)) return;
+      if (!next) return;
+      const holdsUp = ({ road, request }: Sent) => road === next.road || (next.isChange && request?.isChange);
+      if (this.out.some(holdsUp)) return;
       this.waiting = this.waiting.filter(request => request !== next);
       this.send(next);
     }

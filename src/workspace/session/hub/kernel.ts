@@ -77,8 +77,6 @@ interface Question extends Omit<Manner, 'road'>, Request {
   settle(answer: Answer): void;
 }
 
-type Commands = readonly KernelCommand[];
-
 interface SavedChange {
   OperationType: string;
   /** Shown in the version history. */
@@ -108,6 +106,8 @@ class Kernel extends LiveState<State> {
   private readonly slow = new Set<Question>();
   /** The changes of this version without an answer, and what the user calls them. */
   private readonly doubtful = new Map<Question, string>();
+  /** How many steps the kernel could take back after its last change: in a sketch, of those in it. */
+  undoSteps = 0;
   /** The question whose lost reply the user has been told of. */
   private lost?: Question | undefined;
 
@@ -115,16 +115,12 @@ class Kernel extends LiveState<State> {
     super({});
   }
 
-  /**
-   * A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. Commands
-   * that depend on earlier answers are given by a function, which is called again when they are sent.
-   */
-  ask(kind: Kind, asked: Commands | (() => Commands), isWanted = () => true, title = ''): Promise<Answer> {
-    const commandsNow = () => (typeof asked === 'function' ? asked() : asked);
+  /** A question that isn't wanted any more isn't sent, and its answer is dropped. A change is sent in any case. */
+  ask(kind: Kind, commands: readonly KernelCommand[], isWanted = () => true, title = ''): Promise<Answer> {
     const manner: Manner = kinds[kind];
     const roadNow = () => (typeof manner.road === 'function' ? manner.road() : manner.road);
     if (!isAllowed(roadNow())) return Promise.resolve(dropped);
-    if (!commandsNow().every(({ isSound }) => isSound)) {
+    if (!commands.every(({ isSound }) => isSound)) {
       tell('数值超出范围，无法执行');
       const reply = ModelDataReader.failedReply();
       return Promise.resolve({ outcome: 'refused', reply, replies: [reply] });
@@ -138,9 +134,7 @@ class Kernel extends LiveState<State> {
           return roadNow();
         },
         kind,
-        get commands() {
-          return commandsNow();
-        },
+        commands,
         headers: { projectId: appManager.projectId, mvId, documentId },
         isWanted: () => this.open.has(question) && isWanted(),
         answer: replies => (replies ? this.receive(question, replies) : this.lose(question)),
@@ -213,6 +207,7 @@ class Kernel extends LiveState<State> {
       this.settle(question, dropped);
       return;
     }
+    if (isAccepted && question.isChange) this.undoSteps = ModelDataReader.getUndoStepNum(reply) ?? 0;
     this.show(question, reply);
     if (isLate && question.isShown) opening.regain(uncertain);
     const isShared = question.sentOn === 'shared';

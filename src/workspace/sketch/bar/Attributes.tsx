@@ -13,6 +13,7 @@ export function Attributes() {
   const [attributes, look] = useReducer(selectedAttributes, undefined, selectedAttributes);
   useBusEvent('selectElementsChanged', look);
   useBusEvent('parseFinish', look);
+  useBusEvent('draftsChange', look);
   const { inTheWay } = useLive(sketchMarks);
   const { tool } = useLive(runningCommand);
   if (tool || inTheWay || attributes.length === 0) return null;

@@ -1,29 +1,27 @@
 // What the kernel would do, shown while the user is still choosing.
-import { newestOnly } from '../../../common/watch.ts';
+import { newestOnly, watch } from '../../../common/watch.ts';
 import type { Message } from '../../../modeldata/reader/ModelDataReader.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { scene } from '../../scene/currentScene.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import { changeSketch, dropSketchPreview, newestNext, previewSketch } from './sketchSteps.ts';
+import { kernel } from '../../session/hub/kernel.ts';
+import type { Created, Sequel } from './Change.ts';
+import { changeSketch, sketchLine } from './sketchLine.ts';
+
+type Commands = () => readonly KernelCommand[];
 
 /** The reply also tells where a handle for the preview stands. `isLast`: nothing was asked since. */
 type Shown = (reply: Message, isLast: boolean) => void;
-
-interface PreviewRequest {
-  commands: readonly KernelCommand[];
-  isWanted(): boolean;
-  shown?: Shown;
-}
 
 /** Ends with the running command. */
 export class KernelPreview {
   /** The kernel can't do what it was asked last, and the user has read why. */
   private readonly refused: () => void;
-  private readonly begin = newestOnly();
   /** A reply to what was asked before the preview was dropped isn't shown. */
+  private readonly begin = newestOnly();
   private isWanted = this.begin();
-  private asked?: PreviewRequest;
+  private readonly askNext = newestOnly();
   /** The number of changes that the kernel is making now. */
   private making = 0;
 
@@ -32,10 +30,18 @@ export class KernelPreview {
     runningCommand.whileRunning(() => this.drop());
   }
 
-  /** While the kernel thinks, only the newest request waits. */
-  ask(commands: readonly KernelCommand[], shown?: Shown): void {
-    this.asked = { commands, isWanted: this.isWanted, shown };
-    this.next(this.asked);
+  /** Shows what these would do once all that the user has done before is made. */
+  async ask(commands: Commands, shown?: Shown): Promise<void> {
+    const { isWanted } = this;
+    const isLast = this.askNext();
+    await sketchLine.done();
+    const asked = isWanted() && isLast() ? commands() : [];
+    if (asked.length === 0) return;
+    const isOpen = watch(() => sketchManager.sketchId);
+    const { outcome, reply } = await kernel.ask('preview', asked, () => isOpen() && isWanted());
+    if (!isWanted()) return;
+    if (outcome === 'accepted') shown?.(reply, isLast());
+    else if (outcome !== 'dropped' && isLast()) this.refused();
   }
 
   /** Takes the preview away, unless the kernel is making just that. */
@@ -45,11 +51,11 @@ export class KernelPreview {
   }
 
   /** Makes what was shown. The preview stays until the result is there. Gives nothing when the kernel has refused. */
-  async make(commands: readonly KernelCommand[]): Promise<readonly ElementId[] | undefined> {
+  async make(commands: Commands, sequel?: Sequel): Promise<Created> {
     this.forget();
     this.making += 1;
     const shown = sketchManager.previewElementList;
-    const created = await changeSketch(commands);
+    const created = await changeSketch(commands, { sequel });
     this.making -= 1;
     // The user may look at another preview by now.
     if (sketchManager.previewElementList === shown) dropSketchPreview();
@@ -58,15 +64,11 @@ export class KernelPreview {
 
   private forget(): void {
     this.isWanted = this.begin();
-    this.asked = undefined;
   }
+}
 
-  private readonly next = newestNext(async (request: PreviewRequest) => {
-    const { commands, isWanted, shown } = request;
-    if (!isWanted()) return;
-    const reply = await previewSketch(commands, isWanted);
-    const isLast = this.asked === request;
-    if (reply) shown?.(reply, isLast);
-    else if (isWanted() && isLast) this.refused();
-  });
+function dropSketchPreview(): void {
+  if (sketchManager.previewElementList.length === 0) return;
+  sketchManager.removePreview();
+  scene?.render();
 }

@@ -8,7 +8,7 @@ type Id = number | string;
 type Constraints = readonly ConstraintRecord[];
 
 /** A point in the world, or the name of one that the same batch defines with `SnapPointBuilder`. */
-type Point = Vector3 | string;
+export type Point = Vector3 | string;
 
 /** A number that the user typed, or the name of a document variable. */
 export type TypedValue = { variableValue: number; variableName: string | null };
@@ -22,7 +22,7 @@ export interface Reference {
   point: Vector3;
 }
 
-export const command = (type: string, parameters?: Record<string, unknown>, hid = 0) =>
+export const command = <Given extends Record<string, unknown>>(type: string, parameters?: Given, hid = 0) =>
   new KernelCommand(type, hid, parameters);
 
 const nowhere = { x: 0, y: 0, z: 0 };
@@ -219,9 +219,12 @@ export const SketchCommands = {
       Constraints: constraints,
     }),
   /** 1 straight, 2 straight about its middle, 3 an arc about its centre, 4 an arc through three points. */
-  createSlot: (type: 1 | 2 | 3 | 4, points: readonly Point[], constraints: Constraints) =>
+  createSlot: (type: 1 | 2 | 3 | 4, [a, b, c, d]: readonly Point[], constraints: Constraints) =>
     command('createSlot', {
-      ...Object.fromEntries([0, 1, 2, 3].map(i => [`PickPoint${i}`, points[i] ?? nowhere])),
+      PickPoint0: a ?? nowhere,
+      PickPoint1: b ?? nowhere,
+      PickPoint2: c ?? nowhere,
+      PickPoint3: d ?? nowhere,
       SlotType: type,
       Constraints: constraints,
     }),
@@ -312,7 +315,7 @@ export const SketchCommands = {
       SecondPickPnt: second.point,
     }),
   /** Copies by the way from one named point to another. */
-  copyElements: (ids: readonly Id[], from: string, to: string) =>
+  copyElements: (ids: readonly Id[], from: string, to: string): KernelCommand =>
     SketchCommands.createTransformEntity2d({ EntityIds: ids, StartPnt: from, EndPnt: to }),
   createTransformEntity2d: (transform: Partial<Transform>) =>
     command('createTransformEntity2d', { ...copying, ...transform }),

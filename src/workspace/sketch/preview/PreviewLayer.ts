@@ -20,11 +20,11 @@ export class PreviewLayer {
   private readonly kept = new Set<readonly Shape[]>();
 
   /** What stands in the group of previews goes with the running command. */
-  constructor(parent: 'tempGroup' | 'helperGroup' = 'tempGroup') {
+  constructor() {
     this.group.add(this.lines, this.dashes, this.marks);
     this.group.matrixAutoUpdate = false;
     this.group.matrix.copy(sketchManager.matrix);
-    scene?.[parent].add(this.group);
+    scene?.tempGroup.add(this.group);
     this.clear();
   }
 

@@ -1,5 +1,6 @@
 import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
@@ -23,15 +24,20 @@ export class CurveGrab {
   private readonly drag: SketchDrag;
   private readonly layer = new PreviewLayer();
   private readonly showMarks = sketchMarks.hide();
-  /** These curves move with the dragged point, so it can't snap to them. */
-  private readonly except: ReadonlySet<ElementId>;
+  /** These curves move with the dragged point. */
+  private readonly held: readonly ElementId[];
   private readonly isLoose: boolean;
   private place?: Inference;
 
   constructor({ at, snap }: Spot, element: ElementView) {
     this.drag = new SketchDrag(element, snap, at);
     this.isLoose = loose.includes(snap);
-    this.except = new Set([element.id, ...elementsAt(at)]);
+    this.held = [element.id, ...elementsAt(at)];
+  }
+
+  /** The point can't snap to these. The kernel may give them their ids while the finger moves. */
+  private get except(): ReadonlySet<ElementId> {
+    return new Set(this.held.map(id => sketchManager.getElementById(id)?.id ?? id));
   }
 
   move(event: GestureEvent): void {
@@ -41,13 +47,12 @@ export class CurveGrab {
       ? infer(spot, { except: this.except })
       : { ...spot, inferred: [], suggestions: [] };
     this.layer.show([linesOf(this.place)], symbolsOf(this.place));
-    this.drag.move({ to: fromXoy(this.place.at) });
+    this.drag.move(fromXoy(this.place.at));
   }
 
   end(): void {
     this.layer.dispose();
     this.showMarks();
-    if (this.place)
-      this.drag.move({ to: fromXoy(this.place.at), last: { inferred: this.place.inferred[0] } });
+    if (this.place) this.drag.end(this.place.inferred[0]);
   }
 }

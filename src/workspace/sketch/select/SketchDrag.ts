@@ -9,43 +9,65 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Inferred } from '../inference/Inferred.ts';
+import { type Deed, idNow } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch, newestNext } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
 
 const { SplineStartDir, SplineEndDir } = PointOnCurveType;
-
-interface Move {
-  to: Vector3;
-  /** The finger has lifted: what the point has snapped to holds from now on. */
-  last?: { inferred?: Inferred };
-}
 
 export class SketchDrag {
   private readonly id: number;
   private readonly snap: PointOnCurveType | 0;
   /** The place among the points of a spline, -1 for none. */
   private readonly index: number;
-  /** In the model's coordinates, as all points here. */
+  /** Where the kernel has brought it. In the model's coordinates, as all points here. */
   private from: Vector3;
+  /** Where the finger is. */
+  private to: Vector3;
+  private isWaiting = false;
+  private last?: { inferred?: Inferred | undefined };
+  private readonly deed: Deed = {};
 
   constructor(element: ElementView, snap: PointOnCurveType | 0, at: Vector3) {
     this.id = Number(element.id);
     this.snap = snap;
     this.from = fromXoy(at);
+    this.to = this.from;
     this.index = isSpline(element) ? element.getPickPointIndex(this.from) : -1;
   }
 
-  /** Keeps up with the finger: one step is on its way, and the newest one follows. */
-  readonly move = newestNext(async ({ to, last }: Move) => {
-    const commands = [...this.step(to), ...(last ? this.end(to, last.inferred) : [])];
-    if (commands.length > 0 && (await changeSketch(commands))) this.from = to;
-  });
+  /** Keeps up with the finger: one step waits in the line, and goes to where the finger is when its turn comes. */
+  move(to: Vector3): void {
+    this.to = to;
+    if (!this.isWaiting) this.follow();
+  }
 
-  private step(to: Vector3): readonly KernelCommand[] {
+  /** The finger has lifted. What the point has snapped to holds from now on. */
+  end(inferred?: Inferred): void {
+    this.last = { inferred };
+    if (!this.isWaiting) this.follow();
+  }
+
+  private async follow(): Promise<void> {
+    this.isWaiting = true;
+    let to = this.from;
+    const made = await changeSketch(
+      () => {
+        this.isWaiting = false;
+        to = this.to;
+        return [...this.step(), ...(this.last ? this.hold(this.last.inferred) : [])];
+      },
+      { deed: this.deed },
+    );
+    if (made) this.from = to;
+  }
+
+  private step(): readonly KernelCommand[] {
+    const { from, to } = this;
     const element = sketchManager.getElementById(this.id);
-    if (!element || isEqual(this.from, to)) return [];
-    if (!isSpline(element)) return [SketchCommands.dragCurve(this.id, this.snap, this.from, to)];
+    if (!element || isEqual(from, to)) return [];
+    if (!isSpline(element)) return [SketchCommands.dragCurve(element.id, this.snap, from, to)];
     const [points, tips] = [pointsOf(element), tipsOf(element)];
     // A tangent without a length has no direction.
     if ([points[0], points.at(-1)].some(end => end && isEqual(end, to)) && this.index < 0) return [];
@@ -54,17 +76,17 @@ export class SketchDrag {
     return this.index < 0 ? [] : reshape(element, points.with(this.index, to));
   }
 
-  private end(at: Vector3, inferred?: Inferred): readonly KernelCommand[] {
-    const { id: own, snap } = this;
+  private hold(inferred?: Inferred): readonly KernelCommand[] {
+    const { snap, to: at } = this;
     const { dragCurveEnd, addConstraints } = SketchCommands;
     const ended = snap < SplineStartDir ? [dragCurveEnd()] : [];
-    if (!inferred) return ended;
-    const { type, id } = inferred;
+    const [own, id] = [idNow(this.id), inferred && idNow(inferred.id)];
+    if (!inferred || own === undefined || id === undefined) return ended;
     const dragged = { id: own, snap };
     const held =
-      type === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE
-        ? constraint(type, { id, snap: inferred.snap }, dragged)
-        : constraint(type, dragged, { id, at });
+      inferred.type === ConstraintType.CONSTRAINT_LOGICAL_COINCIDENCE
+        ? constraint(inferred.type, { id, snap: inferred.snap }, dragged)
+        : constraint(inferred.type, dragged, { id, at });
     return [...ended, addConstraints([held])];
   }
 }

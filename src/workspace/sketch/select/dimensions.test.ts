@@ -6,9 +6,9 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { type Reference, SketchCommands, typed } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import { begin, openSketch } from '../testSketch.ts';
-import { isDimension, keptDimension } from './dimensions.ts';
+import { dimensionAmong, isDimension, withoutRedundant } from './dimensions.ts';
 
 const { Start, End } = PointOnCurveType;
 
@@ -20,16 +20,18 @@ it.each([0, 100])('passes over a dimension that decided nothing, undone after %i
   const [start, end] = [new Vector3(), new Vector3(80, 0)].map(fromXoy) as [Vector3, Vector3];
   const [line = 0] = (await changeSketch([SketchCommands.createLine(start, end, [])])) ?? [];
   const measure = (...of: readonly [Reference, Reference?]) =>
-    changeSketch([SketchCommands.createDimension({ of, position: start }, typed(80))]);
+    changeSketch([SketchCommands.createDimension({ of, position: start }, typed(80))], {
+      sequel: withoutRedundant,
+    });
   await measure({ id: line, snap: 0, point: end });
   const ends = [
     { id: line, snap: Start, point: start },
     { id: line, snap: End, point: end },
   ] as const;
-  const kept = keptDimension((await measure(...ends)) ?? []);
+  const measured = measure(...ends);
   await new Promise(done => setTimeout(done, pause));
   begin('Undo');
-  expect(await kept).toBeUndefined();
+  expect(dimensionAmong((await measured) ?? [])).toBeUndefined();
   await until(() => expect(dimensions()).toEqual([]));
   begin('Redo');
   await until(() => expect(dimensions()).toEqual([false]));

@@ -9,9 +9,9 @@ import { ElementType } from '../../scene/enums.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands, typed } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
-import { passOver } from '../tools/doubleSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 
 const titles: Partial<Record<string, string>> = { Radius: '半径', Diameter: '直径', ANGLE: '角度' };
 
@@ -32,21 +32,28 @@ export function editDimension({ id, dimensionType, params, variable, drawing }: 
     accept: (value, variable) => {
       // Typing the same value again would make a step of undo that changes nothing.
       if (variable === named && shown(value) === shown(before)) return;
-      changeSketch([EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable))]);
+      change(id, EntityCommandBuilder.editDimensionValueInSketch(Number(id), typed(value, variable)));
     },
   });
 }
 
+/** A co-editor or an undo may have taken it away by then. */
+const change = (id: ElementId, command: KernelCommand) =>
+  changeSketch(() => (sketchManager.getElementById(id) ? [command] : []));
+
+/** The dimension among the created elements, if it is still there. */
+export const dimensionAmong = (created: readonly ElementId[]): DimensionElement | undefined =>
+  created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
+
 /**
- * Gives the dimension among the created elements. If its size follows from other constraints already, it is deleted
- * again: another value for it could only contradict them.
+ * Deletes a new dimension whose size follows from other constraints already: another value for it could only contradict
+ * them.
  */
-export async function keptDimension(created: readonly ElementId[]): Promise<DimensionElement | undefined> {
-  const dimension = created.map(id => sketchManager.getElementById(id) ?? undefined).find(isDimension);
-  if (!dimension?.isRedundant) return dimension;
-  await passOver(dimension.id, changeSketch([SketchCommands.delElements([dimension.id])]));
+export function withoutRedundant(created: readonly ElementId[]): readonly KernelCommand[] {
+  const dimension = dimensionAmong(created);
+  if (!dimension?.isRedundant) return [];
   say('该尺寸已由其他约束确定');
-  return undefined;
+  return [SketchCommands.delElements([dimension.id])];
 }
 
 export class DimensionDrag {
@@ -68,6 +75,6 @@ export class DimensionDrag {
   end(): void {
     const { place, dimension } = this;
     if (place)
-      changeSketch([EntityCommandBuilder.modifyDimensionPostionInSketch(Number(dimension.id), place)]);
+      change(dimension.id, EntityCommandBuilder.modifyDimensionPostionInSketch(Number(dimension.id), place));
   }
 }

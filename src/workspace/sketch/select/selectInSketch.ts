@@ -8,6 +8,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { curveForMiddle, type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
+import { type Picked, pickAt, present } from '../tools/Picked.ts';
 import { CurveGrab } from './CurveGrab.ts';
 import { DimensionDrag, editDimension, isDimension } from './dimensions.ts';
 
@@ -42,6 +43,8 @@ function pointOut(spot?: Spot): void {
 /** Lets taps select and drags move what is drawn, until the returned function is called. */
 export function selectInSketch(): () => void {
   let pressed: Spot | undefined;
+  /** The kernel may make it anew before the finger lifts. */
+  let picked: Picked | undefined;
   let start = { x: 0, y: 0 };
   let grabbed: Grabbed | undefined;
   const letGo = () => {
@@ -53,7 +56,7 @@ export function selectInSketch(): () => void {
   const select = ({ ctrlKey }: GestureEvent) => {
     pointOut();
     if (!ctrlKey) selectionManager.clearSelections();
-    selectionManager.addSelectElement(pressed && curveForMiddle(pressed).touched, ctrlKey);
+    selectionManager.addSelectElement(picked && present(picked)?.touched, ctrlKey);
     scene?.render();
     if (isDimension(pressed?.element)) editDimension(pressed.element);
   };
@@ -61,6 +64,7 @@ export function selectInSketch(): () => void {
     press: event => {
       start = { x: event.clientX, y: event.clientY };
       pressed = spotAt(event, selectable);
+      picked = pressed && pickAt(curveForMiddle(pressed));
       pointOut(pressed);
       const { element } = pressed ?? {};
       const isDrawn = element && sketchManager.getElementById(element.id) === element;

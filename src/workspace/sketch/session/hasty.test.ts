@@ -6,7 +6,7 @@ import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
 import { toolGroups } from '../tools/toolset.ts';
 

@@ -4,7 +4,7 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { finishWork } from '../../commands/finishWork.ts';
+import { concludeWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -29,8 +29,8 @@ import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { sketchLine } from '../kernel/sketchLine.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
-import { pieces } from '../tools/pieces.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
 import { sketchMarks } from './sketchMarks.ts';
@@ -54,6 +54,8 @@ class SketchService extends LiveState<State> {
   /** This user has opened the sketch. Otherwise an undo has led all who work on the document into it. */
   private isOwn = false;
   private endEditing: End = () => {};
+  /** Settles when the kernel has answered whether the user may go. */
+  leaving: Promise<void> | undefined;
 
   constructor() {
     super({ isOpening: false, isLeaving: false });
@@ -87,6 +89,7 @@ class SketchService extends LiveState<State> {
     this.set({ isOpening: false });
     if (isOpen && !isWanted()) return this.giveUp();
     if (!isOpen) return leaveFeatureEdit();
+    sketchLine.begin();
     this.initSketchOption();
     this.isOwn = true;
     lookAtSketch(base);
@@ -116,7 +119,6 @@ class SketchService extends LiveState<State> {
     mbdManager.removeDriveDimObjs();
     this.endEditing = this.life.add(selectInSketch());
     this.life.add(gatherCandidates());
-    this.life.add(() => pieces.clear());
     // A co-editor may end the sketch while the user types.
     this.life.add(() => valueEntry.close());
     toolbarController.sketchOpened();
@@ -127,22 +129,35 @@ class SketchService extends LiveState<State> {
   // ------------------------------------------- the way out
 
   /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
-  async sketchOK(): Promise<void> {
+  sketchOK(): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
-    if (!sketchMode.active || this.state.isLeaving) return;
+    if (!sketchMode.active) return Promise.resolve();
+    this.leaving ??= this.leave().finally(() => {
+      this.leaving = undefined;
+    });
+    return this.leaving;
+  }
+
+  private async leave(): Promise<void> {
     this.set({ isLeaving: true });
-    // A change of the drawing would come too late from now on, so a drag turns the model.
+    // A change of the drawing would come too late from now on, so a drag turns the model. What the user selects now, he
+    // means for afterwards.
     this.endEditing();
-    await finishWork();
+    selectionManager.clearSelections();
+    await concludeWork();
+    await sketchLine.inTurn(() => this.askToLeave());
+  }
+
+  private async askToLeave(): Promise<void> {
     if (!sketchMode.active) return;
     const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
     if (!sketchMode.active) return;
-    this.set({ isLeaving: false });
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
       this.exitSketchOption();
       ModelDataParser.parseModelData(reply);
       goOnWith(reply);
     } else {
+      this.set({ isLeaving: false });
       this.endEditing = this.life.add(selectInSketch());
       if (reply) this.leaveIfLost();
     }
@@ -167,8 +182,8 @@ class SketchService extends LiveState<State> {
 
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
+    sketchLine.close();
     if (!sketchMode.active) return;
-    pieces.hurry();
     kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();
   }
@@ -178,12 +193,12 @@ class SketchService extends LiveState<State> {
     if (!sketchMode.active) return;
     toolbarController.sketchClosed();
     this.life.end();
+    if (!this.state.isLeaving) selectionManager.clearSelections();
     this.set({ isLeaving: false });
     this.isOwn = false;
     sketchMarks.reset();
     sketchMode.leave();
     viewEffectManager.clearHighlights();
-    selectionManager.clearSelections();
     sketchManager.dispose();
     leaveFeatureEdit();
     scene?.updateMatrixWorld();
@@ -223,8 +238,8 @@ function goOnWith(reply: Message): void {
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
   const way = ModelDataReader.getOpt(changed);
   const tool = toolbarController.takePreCmd();
-  // The user already measures something else.
-  if (!tool && runningCommand.state.tool) return;
+  // The user already goes on with something else.
+  if (!tool && (runningCommand.state.tool || selectionManager.selectedElements.length > 0)) return;
   // Without a sketch there is nothing for the tool to begin with.
   if (!current || !changed || way === 'Delete' || !(tool || way === 'Edit')) return;
   const id = ModelDataReader.getID(current) ?? 0;

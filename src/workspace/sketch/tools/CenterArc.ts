@@ -16,7 +16,7 @@ export class CenterArc extends DrawingTool {
   protected override readonly drawn = 'arc';
   private readonly sweep = new Sweep();
 
-  protected preview(center: Vector3, start: Vector3, end?: Vector3): Shape[] {
+  protected override preview(center: Vector3, start: Vector3, end?: Vector3): Shape[] {
     if (!end) return [circle(center, start)];
     const { at, clockwise } = this.sweep.follow(center, start, end);
     return [arc(center, start, at, clockwise)];

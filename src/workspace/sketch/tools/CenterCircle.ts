@@ -3,16 +3,11 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { acrossFrom, radiusOf } from '../labels/Measure.ts';
-import { circle } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 export class CenterCircle extends DrawingTool {
   protected readonly steps = ['指定圆心', '指定圆上一点'];
   protected override readonly drawn = 'circle';
-
-  protected preview(center: Vector3, rim: Vector3) {
-    return [circle(center, rim)];
-  }
 
   protected override measures(center: Vector3, rim: Vector3) {
     return [radiusOf(center, acrossFrom(center, rim), { point: rim })];

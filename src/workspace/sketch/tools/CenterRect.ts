@@ -3,7 +3,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf } from '../labels/Measure.ts';
-import { isWide, outline } from '../preview/shapes.ts';
+import { isWide } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Point, End } = PointOnCurveType;
@@ -16,21 +16,6 @@ function cornersOf(center: Vector3, corner: Vector3) {
 
 export class CenterRect extends DrawingTool {
   protected readonly steps = ['指定中心点', '指定角点'];
-
-  protected preview(center: Vector3, corner: Vector3) {
-    const corners = cornersOf(center, corner);
-    const [a, b, c, d] = corners;
-    return [
-      outline(...corners),
-      {
-        points: [center],
-        dashes: [
-          [a, c],
-          [b, d],
-        ],
-      },
-    ];
-  }
 
   protected override measures(center: Vector3, corner: Vector3) {
     const [a, b, , d] = cornersOf(center, corner);

@@ -7,12 +7,12 @@ import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { ElementTool } from './ElementTool.ts';
-import { isWhole, type Picked, type Picks, pickAt } from './Picked.ts';
+import { askFor, isWhole, type Picked, type Picks, pickAt } from './Picked.ts';
 
 const { CURVE, POINT, POINTONCURVE } = ElementType;
 
@@ -100,22 +100,23 @@ export class Copy2d extends ElementTool<{ picks: Picks; isCut: boolean }> {
   /** Copied elements can be pasted again, cut ones only once. */
   private async paste(at: Vector3): Promise<void> {
     const { picks, isCut } = this.state;
-    const [first] = picks;
-    if (!first) return;
-    const ids = picks.map(({ id }) => id);
+    const wanted = askFor(picks, (first, ...others) => {
+      const ids = [first, ...others].map(({ id }) => id);
+      return [
+        SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
+        SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
+        SketchCommands.copyElements(ids, 'StartPnt', 'EndPnt'),
+        // In the same request, so that one undo takes back both.
+        ...(isCut ? [SketchCommands.delElements(ids)] : []),
+      ];
+    });
     const answered = this.layer.keep(this.copyAt(at));
     this.layer.clear();
     if (isCut) {
       this.set({ isCut: false });
       this.choose([]);
     }
-    await changeSketch([
-      SnapPointBuilder.pointCoords(fromXoy(anchorOf(first)), 'StartPnt'),
-      SnapPointBuilder.pointCoords(fromXoy(at), 'EndPnt'),
-      SketchCommands.copyElements(ids, 'StartPnt', 'EndPnt'),
-      // In the same request, so that one undo takes back both.
-      ...(isCut ? [SketchCommands.delElements(ids)] : []),
-    ]);
+    await changeSketch(wanted);
     if (this.isRunning()) answered();
   }
 }

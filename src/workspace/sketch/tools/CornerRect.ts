@@ -3,7 +3,7 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf } from '../labels/Measure.ts';
-import { isWide, outline } from '../preview/shapes.ts';
+import { isWide } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Start, End } = PointOnCurveType;
@@ -13,11 +13,6 @@ const others = (a: Vector3, b: Vector3) => [new Vector3(b.x, a.y), new Vector3(a
 
 export class CornerRect extends DrawingTool {
   protected readonly steps = ['指定第一角点', '指定对角点'];
-
-  protected preview(a: Vector3, b: Vector3) {
-    const [level, plumb] = others(a, b);
-    return [outline(a, level, b, plumb)];
-  }
 
   protected override measures(a: Vector3, b: Vector3) {
     const [level, plumb] = others(a, b);

@@ -11,9 +11,19 @@ import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { type DimensionPlace, SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline } from '../kernel/splines.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
-import { editDimension, isDimension, keptDimension } from '../select/dimensions.ts';
+import { dimensionAmong, editDimension, isDimension, withoutRedundant } from '../select/dimensions.ts';
 import { ElementTool } from './ElementTool.ts';
-import { curves, isLine, isOutside, isWhole, type Picked, type Picks, pickAt, points } from './Picked.ts';
+import {
+  askFor,
+  curves,
+  isLine,
+  isOutside,
+  isWhole,
+  type Picked,
+  type Picks,
+  pickAt,
+  points,
+} from './Picked.ts';
 
 /** Pixels between what is picked and the text that appears beside it. */
 const aside = 40;
@@ -57,6 +67,20 @@ function areApart(first: Picked, second: Picked): boolean {
   if (![first, second].every(isMeasurable)) return false;
   if (first.element === second.element) return !(isWhole(first) || isWhole(second));
   return !hasSize(first) || !isOutside(second) || !isWhole(second) || isLine(second);
+}
+
+const measuredOf = (picks: Picks) => (picks.length > 1 ? picks.map(fromCenter) : picks);
+
+function placeOf(picked: Picks, at: Vector3): DimensionPlace {
+  const picks = measuredOf(picked);
+  const [first, second] = picks as [Picked, Picked?];
+  const isAlong = second ? picks.some(isWhole) : !isLine(first);
+  const measured = second ? picks.map(({ point }) => toXoy(point)) : endsOf(first);
+  return {
+    of: [first, second],
+    position: fromXoy(at),
+    direction: isAlong ? 3 : directionAt(at, measured),
+  };
 }
 
 const measurable = [...points, ...curves];
@@ -123,32 +147,19 @@ export class DimConstraint extends ElementTool {
     this.show(toXoy(middle).add(new Vector3(shift, shift)));
   }
 
-  private get measuredPicks(): Picks {
-    const { picks } = this.state;
-    return picks.length > 1 ? picks.map(fromCenter) : picks;
-  }
-
-  private placeAt(at: Vector3): DimensionPlace {
-    const picks = this.measuredPicks;
-    const [first, second] = picks as [Picked, Picked?];
-    const isAlong = second ? picks.some(isWhole) : !isLine(first);
-    const measured = second ? picks.map(({ point }) => toXoy(point)) : endsOf(first);
-    return {
-      of: [first, second],
-      position: fromXoy(at),
-      direction: isAlong ? 3 : directionAt(at, measured),
-    };
-  }
-
   private show(at: Vector3): void {
     this.at = at;
-    const place = this.placeAt(at);
-    const picks = this.measuredPicks;
-    const sides = picks.length > 1 ? picks.filter(isWhole).map(line => sideOf(at, line)) : [];
-    const measured = [place.direction, ...sides].join();
+    const { picks } = this.state;
+    const sides =
+      picks.length > 1
+        ? measuredOf(picks)
+            .filter(isWhole)
+            .map(line => sideOf(at, line))
+        : [];
+    const measured = [placeOf(picks, at).direction, ...sides].join();
+    const preview = askFor(picks, (...found) => SketchCommands.previewDimension(placeOf(found, at)));
     // The finger has gone on before the kernel has answered.
-    if (measured !== this.measured)
-      this.kernelPreview.ask([SketchCommands.previewDimension(place)], () => this.moveText());
+    if (measured !== this.measured) this.kernelPreview.ask(preview, () => this.moveText());
     this.measured = measured;
     this.moveText();
   }
@@ -163,12 +174,12 @@ export class DimConstraint extends ElementTool {
   /** Once it is there, the user can type its value, unless he goes on. */
   private async place(at: Vector3): Promise<void> {
     const { picks } = this.state;
-    const command = SketchCommands.createDimension(this.placeAt(at));
+    const wanted = askFor(picks, (...found) => SketchCommands.createDimension(placeOf(found, at)));
     const isCurrent = this.choose([]);
     this.touches = toBegin;
-    const created = await this.kernelPreview.make([command]);
+    const created = await this.kernelPreview.make(wanted, withoutRedundant);
     if (created) {
-      const dimension = await keptDimension(created);
+      const dimension = dimensionAmong(created);
       if (dimension && isCurrent()) editDimension(dimension);
     } else if (isCurrent()) {
       this.choose(picks);

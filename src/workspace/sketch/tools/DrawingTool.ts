@@ -12,20 +12,20 @@ import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { constraintsOf, type Drawn, type End, type PickedPoint } from '../inference/Inferred.ts';
-import type { Inference, Purpose } from '../inference/infer.ts';
+import { type Inference, infer, type Purpose } from '../inference/infer.ts';
 import { highlightRelated, linesOf, symbolsOf } from '../inference/showSuggestions.ts';
+import type { Change, Sequel } from '../kernel/Change.ts';
+import { shapesOf } from '../kernel/drawnCurves.ts';
 import { typed } from '../kernel/SketchCommands.ts';
+import { changeSketch, sketchLine } from '../kernel/sketchLine.ts';
 import { drawnOnScreen } from '../labels/drawnOnScreen.ts';
 import type { Measure } from '../labels/Measure.ts';
 import { ValueLabels } from '../labels/ValueLabels.ts';
 import type { Spot } from '../pointer/Spot.ts';
 import { PreviewLayer } from '../preview/PreviewLayer.ts';
 import type { Shape } from '../preview/shapes.ts';
-import { keptDimension } from '../select/dimensions.ts';
-import { inferAt, ontoPiece } from './drawingOn.ts';
+import { dimensionAmong, withoutRedundant } from '../select/dimensions.ts';
 import { joinEnds } from './joinEnds.ts';
-import type { Bonds, Piece } from './Piece.ts';
-import { pieces } from './pieces.ts';
 import { type Count, type Option, SketchTool } from './SketchTool.ts';
 
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
@@ -74,7 +74,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   }
 
   /** What the points would make. The last one is under the finger. */
-  protected abstract preview(...points: Points): readonly Shape[];
+  protected preview(...points: Points): readonly Shape[] {
+    return shapesOf(this.commands(...points));
+  }
   /** Lines that help to place the last point. */
   protected aids(..._points: Points): readonly Shape[] {
     return [];
@@ -85,7 +87,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
    * Binds the new curves, as a part of the same step of undo. If there are several commands, the ends of their curves
    * that meet stay together.
    */
-  protected bonds(commands: readonly KernelCommand[]): Bonds | undefined {
+  protected bonds(commands: readonly KernelCommand[]): Sequel | undefined {
     return commands.filter(({ Type }) => Type.startsWith('create')).length > 1 ? joinEnds : undefined;
   }
   /** The sizes that show meanwhile, and that the user may type afterwards. */
@@ -97,14 +99,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     return {};
   }
   /** For tools that draw chains: where the next piece begins. Empty where the chain ends by itself. */
-  protected next?(piece: Piece, ...points: Points): readonly PickedPoint[];
+  protected next?(piece: Change, ...points: Points): readonly PickedPoint[];
 
   /** For tools that do more once the piece is there. */
-  protected follow(_piece: Piece): void {}
-
-  protected override get isUnderWay(): boolean {
-    return this.state.picks.length > 0;
-  }
+  protected follow(_piece: Change): void {}
 
   /** A chain ends where the user says so. */
   override get canFinish(): boolean {
@@ -169,15 +167,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     const { reach } = spot;
     const own = this.ownPoint(spot);
     if (own) return { at: own, snap: 0, reach };
-    const touched = ontoPiece(spot);
     const pointed: Spot = { at: spot.pointed ?? spot.at, snap: 0, reach };
     const last = this.points.at(-1);
     const { isRim, isAround = isRim, isFree } = this.purpose(...this.points);
     // A small circle runs so close to its centre that the finger on its rim touches that too.
-    if ((isAround || isFree) && last && isEqualPoint(last, touched.at)) return pointed;
+    if ((isAround || isFree) && last && isEqualPoint(last, spot.at)) return pointed;
     // The middle line of a slot gives it no width, though the finger on its rim touches that too.
-    if (isFree && !this.givesShape(touched.at)) return pointed;
-    return touched;
+    if (isFree && !this.givesShape(spot.at)) return pointed;
+    return spot;
   }
 
   /** False only for a last point that leaves nothing to draw. */
@@ -208,7 +205,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** Only the points that are already set stay in sight. */
   protected override leave(): void {
     // The sizes from the last point to the pointer. Before a first point those of the last shape are still offered.
-    if (this.hovered && this.isUnderWay) this.labels.clear();
+    if (this.hovered && this.state.picks.length > 0) this.labels.clear();
     this.hovered = undefined;
     this.layer.show([{ points: this.points }]);
   }
@@ -226,7 +223,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
     if (isPoint) this.step({ picks: picks.slice(0, -1) });
     // The sketch's own undo takes the piece, and the chain goes on from where that began.
     else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });
-    // It takes the shape whose sizes are offered, or will be when the kernel has made it.
+    // The sketch's own undo takes the last shape, so its sizes aren't offered any more.
     else this.step({});
     this.leave();
     return isPoint;
@@ -249,7 +246,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   private place(spot: Spot): Inference {
     const own = this.ownPoint(spot);
     if (own) return { at: own, inferred: [], suggestions: [{ type: COINCIDENCE }] };
-    return inferAt(spot, this.purpose(...this.points));
+    return infer(spot, this.purpose(...this.points));
   }
 
   private async create(): Promise<void> {
@@ -262,7 +259,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
       return;
     }
     const measures = this.measures(...points);
-    const piece = pieces.draw(this.preview(...points), commands, this.bonds(commands));
+    const piece = sketchLine.change(commands, { sequel: this.bonds(commands) });
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
     const from = picks.slice(0, 1);
@@ -295,9 +292,10 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
         accept: async (value, variable) => {
           const { picks, done } = this.state;
           const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
-          const made = await pieces.change(drive(typed(value, variable)));
+          const sequel = withoutRedundant;
+          const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
           // It creates nothing where the size had a dimension already.
-          const isKept = made && (made.length === 0 || (await keptDimension(made)));
+          const isKept = made && (made.length === 0 || dimensionAmong(made));
           if (!this.isRunning() || !isNewest()) return;
           // Undo passes over a dimension that didn't last.
           if (!isKept) this.set({ done });

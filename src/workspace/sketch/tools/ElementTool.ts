@@ -7,6 +7,8 @@ import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import type { ElementView } from '../../scene/types.ts';
+import { sketchLine } from '../kernel/sketchLine.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
 import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
 import { SketchTool } from './SketchTool.ts';
@@ -19,6 +21,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   /** What the user is asked for, pick by pick. The last one goes on for tools that take any number. */
   protected abstract readonly steps: readonly string[];
   private readonly beginChoice = newestOnly();
+  private tapped: ElementView | undefined;
 
   /** Tells why it can't be picked after these: a text of the dictionary, or "" to say nothing. */
   protected refusal(_pick: Picked, ..._before: Picks): string | undefined {
@@ -35,7 +38,8 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
 
   constructor(state: State) {
     super(state);
-    runningCommand.whileRunning(eventBus.on('parseFinish', () => this.followSketch()));
+    for (const event of ['parseFinish', 'draftsChange'] as const)
+      runningCommand.whileRunning(eventBus.on(event, () => this.followSketch()));
   }
 
   /** Picks what was selected before the tool began, as far as it fits. */
@@ -68,7 +72,12 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
 
   protected pick(spot: Spot): void {
     const pick = pickAt(spot);
+    this.tapped = pick?.touched;
     if (pick) this.toggle(pick);
+  }
+
+  protected override isRepeated({ touched }: Spot): boolean {
+    return touched !== undefined && touched === this.tapped;
   }
 
   /**
@@ -124,9 +133,16 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   }
 
   protected takeBack(): boolean {
-    const { picks } = this.state;
-    if (picks.length > 0) this.change(picks.slice(0, -1));
-    return picks.length > 0;
+    const last = this.state.picks.at(-1);
+    // What was made of the picks since goes before them.
+    if (!last || last.changes < sketchLine.changes) return false;
+    this.letGo();
+    return true;
+  }
+
+  /** Drops the last pick. */
+  protected letGo(): void {
+    this.change(this.state.picks.slice(0, -1));
   }
 
   protected restore(state: State): void {

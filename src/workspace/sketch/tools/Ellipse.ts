@@ -18,7 +18,7 @@ function across(center: Vector3, major: Vector3, width?: Vector3): Vector3 {
 export class Ellipse extends DrawingTool {
   protected readonly steps = ['指定椭圆中心', '指定长轴端点', '指定短轴长度'];
 
-  protected preview(center: Vector3, major: Vector3, width?: Vector3) {
+  protected override preview(center: Vector3, major: Vector3, width?: Vector3) {
     return [ellipse(center, major, across(center, major, width).length())];
   }
 

@@ -4,15 +4,14 @@ import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { GeomType } from '../../scene/enums.ts';
 import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
-import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { isBent } from '../../scene/sketchPlane/rounds.ts';
-import { PointTol } from '../../scene/sketchPlane/tolerances.ts';
+
 import type { ElementView } from '../../scene/types.ts';
 import { guidesAlong } from '../inference/guides.ts';
 import type { Purpose } from '../inference/infer.ts';
 import { turnAbout } from '../inference/turns.ts';
-import { arc, type Shape, turnLines } from '../preview/shapes.ts';
+import { type Shape, turnLines } from '../preview/shapes.ts';
 
 const { Start, End, Center, OnCurve } = PointOnCurveType;
 
@@ -26,8 +25,7 @@ export interface Bend {
 
 /** Where a curve ends. */
 export interface CurveEnd {
-  /** Left out where it can't be told yet to which curve the end belongs. Nothing is bound to that. */
-  readonly id?: number | undefined;
+  readonly id: number;
   readonly at: Vector3;
   /** The direction in which it would go on. */
   readonly along: Vector3;
@@ -45,31 +43,7 @@ export function endOf({ id, params }: ElementView, snap: number): CurveEnd | und
   return { id: Number(id), at: toXoy(new Vector3(...point)), along, isLine: type === GeomType.LINE };
 }
 
-/** By how much a unit vector turns from one line to the next where both stand for one arc. */
-const sharpest = 0.1;
-
-/**
- * A preview is a chain of points. This gives the directions in which its lines and arcs arrive at one of them: two at a
- * corner, and none where a curve just runs through.
- */
-export function waysTo(at: Vector3, chain: readonly Vector3[]): Pick<CurveEnd, 'along' | 'isLine'>[] {
-  const place = chain.findIndex(point => isEqualPoint(point, at));
-  const isClosed = place === 0 && isEqualPoint(chain.at(-1) as Vector3, at);
-  const sides =
-    place < 0 ? [] : [chain.slice(place), (isClosed ? [...chain] : chain.slice(0, place + 1)).reverse()];
-  const ways = sides.flatMap(([end, before, earlier]) => {
-    if (!end || !before) return [];
-    const along = end.clone().sub(before).normalize();
-    const turn = earlier && along.clone().sub(before.clone().sub(earlier).normalize());
-    const isLine = !turn || turn.length() < PointTol || turn.length() > sharpest;
-    // An arc goes on bending by as much as it did between the last two points.
-    return { isLine, along: isLine ? along : along.addScaledVector(turn, 0.5).normalize() };
-  });
-  const [one, other] = ways;
-  return one && other && one.along.clone().add(other.along).length() < sharpest ? [] : ways;
-}
-
-export const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
+const leftOf = ({ x, y }: Vector3) => new Vector3(-y, x);
 
 /**
  * An arc that begins at a curve's end, in the curve's direction or at right angles to it. The first move of the finger
@@ -101,12 +75,6 @@ export class LeavingArc {
     return { center: this.from.at.clone().addScaledVector(aside, radius), clockwise: radius < 0 };
   }
 
-  shapeTo(end: Vector3): Shape {
-    const { at } = this.from;
-    const bend = this.to(end);
-    return bend ? arc(bend.center, at, end, bend.clockwise) : { points: [at] };
-  }
-
   /** The curve's directions, and the radii of an arc that makes a quarter or a half turn. */
   aidsTo(end: Vector3): Shape[] {
     const { at, along } = this.from;
@@ -134,7 +102,6 @@ export class LeavingArc {
    */
   constraints({ center }: Bend, snap: typeof OnCurve | 0 = OnCurve): ConstraintRecord[] {
     const { id, at, along, isLine } = this.from;
-    if (id === undefined) return [];
     const { CONSTRAINT_LOGICAL_TANGENCY: TANGENCY, CONSTRAINT_LOGICAL_POINT_ON_CURVE: ON_CURVE } =
       ConstraintType;
     if (Math.abs(center.clone().sub(at).normalize().dot(along)) < 0.5)

@@ -6,14 +6,14 @@ import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { guidesFrom } from '../inference/guides.ts';
+import type { Change } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
 import type { Spot } from '../pointer/Spot.ts';
-import { type Shape, segment } from '../preview/shapes.ts';
+import type { Shape } from '../preview/shapes.ts';
 import { ChainEnd } from './ChainEnd.ts';
 import { DrawingTool } from './DrawingTool.ts';
-import { type LeavingArc, leftOf } from './LeavingArc.ts';
-import type { Piece } from './Piece.ts';
+import { endOf, type LeavingArc } from './LeavingArc.ts';
 
 const { Start, End, SnapPoint, OnCurve } = PointOnCurveType;
 const { CONSTRAINT_LOGICAL_COINCIDENCE: COINCIDENCE } = ConstraintType;
@@ -31,10 +31,6 @@ export class Line extends DrawingTool {
   }
   override toggleOption(): void {
     this.bend(!this.bent);
-  }
-
-  protected preview(start: Vector3, end: Vector3): Shape[] {
-    return [this.bent?.shapeTo(end) ?? segment(start, end)];
   }
 
   protected override aids(start: Vector3, end: Vector3): Shape[] {
@@ -77,13 +73,12 @@ export class Line extends DrawingTool {
     return [SketchCommands.createArc(fromXoy(bend.center), fromXoy(from), fromXoy(to), constraints)];
   }
 
-  protected override next(piece: Piece, start: Vector3, end: Vector3): readonly ChainEnd[] {
-    const joint = piece.pointAt(end);
-    if (!joint || this.endsOnPoint()) return [];
-    const bend = this.bent?.to(end);
-    const along = bend ? leftOf(end.clone().sub(bend.center)) : end.clone().sub(start);
-    if (bend?.clockwise) along.negate();
-    return [new ChainEnd(joint, along.normalize(), !bend)];
+  protected override next(piece: Change, _start: Vector3, end: Vector3): readonly ChainEnd[] {
+    const id = piece.drafts[0]?.id ?? 0;
+    const snap = this.bent?.to(end)?.clockwise ? Start : End;
+    const element = sketchManager.getElementById(id);
+    const last = element && endOf(element, snap);
+    return last && !this.endsOnPoint() ? [new ChainEnd(id, snap, last)] : [];
   }
 
   private get chainEnd(): ChainEnd | undefined {

@@ -1,12 +1,18 @@
 // What tools pick of what is drawn already, and of the model around it.
 import type { Vector3 } from 'three';
+import { chainOf } from '../../handles/alongCurve.ts';
+import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { fromXoy } from '../../scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
+import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
+import { pixelSize } from '../../scene/viewportLayout.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
+import { sketchLine } from '../kernel/sketchLine.ts';
 import type { Spot } from '../pointer/Spot.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
@@ -22,18 +28,31 @@ export interface Picked extends Reference {
   point: Vector3;
   /** It belongs to the model around the sketch. */
   isOutside: boolean;
+  /** How many changes the user had made before. */
+  changes: number;
 }
 
 export type Picks = readonly Picked[];
 
-export const pickAt = ({ element, touched, snap, at }: Spot): Picked | undefined =>
-  element &&
-  touched && { element, touched, id: element.id, snap, point: fromXoy(at), isOutside: !isDrawn(element) };
+export function pickAt({ element, touched, snap, at }: Spot): Picked | undefined {
+  if (!element || !touched) return undefined;
+  const { changes } = sketchLine;
+  return {
+    element,
+    touched,
+    id: element.id,
+    snap,
+    point: fromXoy(at),
+    isOutside: !isDrawn(element),
+    changes,
+  };
+}
 
 /** Both may have an element with the same id: the model still shows the sketch as it was. */
 const isDrawn = (element: ElementView) => sketchManager.getElementById(element.id) === element;
 
-type Curve = ElementView & { curvePoints?: readonly ElementView[] };
+type PointOnCurve = ElementView & { pntType?: PointOnCurveType };
+type Curve = ElementView & { curvePoints?: readonly PointOnCurve[] };
 
 /** The kernel's answers make elements anew. Gives the same pick with the present ones, or nothing if they are gone. */
 export function present(pick: Picked): Picked | undefined {
@@ -42,12 +61,54 @@ export function present(pick: Picked): Picked | undefined {
     ? elementManager.getElement(id)
     : sketchManager.getElementById(id);
   if (element === pick.element) return pick;
-  const same =
-    touched === pick.element ? element : element?.curvePoints?.find(point => point.id === touched.id);
-  return element && same ? { ...pick, element, touched: same } : undefined;
+  const same = touched === pick.element ? element : element && samePoint(element, touched);
+  return element && same ? { ...pick, id: element.id, element, touched: same } : undefined;
+}
+
+/** A spline has several points of one type. */
+function samePoint({ curvePoints = [] }: Curve, { params, pntType }: PointOnCurve): ElementView | undefined {
+  const off = ({ params: { position } }: ElementView) =>
+    position?.distanceTo(params.position ?? position) ?? 0;
+  return curvePoints.filter(point => point.pntType === pntType).sort((a, b) => off(a) - off(b))[0];
 }
 
 export const presentOf = (picks: Picks): Picks => picks.flatMap(pick => present(pick) ?? []);
+
+type Commands = readonly KernelCommand[] | KernelCommand | undefined;
+
+/**
+ * What to ask of the kernel for these, as they are when its turn comes. If one of them is gone by then, the step is dropped.
+ * `byPlace` means the place on the curve, not the curve.
+ */
+export function askFor(
+  picks: Picks,
+  commands: (...picks: [Picked, ...Picked[]]) => Commands,
+  byPlace = false,
+): () => readonly KernelCommand[] {
+  const finds = picks.map(pick => toFind(pick, byPlace));
+  return () => {
+    const [first, ...others] = finds.flatMap(find => find() ?? []);
+    return first && others.length === picks.length - 1 ? [commands(first, ...others) ?? []].flat() : [];
+  };
+}
+
+/** Where an earlier change has cut the curve, the user means the piece that runs where he has touched it. */
+function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
+  const { element, touched, isOutside, point } = pick;
+  if (isOutside || touched !== element || element.type !== CURVE) return () => present(pick);
+  const touchedAt = toXoy(point);
+  const placeOn = (curve: ElementView) => nearestOnChain(chainOf(curve).map(toXoy), touchedAt);
+  const place = placeOn(element) ?? touchedAt;
+  const slack = scene ? pixelSize(scene.camera) : 0;
+  const runsThere = (curve: ElementView) =>
+    curve.type === CURVE && (placeOn(curve)?.distanceTo(place) ?? Infinity) < slack;
+  return () => {
+    const same = present(pick);
+    if (same && (!byPlace || runsThere(same.element))) return same;
+    const piece = sketchManager.elementList.find(runsThere);
+    return piece && { ...pick, id: piece.id, element: piece, touched: piece };
+  };
+}
 
 /** The curve itself is meant, none of its points. */
 export const isWhole = ({ snap }: Picked) => snap === PointOnCurveType.OnCurve;

@@ -9,10 +9,6 @@ export class Point extends DrawingTool {
   protected readonly steps = ['指定点的位置'];
   protected override readonly drawn = 'point';
 
-  protected preview(at: Vector3) {
-    return [{ points: [at] }];
-  }
-
   protected commands(at: Vector3) {
     return [
       SnapPointBuilder.pointCoords(fromXoy(at), 'point'),

@@ -65,7 +65,7 @@ export class SizeArrow implements SizeControl<TypedValue> {
     const { kind, title } = this.look;
     const handle = HandleFactory[kind]({
       title,
-      onChange: value => this.sizing.change(typed(value)),
+      onChange: value => this.sizing.change(() => typed(value)),
       onTyped: (value, variable) => this.sizing.settle(typed(value, variable), typed(value)),
     });
     this.endHandle = addHandle(handle);

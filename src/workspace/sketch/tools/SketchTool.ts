@@ -6,6 +6,7 @@ import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
 import type { GestureEvent } from '../../scene/gestures/GestureTaker.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
+import { sketchLine } from '../kernel/sketchLine.ts';
 import { loupe } from '../pointer/loupe.ts';
 import { type Spot, spotAt, type Touches } from '../pointer/Spot.ts';
 
@@ -40,8 +41,8 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   private still = nowhere;
   /** A reply may come after the tool has ended. */
   protected readonly isRunning = runningCommand.watch();
-  /** The last tap has completed what was under way. */
-  private hasCompleted = false;
+  /** The last tap has changed the sketch. */
+  private hasChanged = false;
 
   constructor(first: State) {
     super(first);
@@ -67,16 +68,17 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lift: event => {
           const spot = this.look(event);
           this.stopLooking();
-          const { isUnderWay } = this;
+          const { changes } = sketchLine;
           if (spot) this.pick(spot);
-          this.hasCompleted = isUnderWay && !this.isUnderWay;
+          this.hasChanged = sketchLine.changes !== changes;
         },
         lost: leave,
         leave,
         doubleTap: event => {
-          if (!this.canFinish && !this.hasCompleted) return false;
+          // The second tap would do the same once more, or begin the next shape where the last one ends.
+          const spot = this.canFinish || this.hasChanged ? undefined : this.look(event);
+          if (spot && !this.isRepeated(spot)) return false;
           leave();
-          // The second tap would begin the next shape where the last one ends.
           if (this.canFinish) this.finishAt(event);
           return true;
         },
@@ -111,11 +113,6 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   }
   toggleOption(): void {}
 
-  /** Something has been begun. */
-  protected get isUnderWay(): boolean {
-    return false;
-  }
-
   /** Something is under way that the user can end where it is: a chain of lines, a spline. */
   get canFinish(): boolean {
     return false;
@@ -129,6 +126,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   /** The last point before the one under the finger, in the model's coordinates. */
   protected get drawnFrom(): Vector3 | undefined {
     return undefined;
+  }
+
+  /** The second of two quick taps means nothing else than the first. */
+  protected isRepeated(_spot: Spot): boolean {
+    return false;
   }
 
   /** What the user means by what lies under the pointer. */

@@ -12,7 +12,6 @@ import type { Spot } from '../pointer/Spot.ts';
 import type { Shape } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { endOf, LeavingArc } from './LeavingArc.ts';
-import { pieces } from './pieces.ts';
 
 const { Start, End } = PointOnCurveType;
 const closed: readonly unknown[] = [GeomType.CIRCLE, GeomType.ELLIPSE];
@@ -46,10 +45,10 @@ export class TangentArc extends DrawingTool {
       return;
     }
     const place = endAt(spot);
-    const from = place?.element ? endOf(place.element, place.snap) : pieces.endAt(spot.at);
+    const from = place?.element && endOf(place.element, place.snap);
     if (from) {
       this.leaving = new LeavingArc(from);
-      super.pick(place ?? spot);
+      super.pick(place);
     } else say('请选择草图中曲线的端点');
   }
 
@@ -60,10 +59,6 @@ export class TangentArc extends DrawingTool {
   protected override rest({ at }: Spot): void {
     const [start] = this.points;
     if (start && isEqualPoint(start, at)) this.leaving?.forgetHeading();
-  }
-
-  protected preview(_start: Vector3, end: Vector3): Shape[] {
-    return this.leaving ? [this.leaving.shapeTo(end)] : [];
   }
 
   protected override aids(_start: Vector3, end: Vector3): Shape[] {

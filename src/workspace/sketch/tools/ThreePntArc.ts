@@ -14,7 +14,7 @@ export class ThreePntArc extends DrawingTool {
   protected readonly steps = ['指定圆弧起点', '指定圆弧终点', '指定圆弧上一点'];
   protected override readonly drawn = 'arc';
 
-  protected preview(start: Vector3, end: Vector3, via?: Vector3) {
+  protected override preview(start: Vector3, end: Vector3, via?: Vector3) {
     return [via ? arcThrough(start, end, via) : quarterArc(start, end)];
   }
 

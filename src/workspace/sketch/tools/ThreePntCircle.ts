@@ -14,7 +14,7 @@ export class ThreePntCircle extends DrawingTool {
   protected readonly steps = ['指定圆上第一点', '指定圆上第二点', '指定圆上第三点'];
   protected override readonly drawn = 'circle';
 
-  protected preview(a: Vector3, b: Vector3, c?: Vector3) {
+  protected override preview(a: Vector3, b: Vector3, c?: Vector3) {
     const center = centerOf(a, b, c);
     const rim = { rim: c ? [a, b, c] : [a, b] };
     return center ? [circle(center, a), rim] : [rim];

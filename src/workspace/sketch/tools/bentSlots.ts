@@ -13,7 +13,7 @@ import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { type Measure, radiusOf } from '../labels/Measure.ts';
 import { Sweep } from '../preview/Sweep.ts';
 import { arc, circle, dashed, quarterArc, type Shape, turnLines } from '../preview/shapes.ts';
-import { type Bow, bentRadius, bentSlot } from '../preview/slots.ts';
+import { type Bow, bentRadius } from '../preview/slots.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Center, Start, End, OnCurve } = PointOnCurveType;
@@ -42,12 +42,13 @@ abstract class BentSlot extends DrawingTool {
   /** What shows until the centre line is known. */
   protected abstract begun(a: Vector3, b: Vector3): Shape;
 
-  protected preview(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Shape[] {
+  protected override preview(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): readonly Shape[] {
+    if (c && width) return super.preview(a, b, c, width);
     if (!c) return [dashed(this.begun(a, b)), { points: [a, b] }];
     const bow = this.bow(a, b, c);
     if (!bow) return [{ points: [a, b, c] }];
     const line = arc(bow.center, bow.start, bow.end, bow.clockwise);
-    return [dashed(line), { points: line.points }, ...(width ? [bentSlot(bow, width)] : [])];
+    return [dashed(line), { points: line.points }];
   }
 
   protected override aids(a: Vector3, b: Vector3, c?: Vector3, width?: Vector3): Shape[] {

@@ -60,7 +60,8 @@ class ChamferLabels implements SizeControl<Sizes> {
       valueEntry.ask({
         ...size,
         label,
-        accept: (value, variable) => this.sizing.change({ ...made, [name]: typed(value, variable) }),
+        accept: (value, variable) =>
+          this.sizing.change(size => ({ ...size, [name]: typed(value, variable) })),
       }),
     );
     return made;

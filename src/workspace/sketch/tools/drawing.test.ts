@@ -264,7 +264,7 @@ it.each<[string, ToolName, [number, number][], [number, number], number[]]>([
   expect(joints.map(({ geometries }) => geometries.map(({ snapType }) => snapType))).toEqual([held]);
 });
 
-it.each<[string, ToolName, [number, number][], string]>([
+it.each<[string, ToolName, [number, number][], string, [number, number]?]>([
   [
     'a line',
     'Line',
@@ -291,16 +291,17 @@ it.each<[string, ToolName, [number, number][], string]>([
       [-200, 0],
       [-100, 100],
     ],
-    'R50 -100,150 -100,100 -100,200',
+    'R100 0,100 0,200 -100,100',
+    [0, 200],
   ],
-])('draws a tangent arc from %s that is on its way', async (_, tool, points, arc) => {
+])('draws a tangent arc from %s that is on its way', async (_, tool, points, arc, end = [-100, 200]) => {
   await slowSketch();
   begin(tool);
   for (const place of points) tap(...place);
   begin('TangentArc');
   tap(-101, 101);
   hover(tool === 'CenterArc' ? -120 : -80, 104);
-  tap(-100, 200);
+  tap(...end);
   await unanswered.settled();
   expect(drawn()).toContain(arc);
 });

@@ -2,6 +2,7 @@
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
+import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { isSpline, pointsOf, withoutPoint, withPoint } from '../kernel/splines.ts';
@@ -19,13 +20,14 @@ function edgesOf({ element }: Picked): readonly (number | string)[] {
   return (element as FaceElement).topoRelations.flat().flatMap(edge => edge?.id ?? []);
 }
 
+const { Start, End, Interpolation } = PointOnCurveType;
+
 /** An inner point of a spline is deleted alone. Its ends can't be deleted. */
-function remove({ element, touched, point, id }: Picked): readonly KernelCommand[] {
-  const index = isSpline(element) && touched !== element ? element.getPickPointIndex(point) : -1;
-  if (!isSpline(element) || index < 0) return [SketchCommands.delElements([id])];
-  const points = pointsOf(element);
-  const isEnd = index === 0 || index === points.length - 1;
-  return isEnd ? [] : withoutPoint(element, index);
+function remove({ element, snap, point, id }: Picked): readonly KernelCommand[] {
+  const isOnSpline = isSpline(element) && [Start, End, Interpolation].some(type => type === snap);
+  if (!isOnSpline) return [SketchCommands.delElements([id])];
+  const index = element.getPickPointIndex(point);
+  return index > 0 && index < pointsOf(element).length - 1 ? withoutPoint(element, index) : [];
 }
 
 const { autoTrimCurve, extendCurve } = SketchCommands;

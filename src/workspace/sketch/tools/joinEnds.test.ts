@@ -10,7 +10,7 @@ import { isEqualPoint } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import { outline, segment } from '../preview/shapes.ts';
 import { begin, drawn, openSketch, slide, tap } from '../testSketch.ts';
 import { DrawingTool } from './DrawingTool.ts';
@@ -27,7 +27,7 @@ function acrossFrom(side: Vector3, tip: Vector3, tail: Vector3) {
 class Kite extends DrawingTool {
   protected readonly steps = ['指定顶点', '指定对面顶点', '指定侧角'];
 
-  protected preview(tip: Vector3, tail: Vector3, side?: Vector3) {
+  protected override preview(tip: Vector3, tail: Vector3, side?: Vector3) {
     return [side ? outline(tip, side, tail, acrossFrom(side, tip, tail)) : segment(tip, tail)];
   }
 

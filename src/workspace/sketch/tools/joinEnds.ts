@@ -1,13 +1,32 @@
+import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
+import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { candidateOf } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { type Place, pointsOf } from './Joint.ts';
+import { isSpline, pointsOf as splinePoints } from '../kernel/splines.ts';
 
-const { Start, End } = PointOnCurveType;
+const { Start, End, Interpolation } = PointOnCurveType;
+
+/** A point of an element. */
+interface Place {
+  id: ElementId;
+  snap: PointOnCurveType;
+  at: Vector3;
+}
+
+export function pointsOf(id: ElementId): Place[] {
+  const element = sketchManager.getElementById(id);
+  if (!element) return [];
+  const inner = isSpline(element) ? splinePoints(element).map(at => [Interpolation, toXoy(at)] as const) : [];
+  // The ends of a spline are also among its inner points. They come first, so that they are found as ends.
+  return [...candidateOf(element).points, ...inner].map(([snap, at]) => ({ id, snap, at }));
+}
 
 const sideOf = ({ id, snap }: Place) => ({ id: Number(id), snap });
 

@@ -24,7 +24,7 @@ import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
-import { changeSketch } from '../kernel/sketchSteps.ts';
+import { changeSketch } from '../kernel/sketchLine.ts';
 import { named, pointsOf } from '../kernel/splines.ts';
 import { editDimension, isDimension } from '../select/dimensions.ts';
 import { sketchService } from '../session/sketchService.ts';
@@ -70,11 +70,11 @@ it('lets go of a picked line wherever that is tapped again', async () => {
   select((await corner(20)).slice(0, 1));
   begin('DimConstraint');
   const isPicked = () => runningTool().prompt.includes('指定尺寸位置');
-  for (const x of [225, 240]) {
-    expect(isPicked()).toBe(true);
+  // Right after each other they would be double taps.
+  for (const [i, x] of [225, 225, 240, 240].entries()) {
+    await new Promise(resolve => setTimeout(resolve, 400));
     tap(x, 0);
-    expect(isPicked()).toBe(false);
-    tap(x, 0);
+    expect(isPicked()).toBe(i % 2 === 1);
   }
 });
 
@@ -366,10 +366,10 @@ it('changes nothing when a size is confirmed as it was', async () => {
     if (dimension) editDimension(dimension);
     const { asked } = valueEntry.state;
     if (asked) await valueEntry.answer(asked, text || textOf(asked));
-    await changeSketch([]);
+    await unanswered.settled();
     return server.log.filter(line => line.startsWith('SEND /executeCommands')).length;
   };
   const before = await answer('');
-  expect(await answer('')).toBe(before + 1);
-  expect(await answer('50')).toBe(before + 3);
+  expect(await answer('')).toBe(before);
+  expect(await answer('50')).toBe(before + 1);
 });

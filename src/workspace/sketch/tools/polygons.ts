@@ -1,21 +1,13 @@
-import { Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { Purpose } from '../inference/infer.ts';
+import type { Change, Sequel } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { acrossFrom, circleIn, diameterOf } from '../labels/Measure.ts';
-import { circle, dashed, outline } from '../preview/shapes.ts';
 import { DrawingTool } from './DrawingTool.ts';
 import { fixCmd } from './fixCmd.ts';
-import type { Bonds, Piece } from './Piece.ts';
-
-const turnedAbout = (center: Vector3, point: Vector3, angle: number) =>
-  point
-    .clone()
-    .sub(center)
-    .applyAxisAngle(new Vector3(0, 0, 1), angle)
-    .add(center);
 
 /** Draws a polygon with its corners on the circle. The next one has as many edges. */
 export class InscribedPolygon extends DrawingTool {
@@ -40,19 +32,6 @@ export class InscribedPolygon extends DrawingTool {
     return this.state.picks.length === 2;
   }
 
-  protected cornerAt(_center: Vector3, rim: Vector3): Vector3 {
-    return rim;
-  }
-
-  protected preview(center: Vector3, rim: Vector3) {
-    const { edges } = this;
-    const corner = this.cornerAt(center, rim);
-    const corners = Array.from({ length: edges }, (_, i) =>
-      turnedAbout(center, corner, (2 * Math.PI * i) / edges),
-    );
-    return [outline(...corners), dashed(circle(center, rim)), { points: [center] }];
-  }
-
   protected override measures(center: Vector3, rim: Vector3) {
     const size = diameterOf(center, acrossFrom(center, rim));
     return [this.enableFix ? { ...size, made: () => undefined } : size];
@@ -68,13 +47,13 @@ export class InscribedPolygon extends DrawingTool {
     return [SketchCommands.createRegularPolygon(fromXoy(center), fromXoy(rim), edges, mode, constraints)];
   }
 
-  protected override bonds(): Bonds | undefined {
+  protected override bonds(): Sequel | undefined {
     return this.enableFix
       ? created => [fixCmd.createConstraints([{ id: Number(circleIn(created)) }])]
       : undefined;
   }
 
-  protected override async follow(piece: Piece): Promise<void> {
+  protected override async follow(piece: Change): Promise<void> {
     const id = circleIn((await piece.made) ?? []);
     if (id !== undefined) eventBus.emit('updatePolygonParams', { id, created: true });
   }
@@ -84,10 +63,4 @@ export class InscribedPolygon extends DrawingTool {
 export class CircumscribedPolygon extends InscribedPolygon {
   protected override readonly steps = ['指定多边形中心', '指定边的中点', '点击视图以确认'];
   protected override readonly mode = 'circumscribed';
-
-  protected override cornerAt(center: Vector3, middle: Vector3): Vector3 {
-    const half = Math.PI / this.edges;
-    const corner = middle.clone().sub(center).divideScalar(Math.cos(half)).add(center);
-    return turnedAbout(center, corner, half);
-  }
 }

@@ -8,7 +8,7 @@ import { KernelPreview } from '../kernel/KernelPreview.ts';
 import type { Verb } from '../kernel/SketchCommands.ts';
 import type { Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
-import type { Picked, Picks } from './Picked.ts';
+import { askFor, type Picked, type Picks } from './Picked.ts';
 
 export type Preview = Node<'SerializePreviewData'> | undefined;
 
@@ -25,8 +25,8 @@ export interface SizeControl<Size> {
 
 /** What a size control tells the tool. */
 export interface Sizing<Size> {
-  /** The user is still choosing: show him this size. */
-  change(size: Size): void;
+  /** The user is still choosing: show him what this makes of the size that he has chosen so far. */
+  change(next: (size: Size) => Size): void;
   /** The user has chosen: make it with this size. The next one may begin with another, such as a variable's value. */
   settle(size: Size, next: Size): void;
 }
@@ -53,8 +53,8 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
     protected readonly steps = rule.steps;
     private readonly kernelPreview = new KernelPreview(() => this.refused());
     protected readonly control = rule.control?.({
-      change: size => {
-        this.set({ size });
+      change: next => {
+        this.set({ size: next(this.state.size) });
         this.show();
       },
       settle: (size, next) => {
@@ -82,36 +82,37 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
     }
 
     override get canFinish(): boolean {
-      return this.proposed('create') !== undefined;
+      const { picks, size } = this.state;
+      return rule.propose('create', picks, size) !== undefined;
     }
 
     override async finish(): Promise<void> {
+      if (!this.canFinish) return;
       const { picks } = this.state;
-      const command = this.proposed('create');
-      if (!command) return;
+      const wanted = this.proposal('create');
       const { good } = this;
       this.control?.hide();
       const isCurrent = this.choose(rule.kept?.(picks) ?? []);
       if (!rule.keepsSize) this.set({ size: rule.usualSize });
-      if ((await this.kernelPreview.make([command])) || !isCurrent()) return;
+      if ((await this.kernelPreview.make(wanted)) || !isCurrent()) return;
       // The user can correct what the kernel has refused.
       if (good !== undefined) this.set({ size: good });
       this.choose(picks);
       this.changed();
     }
 
-    private proposed(verb: Verb): KernelCommand | undefined {
-      return rule.propose(verb, this.state.picks, this.state.size);
+    private proposal(verb: Verb) {
+      const { picks, size } = this.state;
+      return askFor(picks, (...found) => rule.propose(verb, found, size));
     }
 
     private show(): void {
       const { picks, size } = this.state;
-      const command = this.proposed('preview');
       const shown = (reply: Message, isLast: boolean) => {
         this.good = this.control?.show(previewIn(reply), size, picks) ?? size;
         if (isLast) this.set({ size: this.good });
       };
-      if (command) this.kernelPreview.ask([command], shown);
+      if (this.canFinish) this.kernelPreview.ask(this.proposal('preview'), shown);
       else this.kernelPreview.drop();
     }
 
@@ -123,7 +124,7 @@ export const proposalTool = <Size>(rule: Rule<Size>) =>
         control?.refuse?.();
       } else if (picks.length > 1 || JSON.stringify(size) === JSON.stringify(rule.usualSize)) {
         // The last pick makes nothing possible, so it is taken back.
-        this.takeBack();
+        this.letGo();
       } else {
         // The size that was kept from the last proposal is too large here.
         this.set({ size: rule.usualSize });

@@ -4,7 +4,7 @@ import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import type { Spot, Touches } from '../pointer/Spot.ts';
 import { ElementTool } from './ElementTool.ts';
-import { type Picked, type Picks, pickAt } from './Picked.ts';
+import { askFor, type Picked, type Picks, pickAt, presentOf } from './Picked.ts';
 
 export interface Rule {
   steps: readonly string[];
@@ -40,19 +40,18 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       if (steps.length > 1) super.begin();
       else {
         const fitting = this.selected().filter(pick => this.refusal(pick) === undefined);
-        this.make(fitting.flatMap(pick => commands(pick) ?? []));
+        this.make(() => presentOf(fitting).flatMap(pick => commands(pick) ?? []));
       }
     }
 
     protected changed(picks: Picks): void {
-      const wanted = picks.length > 0 ? commands(...picks) : undefined;
-      if (wanted) this.make(wanted);
+      if (picks.length > 0 && commands(...picks)) this.make(askFor(picks, commands, byPlace));
     }
 
-    private make(wanted: readonly KernelCommand[]): void {
+    private make(wanted: () => readonly KernelCommand[]): void {
       this.choose([]);
       this.shown = undefined;
-      if (wanted.length > 0) this.kernelPreview.make(wanted);
+      this.kernelPreview.make(wanted);
     }
 
     protected override hover(spot: Spot): void {
@@ -64,8 +63,8 @@ export const quickTool = ({ steps, touches, byPlace, refusal, commands, preview 
       this.shown = pick;
       const { picks } = this.state;
       const isNew = pick && picks.every(({ touched }) => touched !== pick.touched);
-      const command = isNew ? preview(...picks, pick) : undefined;
-      if (command) this.kernelPreview.ask([command]);
+      if (isNew && preview(...picks, pick))
+        this.kernelPreview.ask(askFor([...picks, pick], preview, byPlace));
       else this.kernelPreview.drop();
     }
 

@@ -55,12 +55,12 @@ abstract class SplineTool extends DrawingTool {
     this.showCurve();
   }
 
-  protected preview(...points: Points): Shape[] {
+  protected override preview(...points: Points): Shape[] {
     return [{ points, dashes: [points.slice(-2)] }];
   }
 
   private showCurve(): void {
-    if (this.points.length > 1) this.kernelPreview.ask(this.ask(this.points));
+    if (this.points.length > 1) this.kernelPreview.ask(() => this.ask(this.points));
     else this.kernelPreview.drop();
   }
 

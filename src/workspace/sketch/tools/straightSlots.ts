@@ -6,7 +6,7 @@ import type { Purpose } from '../inference/infer.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { lengthOf, radiusOf } from '../labels/Measure.ts';
 import { type Shape, segment } from '../preview/shapes.ts';
-import { straightRadius, straightSlot } from '../preview/slots.ts';
+import { straightRadius } from '../preview/slots.ts';
 import { DrawingTool } from './DrawingTool.ts';
 
 const { Start, Middle, End } = PointOnCurveType;
@@ -21,10 +21,11 @@ export class StraightSlot extends DrawingTool {
     return first;
   }
 
-  protected preview(first: Vector3, end: Vector3, width?: Vector3): Shape[] {
+  protected override preview(first: Vector3, end: Vector3, width?: Vector3): readonly Shape[] {
+    if (width) return super.preview(first, end, width);
     const start = this.startOf(first, end);
     const { lines, points } = segment(start, end);
-    return [{ dashes: lines, points }, ...(width ? [straightSlot(start, end, width)] : [])];
+    return [{ dashes: lines, points }];
   }
 
   protected override measures(first: Vector3, end: Vector3, width?: Vector3) {

@@ -10,13 +10,13 @@ import { GeomType } from '../../scene/enums.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import type { Sequel } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { SnapPointBuilder } from '../kernel/SnapPointBuilder.ts';
 import { named } from '../kernel/splines.ts';
 import { type Spot, spotOn } from '../pointer/Spot.ts';
 import type { Shape } from '../preview/shapes.ts';
-import { pointsOf } from './Joint.ts';
-import type { Bonds } from './Piece.ts';
+import { pointsOf } from './joinEnds.ts';
 import { toolGroups } from './toolset.ts';
 
 let client: SketchClient;
@@ -72,7 +72,7 @@ interface Drawing {
   measures(...points: readonly Vector3[]): unknown;
   pick(spot: Spot): void;
   commands(...points: readonly Vector3[]): readonly KernelCommand[];
-  bonds(commands: readonly KernelCommand[]): Bonds | undefined;
+  bonds(commands: readonly KernelCommand[]): Sequel | undefined;
   readonly canFinish: boolean;
   finish(): void;
 }
@@ -88,13 +88,14 @@ function asked(Tool: new () => unknown, spots: readonly Spot[]): Asked[] {
   const tool = new Tool() as Drawing;
   const commands = tool.commands.bind(tool);
   // Nothing is sent from here. The tool then waits for another last point.
-  tool.commands = (...points) => {
-    all.push({
-      commands: commands(...points),
-      shown: tool.preview(...points).flatMap(({ points = [] }) => points),
-    });
+  const note: Drawing['commands'] = (...points) => {
+    tool.commands = commands;
+    const shown = tool.preview(...points).flatMap(({ points = [] }) => points);
+    all.push({ commands: commands(...points), shown });
+    tool.commands = note;
     return [];
   };
+  tool.commands = note;
   for (const spot of spots) tool.pick(spot);
   if (tool.canFinish) tool.finish();
   return all.filter(({ commands }) => commands.length > 0);

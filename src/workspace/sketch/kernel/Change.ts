@@ -1,0 +1,130 @@
+// One change of the sketch, from the moment in which the user asks for it until the kernel has made it.
+import { eventBus } from '../../../common/eventBus.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
+import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
+import { takePlace } from '../../model/parsing/editedSketch.ts';
+import { scene } from '../../scene/currentScene.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
+import type { ElementId } from '../../scene/types.ts';
+import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
+import { type Answer, kernel } from '../../session/hub/kernel.ts';
+import { type Draft, draftsOf, drawnAmong, firstDraft } from './drafts.ts';
+import { SketchCommands } from './SketchCommands.ts';
+
+type Commands = readonly KernelCommand[];
+
+/** The ids of what the kernel has made. Nothing when it has refused or its answer is lost: the user has read of that. */
+export type Created = readonly ElementId[] | undefined;
+
+/** What follows from what the kernel has made, such as the constraints that hold a new shape together. */
+export type Sequel = (created: readonly ElementId[]) => Commands;
+
+/** What the user does as one. `before` says how many steps the kernel could take back when it began. */
+export interface Deed {
+  before?: number;
+}
+
+export interface ChangeOptions {
+  sequel?: Sequel | undefined;
+  /** Changes of one deed are taken back together. Left out, it is a deed of its own. */
+  deed?: Deed;
+}
+
+export class Change {
+  /** What it draws, in the order in which the kernel will make it. */
+  readonly drafts: readonly Draft[];
+  readonly deed: Deed;
+  /** Never settles if the user takes it back before the kernel knows of it. */
+  readonly made: Promise<Created>;
+  private isAnswered = false;
+  private settle: (created: Created) => void = () => {};
+  private readonly commands: () => Commands;
+  private readonly sequel: Sequel | undefined;
+  private readonly sketchId = sketchManager.sketchId;
+  /** To be called with what has become of it: that decides about the values that were typed for it. */
+  private readonly settleTyped = cacheVariableManager.takeTyped();
+
+  /** Commands for what is drawn already are given by a function, which is called when their turn comes. */
+  constructor(commands: Commands | (() => Commands), { sequel, deed = {} }: ChangeOptions = {}) {
+    const isNew = typeof commands !== 'function';
+    this.commands = isNew ? () => commands.map(bound) : commands;
+    this.drafts = isNew ? draftsOf(commands) : [];
+    this.sequel = sequel;
+    this.deed = deed;
+    this.made = new Promise(resolve => {
+      this.settle = resolve;
+    });
+  }
+
+  /** An undo may have led out of its sketch, and a redo back into it. */
+  get isOpen(): boolean {
+    return sketchManager.sketchId === this.sketchId;
+  }
+
+  /** The kernel has made nothing, or nothing is left of that. */
+  isIdle = false;
+
+  show(): void {
+    if (this.isAnswered || !this.isOpen) return;
+    for (const { id, build } of this.drafts)
+      sketchManager.addElement(sketchManager.getElementById(id) ?? build());
+  }
+
+  hide(): void {
+    for (const { id } of this.drafts) takePlace(id);
+  }
+
+  async run(): Promise<void> {
+    this.deed.before ??= kernel.undoSteps;
+    const answer = await this.ask(this.isOpen ? this.commands() : []);
+    this.settleTyped(answer?.outcome ?? 'refused');
+    const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
+    this.isAnswered = true;
+    if (this.isOpen) {
+      const drawn = drawnAmong(created ?? []);
+      for (const [i, { id }] of this.drafts.entries()) takePlace(id, drawn[i]);
+      if (this.drafts.length > 0) showDrafts();
+    }
+    await this.ask((created && this.sequel?.(created)) ?? []);
+    this.isIdle = !created || (created.length > 0 && !created.some(id => sketchManager.getElementById(id)));
+    this.settle(created);
+  }
+
+  private async ask(commands: Commands): Promise<Answer | undefined> {
+    if (commands.length === 0) return undefined;
+    return kernel.ask('sketch', [...commands, SketchCommands.getSketchData(2)], () => this.isOpen);
+  }
+}
+
+/** To be called when drafts have come or gone: what can be touched is others now. */
+export function showDrafts(): void {
+  sketchManager.updateElementObj3dList();
+  eventBus.emit('draftsChange');
+  scene?.render();
+}
+
+const addedIn = (reply: Message): readonly ElementId[] =>
+  (ModelDataReader.getAddElementsObjArray(ModelDataReader.getData<'IncrementalData'>(reply)) ?? []).map(
+    element => ModelDataReader.getID(element) ?? 0,
+  );
+
+/** Puts in the ids that the kernel has given meanwhile. Constraints with what isn't there are left out. */
+function bound(command: KernelCommand): KernelCommand {
+  const constraints = (command.parameters.Constraints ?? []) as readonly ConstraintRecord[];
+  if (constraints.length === 0) return command;
+  const Constraints = constraints.flatMap(record => {
+    const [firstId, secondId] = [idNow(record.firstId), idNow(record.secondId)];
+    return firstId === undefined || secondId === undefined ? [] : { ...record, firstId, secondId };
+  });
+  return command.with({ Constraints });
+}
+
+/** The kernel's id of something drawn. Nothing if it isn't there. */
+export function idNow(id: number): number | undefined {
+  // The first numbers below zero name what the same command makes.
+  if (id <= 0 && id > firstDraft) return id;
+  const now = Number((sketchManager.getElementById(id) ?? elementManager.getElement(id))?.id);
+  return now > 0 ? now : undefined;
+}
