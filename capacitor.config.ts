@@ -10,7 +10,12 @@ export default {
   server: { hostname: pageHost() },
   // The package lists the domains that the page may exchange cookies with. Without this the bridge would be cut off.
   ios: { limitsNavigationsToAppBoundDomains: true, path: folder && `${folder}/ios` },
-  android: { path: folder && `${folder}/android` },
+  android: {
+    path: folder && `${folder}/android`,
+    // The oldest that has all that the app calls. Huawei counts its own versions: 15 is built on 114.
+    minWebViewVersion: 113,
+    minHuaweiWebViewVersion: 15,
+  },
   // Requests and cookies go through the phone's own HTTP: the service knows no pages of other origins.
   plugins: { CapacitorHttp: { enabled: true }, CapacitorCookies: { enabled: true } },
 };

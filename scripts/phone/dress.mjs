@@ -1,7 +1,15 @@
 // What the folders that Capacitor makes lack: the app's own icon and launch picture, and what its plugins ask of
 // the two systems.
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import {
+  appendFileSync,
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname } from 'node:path';
 import { loadEnv } from 'vite';
 import { changedLayout } from './sources.mjs';
 
@@ -84,6 +92,14 @@ export function dressAndroid() {
 
   write(`${main}/res/layout/content_browser.xml`, changedLayout());
 
+  // Phones whose web view is too old for the app get this page. iOS would show it after each navigation that is broken
+  // off, so the settings that both share don't name it.
+  const errorPath = 'oldWebView.html';
+  copy(errorPath, `${main}/assets/public/${errorPath}`);
+  const config = `${main}/assets/capacitor.config.json`;
+  const { server, ...others } = JSON.parse(readFileSync(config, 'utf8'));
+  writeFileSync(config, JSON.stringify({ ...others, server: { ...server, errorPath } }));
+
   const gradle = `${android}/app/build.gradle`;
   replace(gradle, 'versionCode 1\n', `versionCode ${build}\n`);
   replace(gradle, 'versionName "1.0"', `versionName "${version}"`);
@@ -92,7 +108,8 @@ export function dressAndroid() {
   const [library] = /^.*:wechat-sdk-.*\n/m.exec(plugin) ?? [];
   if (!library) throw new Error("the WeChat plugin names no version of WeChat's library");
   replace(gradle, '\ndependencies {\n', `\ndependencies {\n${library}`);
-  signAndroid(gradle);
+  copy('signing.gradle', `${android}/app/signing.gradle`);
+  appendFileSync(gradle, "\napply from: 'signing.gradle'\n");
 
   const sizes = ['mdpi', 'hdpi', 'xhdpi', 'xxhdpi', 'xxxhdpi'];
   for (const size of sizes)
@@ -109,23 +126,6 @@ export function dressAndroid() {
       '    <item android:drawable="@android:color/white" />\n' +
       '    <item android:drawable="@mipmap/ic_launcher" android:gravity="center" />\n' +
       '</layer-list>\n',
-  );
-}
-
-function signAndroid(gradle) {
-  const { SIGNING_KEYSTORE, SIGNING_KEYSTORE_PASSWORD, SIGNING_KEY, SIGNING_KEY_PASSWORD } = settings;
-  if (!SIGNING_KEYSTORE) return;
-  const quoted = (text = '') => `'${text.replace(/[\\']/g, '\\$&')}'`;
-  const release = '    buildTypes {\n        release {\n';
-  replace(
-    gradle,
-    release,
-    '    signingConfigs {\n        release {\n' +
-      `            storeFile file(${quoted(resolve(SIGNING_KEYSTORE))})\n` +
-      `            storePassword ${quoted(SIGNING_KEYSTORE_PASSWORD)}\n` +
-      `            keyAlias ${quoted(SIGNING_KEY)}\n` +
-      `            keyPassword ${quoted(SIGNING_KEY_PASSWORD)}\n        }\n    }\n` +
-      `${release}            signingConfig signingConfigs.release\n`,
   );
 }
 

@@ -17,7 +17,7 @@ beforeAll(() => {
       ...process.env,
       PHONE_FOLDER: folder,
       ...{ VITE_API_HOST: host, VITE_WEB_HOST: host, VITE_CLIENT_HOST: host, VITE_STORE_HOST: host },
-      ...{ SIGNING_TEAM: 'TEAM123456', SIGNING_KEYSTORE: 'keys.jks', SIGNING_KEYSTORE_PASSWORD: "it's" },
+      SIGNING_TEAM: 'TEAM123456',
     },
     stdio: ['ignore', 'ignore', 'inherit'],
   });
@@ -27,9 +27,9 @@ afterAll(() => rmSync(folder, { recursive: true }));
 test('Android', () => {
   const main = `${android}/src/main`;
   const manifest = read(`${main}/AndroidManifest.xml`);
-  expect(JSON.parse(read(`${main}/assets/capacitor.config.json`)).server.hostname).toBe(
-    'app.api.volmera.test',
-  );
+  const { server } = JSON.parse(read(`${main}/assets/capacitor.config.json`));
+  expect(server.hostname).toBe('app.api.volmera.test');
+  expect(read(`${main}/assets/public/${server.errorPath}`)).toContain('WebView');
   expect([...manifest.matchAll(/uses-permission android:name="([^"]+)"/g)].map(([, name]) => name)).toEqual([
     'android.permission.INTERNET',
     'android.permission.CAMERA',
@@ -52,8 +52,8 @@ test('Gradle has what it compiles and signs the app with', () => {
   // The app's own class extends one of the plugin's, which is made of WeChat's.
   const plugin = read('node_modules/@capgo/capacitor-wechat/android/build.gradle');
   expect(gradle).toContain(/"com\.tencent[^"]*"/.exec(plugin)?.[0]);
-  expect(gradle).toContain(String.raw`storePassword 'it\'s'`);
-  expect(gradle).toContain('signingConfig signingConfigs.release');
+  const [, signing] = /apply from: '(signing[^']+)'/.exec(gradle) ?? [];
+  expect(read(`${android}/${signing}`)).toContain('signing.properties');
 });
 
 test('both packages name the source of what has to be shared', () => {

@@ -1,4 +1,5 @@
-// Others' native code under a licence by which whoever gets the app has to learn where its source is.
+// What licences.txt lacks: others' native code, which the build doesn't see, and where the source is of what has to be
+// shared.
 import { appendFileSync, readFileSync } from 'node:fs';
 
 const read = path => readFileSync(`node_modules/@capgo/${path}`, 'utf8');
@@ -10,6 +11,17 @@ export function changedLayout() {
   return layout.replace('<WebView', '<com.volmera.app.PageView');
 }
 
+const native = `
+## Native code under the Apache License 2.0, whose text stands at pdfjs-dist
+
+- ZXing-C++, inside zxing-wasm: https://github.com/zxing-cpp/zxing-cpp
+- On Android: AndroidX, Material Components, AndroidSVG and Apache Cordova
+
+## Native code under the MIT License, whose text stands at three
+
+- On iOS: KeychainSwift, Copyright (c) 2015 Evgenii Neumerzhitckii: https://github.com/evgenyneu/keychain-swift
+`;
+
 /** `licences` is the file in which the build lists the licences of all that the app is made of. */
 export function nameSources(licences) {
   const sources = ['capacitor-wechat', 'inappbrowser'].map(plugin => {
@@ -18,7 +30,7 @@ export function nameSources(licences) {
   });
   appendFileSync(
     licences,
-    `\n## Source of what is under the Mozilla Public License\n\n${sources.join('')}\n` +
+    `${native}\n## Source of what is under the Mozilla Public License\n\n${sources.join('')}\n` +
       `The Android package holds a changed content_browser.xml of @capgo/inappbrowser:\n\n${changedLayout()}`,
   );
 }
