@@ -4,6 +4,7 @@ import { convert } from './cad/convert.ts';
 import { formatOf, isArchive } from './cad/formats.ts';
 import { keepModel } from './cad/kept.ts';
 import type { Data } from './data.ts';
+import { removeUnused } from './deletion.ts';
 import { findDocument, showInProject } from './documents.ts';
 import { filesOf } from './files.ts';
 import { Refusal } from './model/command.ts';
@@ -62,14 +63,28 @@ async function run(data: Data, { id, name, documentId = '' }: Task): Promise<voi
     if (task) Object.assign(task, fields, { lastEditTime: Date.now() });
   };
   tell({ status: 'WAITING', failureReason: undefined });
+  const isLeft = watchDocument(data, documentId);
   try {
     await makeModel(data, documentId, name, status => tell({ status }));
-    tell({ status: 'SUCCESS' });
+    tell({ status: isLeft() ? 'SUCCESS' : 'CANCEL' });
   } catch (error) {
+    if (!isLeft()) return tell({ status: 'CANCEL' });
     if (!(error instanceof Unreadable)) console.error(`conversion of ${name}`, error);
     const failureReason = error instanceof Unreadable ? error.message : 'FAILURE';
     tell({ status: 'FAILURE', failureReason });
   }
+}
+
+/**
+ * To be asked when files have been made of a document's upload. If it was deleted for good meanwhile, they go after it.
+ */
+function watchDocument(data: Data, documentId: string): () => boolean {
+  const { imported = '' } = findDocument(data, documentId) ?? {};
+  return () => {
+    if (findDocument(data, documentId)) return true;
+    removeUnused(data, [imported]);
+    return false;
+  };
 }
 
 type Tell = (status: string) => void;
@@ -90,11 +105,12 @@ async function makeModel(data: Data, documentId: string, name: string, tell: Tel
 
 /** A PDF opens as it came in, only its picture takes a moment. */
 export async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument): Promise<void> {
+  const isLeft = watchDocument(data, id);
   try {
     const { thumbnail } = await readUpload(data, id, documentName);
-    complete(data, id, { thumbnail });
+    if (isLeft()) complete(data, id, { thumbnail });
   } catch (error) {
-    console.warn(`no picture of ${documentName}: ${error}`);
+    if (isLeft()) console.warn(`no picture of ${documentName}: ${error}`);
   }
 }
 

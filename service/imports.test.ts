@@ -24,8 +24,11 @@ async function ask<Reply>(path: string, fields: Record<string, string | Blob>): 
   return (await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body })).json();
 }
 
-async function importFile(kind: string, fileName: string, content: Buffer<ArrayBuffer>) {
-  const { id: taskId } = await ask<Task>('task/create/', { name: fileName, type: 'UPLOAD', projectId: '' });
+const openTask = async (name: string) =>
+  (await ask<Task>('task/create/', { name, type: 'UPLOAD', projectId: '' })).id;
+
+async function importFile(kind: string, fileName: string, content: Buffer<ArrayBuffer>, taskId?: string) {
+  taskId ??= await openTask(fileName);
   const fields = { file: new Blob([content]), taskId, fileName, folderCode: '0' };
   return ask<Project & { code?: number }>(`import${kind}AsProject`, fields);
 }
@@ -73,4 +76,45 @@ test('a PDF comes back as it came in, and of a refused drawing only the failed t
   expect((await importFile('Drawing', '图纸.dwg', Buffer.from('AC1032'))).code).toBe(415);
   expect(data.projects).toHaveLength(projects);
   expect(data.tasks[0]).toMatchObject({ name: '图纸.dwg', type: 'UPLOAD', status: 'FAILURE' });
+});
+
+test('a file that is sent again, because its answer was lost, comes in once', async () => {
+  const { data } = await signedInService();
+  const taskId = await openTask('说明.pdf');
+  const send = () => importFile('Pdf', '说明.pdf', readFileSync('service/pdf/instructions.pdf'), taskId);
+  const projects = data.projects.length;
+  const [{ id }, ...others] = [...(await Promise.all([send(), send()])), await send()];
+  expect(others.map(project => project.id)).toEqual([id, id]);
+  expect(data.projects).toHaveLength(projects + 1);
+  expect(documentsOf(data, id)).toHaveLength(1);
+});
+
+test('an upload that never came has failed after a minute, and counts when it comes after all', async () => {
+  const { data } = await signedInService();
+  const taskId = await openTask('说明.pdf');
+  const status = async () => (await fetch(`${location.origin}/prod/task/getTaskStatusById/${taskId}`)).json();
+  expect(await status()).toBe('START');
+  Object.assign(data.tasks[0] ?? {}, { createTime: Date.now() - 61_000 });
+  expect(await status()).toBe('FAILURE');
+  await importFile('Pdf', '说明.pdf', readFileSync('service/pdf/instructions.pdf'), taskId);
+  expect(await status()).toBe('SUCCESS');
+});
+
+test('a project that is deleted for good while its file is read leaves nothing', {
+  timeout: 120_000,
+}, async () => {
+  const { data } = await signedInService();
+  const written: string[] = [];
+  const { write } = data.files;
+  data.files.write = (name, content) => {
+    written.push(name);
+    return write(name, content);
+  };
+  const { id } = await importFile('Model', '上盖.step', plate);
+  const [task] = data.tasks;
+  await ask('putintotrash', { ids: id });
+  await ask('delete', { ids: id });
+  await converted(() => expect(task?.status).toBe('CANCEL'));
+  expect(written.length).toBeGreaterThan(1);
+  expect(written.filter(name => data.files.read(name))).toEqual([]);
 });

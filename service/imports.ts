@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { beginConversion, conversionOf, drawPdfPicture, isLocked } from './conversions.ts';
 import type { Data } from './data.ts';
+import { removeUnused } from './deletion.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
 import { filesOf } from './files.ts';
 import { nameOfFile } from './names.ts';
@@ -17,6 +18,8 @@ type Kind = {
   /** Why the file can't come in, if so. */
   refusal?(content: Buffer): string | undefined | Promise<string | undefined>;
 };
+
+type Target = () => Project | undefined;
 
 /** By the words in the upload paths. */
 const kinds: Readonly<Record<string, Kind>> = {
@@ -34,9 +37,12 @@ const kinds: Readonly<Record<string, Kind>> = {
 export function importPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
-  /** Puts the file into the project. Nothing remains of a refused one but its task. */
-  async function receive(user: User, form: FormData, kind: Kind, project: Project, folderCode = '0') {
-    const { taskId, fileName = '' } = Object.fromEntries(form) as Partial<Record<string, string>>;
+  /**
+   * Puts the file into the project that `target` finds or makes, and answers with that. Nothing remains of a refused file
+   * but its task.
+   */
+  async function receive(user: User, form: FormData, kind: Kind, target: Target) {
+    const { taskId, fileName = '', folderCode = '0' } = textsOf(form);
     const end = (result: Partial<Task>) => {
       const upload = data.tasks.find(({ id }) => id === taskId);
       if (upload) Object.assign(upload, result, { lastEditTime: Date.now() });
@@ -50,26 +56,49 @@ export function importPaths(server: LocalServer, data: Data): void {
 
     const imported = randomUUID();
     await data.files.write(filesOf(imported).upload, content);
+    const project = target();
+    if (!project) {
+      removeUnused(data, [imported]);
+      end({ status: 'FAILURE' });
+      return refuse(404, '项目不存在');
+    }
     const people = { createUserName: user.nickname, editorName: user.nickname };
-    const names = { documentType: kind.documentType, documentName: fileName, folderCode, imported };
-    const document = newDocument(project.id, { ...names, ...people });
-    if (!data.projects.some(({ id }) => id === project.id)) addProject(data, project);
+    const names = { documentType: kind.documentType, documentName: fileName, imported };
+    const document = newDocument(project.id, { ...names, ...people, folderCode });
     documentsOf(data, project.id).push(document);
     end({ status: 'SUCCESS', projectId: project.id, documentId: document.id });
     if (kind === kinds.Model) beginConversion(data, user, document);
     else drawPdfPicture(data, document);
+    return project;
+  }
+
+  const arriving = new Map<string, ReturnType<typeof receive>>();
+
+  /** An app that has heard no answer sends its file again. It comes in once, and both get the same answer. */
+  async function receiveOnce(user: User, form: FormData, kind: Kind, target: Target) {
+    const { taskId = randomUUID() } = textsOf(form);
+    const known = data.tasks.find(({ id, createUserId }) => id === taskId && createUserId === user.id);
+    if (known?.status === 'SUCCESS')
+      return data.projects.find(({ id }) => id === known.projectId) ?? refuse(404, '项目不存在');
+    const arrival = arriving.get(taskId) ?? receive(user, form, kind, target);
+    arriving.set(taskId, arrival);
+    return arrival.finally(() => arriving.delete(taskId));
   }
 
   for (const [name, kind] of Object.entries(kinds)) {
     for (const target of ['AsProject', 'ForProject'])
       server.uploads.set(`/prod/import${name}${target}`, new Set());
-    onForm(`import${name}AsProject`, 'Owner', async (user, { fileName = '', folderCode }, form) => {
-      const project = newProject(user, { projectName: nameOfFile(fileName), folderCode });
-      return (await receive(user, form, kind, project)) ?? project;
-    });
-    onForm(`import${name}ForProject`, 'Write', (user, { projectId, folderCode }, form) => {
-      const project = data.projects.find(({ id }) => id === projectId);
-      return project ? receive(user, form, kind, project, folderCode) : refuse(404, '项目不存在');
+    onForm(`import${name}AsProject`, 'Owner', (user, { fileName = '', folderCode }, form) =>
+      receiveOnce(user, form, kind, () => {
+        const project = newProject(user, { projectName: nameOfFile(fileName), folderCode });
+        addProject(data, project);
+        return project;
+      }),
+    );
+    onForm(`import${name}ForProject`, 'Write', async (user, { projectId }, form) => {
+      const find = () => data.projects.find(({ id }) => id === projectId);
+      const reply = await receiveOnce(user, form, kind, find);
+      return 'code' in reply ? reply : ok();
     });
   }
 
@@ -92,6 +121,8 @@ export function importPaths(server: LocalServer, data: Data): void {
     return ok();
   });
 }
+
+const textsOf = (form: FormData) => Object.fromEntries(form) as Partial<Record<string, string>>;
 
 async function contentOf(form: FormData): Promise<Buffer> {
   const file = form.get('file');

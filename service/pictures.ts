@@ -10,9 +10,9 @@ export async function renewPicture(data: Data, documentId: string, picture: stri
   const name = randomUUID();
   await data.files.write(filesOf(name).picture, Buffer.from(picture.split(',')[1] ?? '', 'base64'));
   const document = findDocument(data, documentId);
-  if (!document) return;
-  const { thumbnail: old } = document;
-  document.thumbnail = name;
+  const old = document?.thumbnail ?? '';
+  if (document) document.thumbnail = name;
   data.keeper.keep();
-  removeUnused(data, [old]);
+  // The document may be gone by now, and nobody needs the new one.
+  removeUnused(data, [old, name]);
 }

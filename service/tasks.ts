@@ -5,17 +5,25 @@ import { documentsOf } from './documents.ts';
 import { pageOf } from './projects.ts';
 import { latestFirst, type Task, type User } from './records.ts';
 import { type LocalServer, ok } from './server.ts';
-import { userPaths } from './users.ts';
+import { userOf, userPaths } from './users.ts';
 
 const unfinished = ['START', 'WAITING', 'DECOMPRESSION', 'RUNNING'];
 export const isUndone = ({ status }: Task): boolean => unfinished.includes(status);
 
+/** In milliseconds. Apps send a file as soon as they have its task, and give up when nothing moves for so long. */
+const patience = 60_000;
+const isLost = ({ type, status, createTime }: Task) =>
+  type === 'UPLOAD' && status === 'START' && createTime < Date.now() - patience;
+
 export function taskPaths(server: LocalServer, data: Data): void {
   const { on, onForm } = userPaths(server, data);
 
+  const isSending = (user: User) =>
+    [...server.uploads.values()].some(calls => [...calls].some(call => userOf(data, call) === user));
   const tasks = (user: User) => {
     const own = () => data.tasks.filter(({ createUserId }) => createUserId === user.id);
     if (own().length === 0) data.tasks.push(...sampleTasks(data, user));
+    if (!isSending(user)) for (const task of own()) if (isLost(task)) task.status = 'FAILURE';
     return own();
   };
   const undone = (user: User) => tasks(user).filter(isUndone);
