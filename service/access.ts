@@ -121,10 +121,10 @@ export function openLink(data: Data, call: Call, projectId: string, code: string
 export const guard = (data: Data) => async (need: Need, call: Call) => {
   const visitor = visitorOf(data, call);
   const isForAll = need === 'none' || need === 'session';
-  return refusalOf(data, visitor, need, isForAll || !visitor.user ? [] : await fieldsOf(call));
+  return refusalOf(data, visitor, need, isForAll || !visitor.user ? [] : await everyField(call));
 };
 
-async function fieldsOf({ params, request, body }: Call) {
+async function everyField({ params, request, body }: Call) {
   const type = request.headers.get('Content-Type') ?? '';
   const fields = type.includes('json')
     ? Object.entries(await body.json())

@@ -77,9 +77,9 @@ export function fieldsIn<Of extends Shape>(
   return Object.fromEntries(given) as { [Name in keyof Of]?: Values[Of[Name]] };
 }
 
-export function numbersIn(text: string): number[] {
+export function numbersIn(text: string, count: number): number[] {
   const numbers = text.split(',').map(Number);
-  return text && numbers.every(Number.isFinite) ? numbers : refuse();
+  return text && numbers.length === count && numbers.every(Number.isFinite) ? numbers : refuse();
 }
 
 function once<Value>(make: () => Value): () => Value {

@@ -54,16 +54,21 @@ test.each([
   ['createDocument', 'docName'],
   ['document/rename', 'documentName'],
   ['setNickName', 'nickname'],
-])('%s takes no name of blanks', async (path, field) => {
+])('%s takes no name of blanks, and none that is too long', async (path, field) => {
   const { data } = await signedInService();
   const isOwn = ({ ownerId }: { ownerId: string }) => ownerId === '1';
   const item = (path === 'renamefolder' ? data.folders : data.projects).find(isOwn);
   const body = new FormData();
   body.set('id', item?.id ?? '');
   body.set('documentId', documentsOf(data, item?.id ?? '')[0]?.id ?? '');
-  body.set(field, '  ');
-  const reply = await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body });
-  expect(await reply.json()).toMatchObject({ code: 400, message: expect.stringContaining('不能为空') });
+  for (const [name, reason] of [
+    ['  ', '不能为空'],
+    ['长'.repeat(256), '不能超过255个字符'],
+  ] as const) {
+    body.set(field, name);
+    const reply = await fetch(`${location.origin}/prod/${path}`, { method: 'POST', body });
+    expect(await reply.json()).toMatchObject({ code: 400, message: expect.stringContaining(reason) });
+  }
 });
 
 test.each([

@@ -70,8 +70,8 @@ export function workspacePaths(server: LocalServer, data: Data): void {
     'createCustomView',
     'Write',
     (_, { documentId = '', customViewName, matrixElements = '', zoom = '' }) => {
-      const columns = numbersIn(matrixElements);
-      const [Zoom] = numbersIn(zoom);
+      const columns = numbersIn(matrixElements, 16);
+      const [Zoom] = numbersIn(zoom, 1);
       // Each column of the matrix has four numbers, of which a view keeps three.
       const Matrix = columns.filter((_value, place) => place % 4 !== 3);
       const views = data.views.get(documentId) ?? firstViews(documentId);
