@@ -26,39 +26,48 @@ export const test = base.extend<{ sharpness: number; drawsModels: boolean; app: 
   sharpness: 1,
   drawsModels: true,
   app: async ({ task, sharpness, drawsModels }, use) => {
-    browser ??= chromium.connect(ownBrowser());
-    const service = createService();
-    const address = await service.server.listen();
-    service.server.next = serveBuiltApp;
-    const contexts: BrowserContext[] = [];
-    const open = async (viewport = phone, path = '/', session = '') => {
-      const context = await (await browser)?.newContext({
-        viewport,
-        deviceScaleFactor: sharpness,
-        hasTouch: true,
-        isMobile: true,
-        reducedMotion: 'reduce',
-        locale: 'zh-CN',
-      });
-      if (!context) throw new Error('no browser');
-      contexts.push(context);
-      await context.addInitScript(asOldestPhone);
-      if (!drawsModels) await context.addInitScript(leaveModelsOut);
-      if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
-      const page = await context.newPage();
-      // Two pictures without models are alike, whatever happens to the models.
-      if (!drawsModels)
-        page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
-      page.on('pageerror', error => console.error('page:', error));
-      await page.goto(address + path);
-      return page;
-    };
-    await use({ ...service, address, open });
+    const { contexts, close, ...app } = await startApp(sharpness, drawsModels);
+    await use(app);
     if (task.result?.state === 'fail') await keepPictures(contexts, task.name);
-    await Promise.all(contexts.map(context => context.close()));
-    await service.server.close();
+    await close();
   },
 });
+
+/** A service of its own and the app for it. */
+export async function startApp(sharpness = 1, drawsModels = true) {
+  browser ??= chromium.connect(ownBrowser());
+  const service = createService();
+  const address = await service.server.listen();
+  service.server.next = serveBuiltApp;
+  const contexts: BrowserContext[] = [];
+  const open: App['open'] = async (viewport = phone, path = '/', session = '') => {
+    const context = await (await browser)?.newContext({
+      viewport,
+      deviceScaleFactor: sharpness,
+      hasTouch: true,
+      isMobile: true,
+      reducedMotion: 'reduce',
+      locale: 'zh-CN',
+    });
+    if (!context) throw new Error('no browser');
+    contexts.push(context);
+    await context.addInitScript(asOldestPhone);
+    if (!drawsModels) await context.addInitScript(leaveModelsOut);
+    if (session) await context.addCookies([{ name: 'session', value: session, url: address }]);
+    const page = await context.newPage();
+    // Two pictures without models are alike, whatever happens to the models.
+    if (!drawsModels)
+      page.screenshot = () => Promise.reject(new Error('a test that looks at pixels has to be `seen`'));
+    page.on('pageerror', error => console.error('page:', error));
+    await page.goto(address + path);
+    return page;
+  };
+  const close = async () => {
+    await Promise.all(contexts.map(context => context.close()));
+    await service.server.close();
+  };
+  return { ...service, address, open, contexts, close };
+}
 
 /** A test that looks at pixels, on a screen as sharp as a phone's. */
 export const seen = test.extend({ sharpness: 2 });

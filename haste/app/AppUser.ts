@@ -1,0 +1,169 @@
+// One finger in the app. A patient one waits until everything is answered and drawn. A hasty one makes the same touches as
+// soon as it sees what it wants.
+import type { Frame, Locator, Page } from 'playwright-core';
+import { fingers, hold } from '../../e2e/fingers.ts';
+import type { Dice } from '../dice.ts';
+import type { Eyes, Face } from './eyes.ts';
+
+/** There is nothing of this kind to touch: both users leave the rest of the action out. */
+export class Nothing extends Error {}
+
+/** In milliseconds: a hasty user sees at some time whatever the patient one has touched. */
+const patience = 90_000;
+
+interface Where {
+  /** A text of the row, panel or dialog. */
+  in?: string;
+  /** The last of several, such as the button of the dialog that lies above all else. */
+  isLast?: boolean;
+}
+
+export class AppUser {
+  readonly page: Page;
+  private readonly patient: AppUser | undefined;
+  /** What the patient user has chosen. The hasty one chooses the same. */
+  private readonly choices: unknown[] = [];
+  dice: Dice;
+
+  constructor(page: Page, dice: Dice, patient?: AppUser) {
+    this.page = page;
+    this.dice = dice;
+    this.patient = patient;
+  }
+
+  /** A document may lie in a frame of the app. */
+  private get frame(): Frame {
+    return this.page.frames().findLast(frame => !frame.isDetached()) ?? this.page.mainFrame();
+  }
+
+  see<Sight>(look: (eyes: Eyes) => Sight): Promise<Sight> {
+    return this.frame.evaluate(`(${look})(window.eyes)`) as Promise<Sight>;
+  }
+
+  /** Answers often lead to more questions, so it has to stay calm for a while. */
+  async calm(): Promise<void> {
+    const end = Date.now() + patience;
+    for (let times = 0; times < 4; ) {
+      if (Date.now() > end) throw new Error('never comes to rest');
+      const frames = this.page
+        .frames()
+        .map(frame => frame.evaluate('window.eyes?.isCalm()').catch(() => false));
+      times = (await Promise.all(frames)).every(Boolean) ? times + 1 : 0;
+      await this.page.waitForTimeout(50);
+    }
+  }
+
+  /** Chosen by the patient user from what he sees, and taken over by the hasty one. */
+  async choose<Choice>(offer: () => readonly Choice[] | Promise<readonly Choice[]>): Promise<Choice> {
+    const place = this.choices.length;
+    if (this.patient) this.choices.push(this.patient.choices[place]);
+    else {
+      await this.calm();
+      const offered = await offer();
+      this.choices.push(offered.length > 0 ? this.dice.oneOf(offered) : Nothing);
+    }
+    const choice = this.choices[place];
+    if (choice === Nothing || choice === undefined) throw new Nothing();
+    return choice as Choice;
+  }
+
+  /** Whether the patient user finds it as he wants it. */
+  is(look: () => Promise<boolean>): Promise<boolean> {
+    return this.choose(async () => [await look()]);
+  }
+  sees(name: string, where?: Where): Promise<boolean> {
+    return this.is(() => this.find(name, where).isVisible());
+  }
+
+  private find(name: string, where: Where = {}): Locator {
+    const { frame } = this;
+    const places = 'li, article, section, [role=dialog], [data-route]';
+    const home = where.in
+      ? frame.locator(places).filter({ hasText: where.in }).last()
+      : frame.locator('body');
+    const kinds = ['button', 'tab', 'menuitem', 'checkbox', 'textbox'] as const;
+    const [first, ...others] = kinds.map(kind => home.getByRole(kind, { name, exact: true }));
+    const all = others.reduce((all, kind) => all.or(kind), first as Locator).filter({ visible: true });
+    return where.isLast ? all.last() : all.first();
+  }
+
+  async tap(name: string, where?: Where): Promise<void> {
+    const target = this.find(name, where);
+    await this.reach(target);
+    await target.tap({ timeout: patience });
+  }
+
+  /** The patient user gives up what isn't there. The hasty one waits, because the patient one has seen it. */
+  private async reach(target: Locator): Promise<void> {
+    const isThere = await this.is(() => target.isVisible());
+    if (!isThere) throw new Nothing();
+    if (this.patient) await this.page.waitForTimeout(this.dice.between(50, 400));
+    await target.waitFor({ timeout: patience });
+  }
+
+  async type(field: string, text: string, where?: Where): Promise<void> {
+    const target = this.find(field, where);
+    await this.reach(target);
+    await target.fill(text, { timeout: patience });
+  }
+  async typeInDialog(text: string): Promise<void> {
+    const field = this.frame.getByRole('dialog').last().getByRole('textbox').first();
+    await this.reach(field);
+    await field.fill(text, { timeout: patience });
+  }
+  /** A dialog closes with the answer. The hasty user doesn't wait for that. */
+  async closeEarly(): Promise<void> {
+    if (!this.patient) return;
+    await this.page.waitForTimeout(this.dice.between(100, 400));
+    const close = this.frame.getByRole('dialog').last().getByRole('button', { name: '关闭', exact: true });
+    if (await close.isVisible()) await close.tap({ timeout: 1000 }).catch(() => {});
+  }
+  async enter(): Promise<void> {
+    await this.page.keyboard.press('Enter');
+  }
+
+  private row(name: string): Locator {
+    return this.frame
+      .locator('li, [data-route=DocumentList] button')
+      .filter({ hasText: name, visible: true })
+      .last();
+  }
+  isCard(name: string): Promise<boolean> {
+    return this.is(() => this.row(name).evaluate(row => row.matches('button')));
+  }
+  async open(name: string): Promise<void> {
+    await this.reach(this.row(name));
+    await this.row(name).tap({ position: { x: 60, y: 30 }, timeout: patience });
+  }
+  async hold(name: string): Promise<void> {
+    await this.reach(this.row(name));
+    await hold(this.page, this.row(name));
+  }
+  /** Uncovers the buttons of a row. */
+  async swipe(name: string): Promise<void> {
+    await this.reach(this.row(name));
+    const { y = 0 } = (await this.row(name).boundingBox()) ?? {};
+    const touch = await fingers(this.page);
+    await touch([[300, y + 40]], [[250, y + 42]], [[200, y + 43]], [[150, y + 44]], []);
+  }
+
+  /** The same piece of the model for both users. */
+  async face(): Promise<void> {
+    const face = await this.choose<Face>(() => this.see(eyes => eyes.faces()));
+    const spot = () => this.frame.evaluate(face => window.eyes.spotOf(face), face);
+    const end = Date.now() + patience;
+    for (let at = await spot(); Date.now() < end; at = await spot()) {
+      if (!at) continue;
+      // Two quick taps on one place would be a double tap.
+      await this.page.waitForTimeout(300);
+      return this.page.touchscreen.tap(...(at as [number, number]));
+    }
+    throw new Error('a face that never shows');
+  }
+}
+
+declare global {
+  interface Window {
+    eyes: Eyes;
+  }
+}
