@@ -10,11 +10,15 @@ declare module 'vitest' {
   }
 }
 
-export default async function setup({ config, provide }: TestProject) {
+export default async function setup(project: TestProject) {
   await build({
     logLevel: 'error',
     build: { rolldownOptions: { input: ['index.html', 'e2e/tools/index.html'] } },
   });
+  return startBrowsers(project);
+}
+
+export async function startBrowsers({ config, provide }: TestProject) {
   const browsers = await Promise.all(
     Array.from({ length: Number(config.maxWorkers) || 1 }, () =>
       chromium.launchServer({

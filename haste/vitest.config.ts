@@ -1,18 +1,21 @@
-// `npm run haste` plays with half of the machine's cores.
+// `npm run haste` plays in several lanes at once, with half of the machine's cores.
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
+const { HASTE_PLAYER: player = 'sketch' } = process.env;
 const lanes = Math.max(1, Math.floor(availableParallelism() / 2));
 
 export default defineConfig({
   test: {
-    reporters: ['dot'],
+    globalSetup: player === 'app' ? ['haste/app/build.ts'] : [],
+    maxWorkers: lanes,
     projects: Array.from({ length: lanes }, (_, lane) => ({
       test: {
         name: `lane ${lane}`,
-        include: ['haste/**/*.play.ts'],
+        include: [`haste/${player}/*.play.ts`],
         env: { HASTE_LANE: String(lane), HASTE_LANES: String(lanes) },
-        testTimeout: 600_000,
+        testTimeout: 1_200_000,
+        hideSkippedTests: true,
       },
     })),
   },

@@ -1,8 +1,8 @@
-// `npm run haste sketch 1 400` plays 400 random sequences, from seed 1 on: see haste/.
+// `npm run haste sketch 1 400` plays 400 random sequences in sketches, from seed 1 on, `npm run haste app` in all the rest.
 import { spawnSync } from 'node:child_process';
 
-const [what = 'sketch', first = '1', count = '100', ...options] = process.argv.slice(2);
-const env = { ...process.env, HASTE_FIRST: first, HASTE_COUNT: count };
-const command = ['vitest', 'run', '--config', 'haste/vitest.config.ts', what, ...options];
+const [player = 'sketch', first = '1', count = '100', ...options] = process.argv.slice(2);
+const env = { ...process.env, HASTE_PLAYER: player, HASTE_FIRST: first, HASTE_COUNT: count };
+const command = ['vitest', 'run', '--config', 'haste/vitest.config.ts', ...options];
 const { status } = spawnSync('npx', command, { stdio: 'inherit', env, shell: process.platform === 'win32' });
 process.exit(status ?? 1);

@@ -2,7 +2,7 @@
 // soon as it sees what it wants.
 import type { Frame, Locator, Page } from 'playwright-core';
 import { fingers, hold } from '../../e2e/fingers.ts';
-import type { Dice } from '../dice.ts';
+import { Dice } from '../dice.ts';
 import type { Eyes, Face } from './eyes.ts';
 
 /** There is nothing of this kind to touch: both users leave the rest of the action out. */
@@ -23,7 +23,9 @@ export class AppUser {
   private readonly patient: AppUser | undefined;
   /** What the patient user has chosen. The hasty one chooses the same. */
   private readonly choices: unknown[] = [];
+  /** Both users throw the same for what they do, and only the hasty one for his pauses. */
   dice: Dice;
+  private readonly pauses = new Dice(1);
 
   constructor(page: Page, dice: Dice, patient?: AppUser) {
     this.page = page;
@@ -38,6 +40,15 @@ export class AppUser {
 
   see<Sight>(look: (eyes: Eyes) => Sight): Promise<Sight> {
     return this.frame.evaluate(`(${look})(window.eyes)`) as Promise<Sight>;
+  }
+
+  /** What stands on the screen, without what passes. */
+  async screen(): Promise<readonly string[]> {
+    const passing = await this.frame.locator('[role=status], [role=alert], time').allInnerTexts();
+    const told = passing.flatMap(text => text.split('\n'));
+    const lines = (await this.frame.locator('body').innerText()).split('\n').map(line => line.trim());
+    const marks = await this.see(eyes => eyes.marks());
+    return [...lines.filter(line => line && !told.includes(line)), ...marks].sort();
   }
 
   /** Answers often lead to more questions, so it has to stay calm for a while. */
@@ -56,11 +67,12 @@ export class AppUser {
   /** Chosen by the patient user from what he sees, and taken over by the hasty one. */
   async choose<Choice>(offer: () => readonly Choice[] | Promise<readonly Choice[]>): Promise<Choice> {
     const place = this.choices.length;
+    const share = this.dice.next();
     if (this.patient) this.choices.push(this.patient.choices[place]);
     else {
       await this.calm();
       const offered = await offer();
-      this.choices.push(offered.length > 0 ? this.dice.oneOf(offered) : Nothing);
+      this.choices.push(offered.length > 0 ? offered[Math.floor(share * offered.length)] : Nothing);
     }
     const choice = this.choices[place];
     if (choice === Nothing || choice === undefined) throw new Nothing();
@@ -93,12 +105,21 @@ export class AppUser {
     await target.tap({ timeout: patience });
   }
 
-  /** The patient user gives up what isn't there. The hasty one waits, because the patient one has seen it. */
+  /** The patient user gives up what he can't touch. The hasty one waits until he can, because the patient one could. */
   private async reach(target: Locator): Promise<void> {
-    const isThere = await this.is(() => target.isVisible());
+    const trial = () => target.tap({ trial: true, timeout: 1500 });
+    const isThere = await this.is(() =>
+      trial().then(
+        () => true,
+        () => false,
+      ),
+    );
     if (!isThere) throw new Nothing();
-    if (this.patient) await this.page.waitForTimeout(this.dice.between(50, 400));
+    if (this.patient) await this.pause(50, 400);
     await target.waitFor({ timeout: patience });
+  }
+  private pause(from: number, to: number): Promise<void> {
+    return this.page.waitForTimeout(this.pauses.between(from, to));
   }
 
   async type(field: string, text: string, where?: Where): Promise<void> {
@@ -114,8 +135,12 @@ export class AppUser {
   /** A dialog closes with the answer. The hasty user doesn't wait for that. */
   async closeEarly(): Promise<void> {
     if (!this.patient) return;
-    await this.page.waitForTimeout(this.dice.between(100, 400));
-    const close = this.frame.getByRole('dialog').last().getByRole('button', { name: '关闭', exact: true });
+    await this.pause(100, 400);
+    const close = this.frame
+      .getByRole('dialog')
+      .last()
+      .getByRole('button', { name: '关闭', exact: true })
+      .last();
     if (await close.isVisible()) await close.tap({ timeout: 1000 }).catch(() => {});
   }
   async enter(): Promise<void> {
@@ -139,12 +164,19 @@ export class AppUser {
     await this.reach(this.row(name));
     await hold(this.page, this.row(name));
   }
-  /** Uncovers the buttons of a row. */
+  /** Uncovers the buttons of a row. An answer may move the list under the finger, and then it tries again. */
   async swipe(name: string): Promise<void> {
-    await this.reach(this.row(name));
-    const { y = 0 } = (await this.row(name).boundingBox()) ?? {};
+    const row = this.row(name);
+    await this.reach(row);
     const touch = await fingers(this.page);
-    await touch([[300, y + 40]], [[250, y + 42]], [[200, y + 43]], [[150, y + 44]], []);
+    const last = row.getByRole('button').last();
+    for (let tries = 0; tries < 5; tries += 1) {
+      const { y = 0 } = (await row.boundingBox()) ?? {};
+      await touch([[300, y + 40]], [[250, y + 42]], [[200, y + 43]], [[150, y + 44]], []);
+      await this.page.waitForTimeout(300);
+      const { x = 0, width = 0 } = (await last.boundingBox()) ?? {};
+      if (x + width <= (this.page.viewportSize()?.width ?? 0) + 1) return;
+    }
   }
 
   /** The same piece of the model for both users. */

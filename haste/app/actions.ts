@@ -160,9 +160,13 @@ const row = (u: AppUser) => u.choose(() => u.see(eyes => eyes.listed()));
 /** The buttons of a document's card come with a long press, those of other rows with a swipe. */
 async function withItem(u: AppUser, button: string): Promise<void> {
   const name = await row(u);
-  if (await u.isCard(name)) await u.hold(name);
-  else await u.swipe(name);
-  await u.tap(button, { isLast: true });
+  if (await u.isCard(name)) {
+    await u.hold(name);
+    await u.tap(button, { isLast: true });
+  } else {
+    await u.swipe(name);
+    await u.tap(button, { in: name });
+  }
 }
 
 const inList: Acts = {

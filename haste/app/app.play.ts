@@ -37,6 +37,7 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
   const done: Step[] = [];
   try {
     await user.calm();
+    const before = records(app.data);
     if (patient) await page.evaluate(delays => window.eyes.late.by(delays), delays);
     for (const step of steps) {
       user.dice = new Dice(step.seed);
@@ -52,8 +53,10 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
     }
     await page.evaluate(() => window.eyes.late.by([0]));
     await user.calm();
-    const [shown, own, screen] = await user.see(eyes => [eyes.model(), eyes.own(), eyes.screen()] as const);
-    const end = { kept: keptBy(app.data), shown, own, screen };
+    const [shown, own] = await user.see(eyes => [eyes.model(), eyes.own()] as const);
+    const screen = await user.screen();
+    const kept = records(app.data);
+    const end = { made: added(before, kept), gone: added(kept, before), shown, own, screen };
     await page.reload();
     await user.calm();
     return { user, steps: done, end, models: [shown, await user.see(eyes => eyes.model())] };
@@ -62,28 +65,25 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
   }
 }
 
-/** What the service has written down, without what differs from one play to the next. */
-function keptBy({
-  projects,
-  folders,
-  documents,
-  shares,
-  comments,
-  views,
-  massOptions,
-  units,
-  savedChanges,
-}: Data) {
+/** The service's records in lines, without what differs from one play to the next. */
+function records(data: Data): string[] {
+  const { projects, folders, documents, shares, comments, views, massOptions, units, savedChanges } = data;
   const passing = /id$|code$|time|date|thumbnail/i;
-  const plain = (record: unknown) =>
-    JSON.stringify(record, (key, value) => (passing.test(key) ? undefined : value));
-  const lists = { projects, folders, documents, shares, comments, views, massOptions, units };
-  return {
-    ...Object.fromEntries(
-      Object.entries(lists).map(([name, list]) => [name, [...list.values()].flat().map(plain).sort()]),
-    ),
-    history: savedChanges.map(({ operationType, operationTarget }) => `${operationType} ${operationTarget}`),
-  };
+  const lists = { projects, folders, documents, shares, comments, views, massOptions, units, savedChanges };
+  return Object.entries(lists).flatMap(([name, list]) =>
+    [...list.values()]
+      .flat()
+      .map(
+        record =>
+          `${name} ${JSON.stringify(record, (key, value) => (passing.test(key) ? undefined : value))}`,
+      ),
+  );
+}
+
+/** What only the second list has. */
+function added(before: readonly string[], after: readonly string[]): string[] {
+  const left = [...before];
+  return after.filter(line => !left.includes(line) || !left.splice(left.indexOf(line), 1)).sort();
 }
 
 /** The hasty play has to end like the patient one, which is compared in the test's own words. */

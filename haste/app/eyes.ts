@@ -109,29 +109,24 @@ export const eyes = {
   listed: (): string[] =>
     [...document.querySelectorAll('[data-place=top] li, [data-place=top][data-route=DocumentList] button')]
       .filter(row => row.querySelector('time') && isReached(row))
-      .map(row => row.querySelector('[class*=name], [class*=title]')?.textContent?.trim() ?? ''),
+      .map(row => row.querySelector('[class*=name], [class*=title]')?.textContent?.trim() ?? '')
+      .filter((name, _, all) => all.filter(other => other === name).length === 1),
   /** Where the user is. */
   place(): string {
     if (canvas()) return opening.state.type === DocumentType.AssemblyDocument ? 'assembly' : 'part';
     return document.querySelector('[data-place=top]')?.getAttribute('data-route') ?? '';
   },
 
-  /** What stands on the screen, line by line, with what is switched on or typed. */
-  screen(): string[] {
-    const passing = [...document.querySelectorAll<HTMLElement>('[role=status], [role=alert], time')];
-    const told = passing.flatMap(({ innerText }) => innerText.split('\n'));
-    const lines = document.body.innerText.split('\n').map(line => line.trim());
+  /** What is switched on or typed. */
+  marks(): string[] {
     const on = document.querySelectorAll(
       '[aria-pressed=true], [aria-expanded=true], [aria-selected=true], [data-chosen=true], input:checked',
     );
-    const typed = [
-      ...document.querySelectorAll<HTMLInputElement>('textarea, input[type=text], input:not([type])'),
-    ];
-    return inOrder([
-      ...lines.filter(line => line && !told.includes(line)),
+    const fields = document.querySelectorAll<HTMLInputElement>('textarea, input:not([type=checkbox])');
+    return [
       ...[...on].filter(isSeen).map(element => `on: ${nameOf(element)}`),
-      ...typed.filter(isSeen).flatMap(({ value }) => (value ? `typed: ${value}` : [])),
-    ]);
+      ...[...fields].filter(isSeen).flatMap(({ value }) => (value ? `typed: ${value}` : [])),
+    ];
   },
 
   /** What everybody sees of the open document. */
