@@ -240,10 +240,11 @@ function goOnWith(reply: Message): void {
   const tool = toolbarController.takePreCmd();
   // The user already goes on with something else.
   if (!tool && (runningCommand.state.tool || selectionManager.selectedElements.length > 0)) return;
-  // Without a sketch there is nothing for the tool to begin with.
-  if (!current || !changed || way === 'Delete' || !(tool || way === 'Edit')) return;
-  const id = ModelDataReader.getID(current) ?? 0;
-  selectionManager.addMultipleSelectElements(elementManager.getElementsByFeature({ id }));
+  // An empty sketch is gone by now.
+  if (current && changed && way !== 'Delete' && (tool || way === 'Edit')) {
+    const id = ModelDataReader.getID(current) ?? 0;
+    selectionManager.addMultipleSelectElements(elementManager.getElementsByFeature({ id }));
+  }
   tool?.handleClick();
   scene?.render();
 }
