@@ -1,12 +1,13 @@
 import { ChevronRight, ScanLine } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../common/attempt.ts';
-import { type ApiReply, httpClient } from '../common/httpClient.ts';
+import { type ApiReply, accepted, httpClient } from '../common/httpClient.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { useLive } from '../common/LiveState.ts';
 import { navigation } from '../common/navigation.ts';
 import { failingAs, say } from '../common/notice.ts';
 import { picture } from '../common/picture.ts';
+import { untilAnswered } from '../common/untilAnswered.ts';
 import { ConfirmDialog } from '../common/widgets/ConfirmDialog.tsx';
 import { HeaderBar } from '../common/widgets/HeaderBar.tsx';
 import type { PopupModalHandle } from '../common/widgets/PopupModal.tsx';
@@ -116,10 +117,15 @@ function Row({ name, onPress, children }: RowProps) {
 function useCanClose(): boolean {
   const [canClose, setCanClose] = useState(false);
   useEffect(() => {
-    httpClient.get<ApiReply<boolean>>('/account/enableAccountClosed').then(
-      reply => reply.code === 200 && setCanClose(reply.data === true),
+    let isOpen = true;
+    const ask = () => accepted(httpClient.get<ApiReply<boolean>>('/account/enableAccountClosed'));
+    untilAnswered(ask, () => isOpen).then(
+      answer => setCanClose(answer === true),
       error => console.warn('enableAccountClosed', error),
     );
+    return () => {
+      isOpen = false;
+    };
   }, []);
   return canClose;
 }

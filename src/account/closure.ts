@@ -1,6 +1,13 @@
 // Closing an account: the service asks for the strongest proof that the account can give.
 
-import { type ApiReply, accepted, formOf, httpClient, OutcomeUnknown } from '../common/httpClient.ts';
+import {
+  type ApiReply,
+  accepted,
+  formOf,
+  httpClient,
+  OutcomeUnknown,
+  SessionEnded,
+} from '../common/httpClient.ts';
 import { identityManager } from '../common/identityManager.ts';
 import { renewSession } from '../common/lapsedSession.ts';
 import { reasonOf, say } from '../common/notice.ts';
@@ -44,7 +51,7 @@ export async function sendClosingCode(): Promise<{ isSend: boolean; message: str
     return { isSend: true, message: `已发送验证码至 ${masked}` };
   } catch (error) {
     console.error('closing code', error);
-    say(reasonOf(error));
+    if (!(error instanceof SessionEnded)) say(reasonOf(error));
     return { isSend: false, message: `发送验证码至 ${masked}失败` };
   }
 }
