@@ -165,7 +165,8 @@ test('whoever loses a right or the document while he works is told, and sees no 
   await post('document/rename', { documentId, documentName: '端盖' });
   await page.getByText('端盖').first().waitFor();
   await post('deleteDocument', { documentIds: documentId });
-  await page.getByText('该文档不存在').first().waitFor();
+  await page.getByText('该文档已被删除').waitFor();
+  await page.getByText('该文档不存在').waitFor();
   await page.getByTestId('model-view').waitFor({ state: 'detached' });
   await owner.goto(`${app.address}/guide/guide.html`);
   await owner.getByText('文档回收站').click();

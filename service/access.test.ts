@@ -160,7 +160,7 @@ it('sends away whoever loses a right or the document while he has it open', asyn
   await reader.ask('/getSession', '/user/session');
   const gone = once(reader.socket, 'close');
   await ask('/prod/deleteDocument', 'owner', formOf({ documentIds: documentId }));
-  expect(String((await gone)[1])).toBe('该文档不存在');
+  expect(String((await gone)[1])).toBe('该文档已被删除');
 });
 
 it('lets nobody in by the link of somebody who may no longer share', async () => {

@@ -141,7 +141,7 @@ function whyNotStay(data: Data, session: Session): string | undefined {
   const project = data.projects.find(({ id }) => id === session.projectId);
   const document = findDocument(data, session.documentId);
   if ((session.projectId && !project) || [project, document].some(item => item && isBinned(data, item)))
-    return '该文档不存在';
+    return '该文档已被删除';
   const left = rightsOf(data, session);
   return session.rights.every(right => left.includes(right)) ? undefined : '您的权限已更改';
 }
