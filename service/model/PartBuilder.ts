@@ -1,6 +1,6 @@
 // Builds the content of a part from its features: the elements and entities that a modelling kernel would send.
-import { type ChangedFace, changedMass } from './measuring/changedMass.ts';
-import { areaOf, type Exact, type Mesh, type Triangles } from './mesh.ts';
+import type { Shape } from './content.ts';
+import type { Exact, Triangles } from './mesh.ts';
 import type { Plain } from './records.ts';
 import { type IdOf, Solid } from './Solid.ts';
 import { sketchElements } from './sketching/elements.ts';
@@ -19,26 +19,17 @@ export const EntityKind = {
   MESH: 36,
 } as const;
 
-export type Content = {
-  features: Plain<'FeatureData'>[];
-  elements: Map<number, Plain<'ElementData'>>;
-  entities: Map<number, Plain<'EntityData'>>;
-  variables: State['variables'];
-  views: readonly Plain<'ViewData'>[];
-  exact: ReadonlyMap<number, Exact>;
-};
-
 type Body = { name: string; look?: Plain<'AttributeData'>; hidden?: boolean; feature?: string };
 type Pieces = {
   readonly elements: readonly Plain<'ElementData'>[];
   readonly topology: Plain<'SolidSketchTopoData'>;
 };
 
-export class PartBuilder {
+export class PartBuilder implements Shape {
   readonly elements = new Map<number, Plain<'ElementData'>>();
-  readonly entities = new Map<number, Plain<'EntityData'>>();
+  /** As the features make them. */
+  readonly made = new Map<number, Plain<'EntityData'>>();
   readonly views: Plain<'ViewData'>[] = [];
-  /** By the ids of faces and bodies. */
   readonly exact = new Map<number, Exact>();
   readonly idOf: IdOf;
   private readonly state: State;
@@ -46,6 +37,27 @@ export class PartBuilder {
   constructor(state: State, idOf: IdOf) {
     this.state = state;
     this.idOf = idOf;
+  }
+
+  /** Adds what was made before, in place of what has the same ids. */
+  take({ elements, exact, made, views = [] }: Shape & Partial<Pick<PartBuilder, 'made' | 'views'>>): void {
+    for (const [id, element] of elements) this.elements.set(id, element);
+    for (const [id, figures] of exact) this.exact.set(id, figures);
+    for (const [id, entity] of made ?? []) this.made.set(id, entity);
+    this.views.push(...views);
+  }
+
+  /** As users have named, painted and hidden them. What they have deleted is missing. */
+  get entities(): Map<number, Plain<'EntityData'>> {
+    const { shown, looks, names, removed } = this.state;
+    const left = [...this.made].filter(([id]) => !removed.has(id));
+    return new Map(
+      left.map(([id, entity]) => {
+        const Attr = entity.Attr && { ...entity.Attr, ...looks.get(id) };
+        const Name = names.get(id) ?? entity.Name;
+        return [id, { ...entity, Visible: shown.get(id) ?? entity.Visible, Name, Attr }];
+      }),
+    );
   }
 
   /** Whether a feature takes part: it exists, isn't suppressed and stands before the roll-back bar. */
@@ -92,24 +104,6 @@ export class PartBuilder {
     for (const element of pieces.elements) this.elements.set(element.ID ?? 0, element);
   }
 
-  /** Gives elements another shape. */
-  reshape(changed: PartBuilder['elements']): void {
-    const changedFace = (id: number): ChangedFace[] => {
-      const [before, after] = [this.elements.get(id), changed.get(id)];
-      const [old, now] = [before?.D?.[0] as Mesh | undefined, after?.D?.[0] as Mesh | undefined];
-      if (!old || !now) return [];
-      const isPlane = before?.A?.Surface?.kind === 'PlaneSurfaceData';
-      return [{ isPlane, area: this.exact.get(id)?.area ?? areaOf(old), before: old, after: now }];
-    };
-    const figures = [...this.exact].map(([id, known]): [number, Exact] => {
-      const faces = this.entities.get(id)?.TopoData?.Faces?.map(({ ID = 0 }) => ID) ?? [id];
-      const moved = faces.flatMap(changedFace);
-      return [id, moved.length > 0 ? changedMass(known, moved) : known];
-    });
-    for (const [id, exact] of figures) this.exact.set(id, exact);
-    for (const [id, element] of changed) this.elements.set(id, element);
-  }
-
   datumPlane(
     key: string,
     frame: Frame,
@@ -139,28 +133,14 @@ export class PartBuilder {
   }
 
   entity(key: string, Type: number, hidden: boolean, data: Plain<'EntityData'>): void {
-    const { shown, looks, names, removed } = this.state;
     const ID = this.idOf(key);
-    if (removed.has(ID)) return;
     const FID = this.feature(key).id;
-    const Attr = data.Attr && { ...data.Attr, ...looks.get(ID) };
-    const Name = names.get(ID) ?? data.Name ?? key;
-    this.entities.set(ID, {
-      ID,
-      Type,
-      FID,
-      OFID: FID,
-      TID: key,
-      Visible: shown.get(ID) ?? !hidden,
-      ...data,
-      Name,
-      Attr,
-    });
+    this.made.set(ID, { ID, Type, FID, OFID: FID, TID: key, Visible: !hidden, Name: key, ...data });
   }
 
   /** An open sketch shows its constraints and dimensions too. */
-  sketch({ id, key, name, sketch }: Feature, open = false): void {
-    if (!sketch) return;
+  sketch({ id, key, name, sketch }: Feature, open = false): this {
+    if (!sketch) return this;
     const elements = sketchElements(sketch, this.idOf(`${key}/region`), id, open);
     for (const element of elements)
       this.elements.set(element.ID ?? 0, { ...element, TID: `${key}#${element.ID}` });
@@ -176,5 +156,6 @@ export class PartBuilder {
         Dimensions: ids(26),
       },
     });
+    return this;
   }
 }

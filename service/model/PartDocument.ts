@@ -1,18 +1,19 @@
 // One part as the modelling kernel holds it: its states, the way back and forth, and the ids of its pieces.
 import { changes, compare, isEmpty, variableChanges } from './changes.ts';
 import { refuseTaken } from './command.ts';
+import type { Content } from './content.ts';
 import { finely } from './detail.ts';
+import { recordsOf } from './featureRecords.ts';
 import type { Ids } from './Ids.ts';
 import type { Twice } from './measuring/content.ts';
 import { type Memory, noMemory, type Step } from './memory.ts';
 import type { PartModel } from './models.ts';
-import { moveFaces } from './moving/moveFaces.ts';
-import { type Content, PartBuilder } from './PartBuilder.ts';
+import { PartBuilder } from './PartBuilder.ts';
 import { PartHistory } from './PartHistory.ts';
+import { PartMaker } from './PartMaker.ts';
 import type { Plain, PlainMessage } from './records.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
-import { standardPlanes } from './standardPlanes.ts';
 import {
   type Feature,
   firstState,
@@ -29,7 +30,7 @@ export class PartDocument {
   readonly history: PartHistory;
   /** What clients show of the part, without open sketches. The next message tells what differs from it. */
   private sent: Content;
-  private readonly model: PartModel;
+  private readonly maker: PartMaker;
   private readonly ids: Ids;
   private readonly memory: Memory<State>;
   private built: { state: State; content: Content } | undefined;
@@ -41,8 +42,8 @@ export class PartDocument {
   private readonly drawn = new Map<string, PartBuilder['elements']>();
 
   constructor(model: PartModel, memory: Memory<State> = noMemory(), ids = memory.ids()) {
-    this.model = model;
     this.ids = ids;
+    this.maker = new PartMaker(model, ids.of);
     this.memory = memory;
     const features = model.features.map(feature => ({
       ...feature,
@@ -82,14 +83,16 @@ export class PartDocument {
   }
 
   twiceOf(state: State): Twice {
+    const { maker } = this;
     const drawn = this.contentOf(state);
-    if (this.fine?.drawn !== drawn) this.fine = { drawn, fine: finely(() => this.build(state)) };
+    if (this.fine?.drawn !== drawn)
+      this.fine = { drawn, fine: maker.model.isFixed ? drawn : finely(() => maker.contentOf(state)) };
     return this.fine;
   }
 
   contentOf(state: State): Content {
     if (!this.built || !isSamePart(this.built.state, state))
-      this.built = { state, content: this.build(state) };
+      this.built = { state, content: this.maker.contentOf(state) };
     return this.built.content;
   }
 
@@ -200,7 +203,7 @@ export class PartDocument {
     const variables = variableChanges(this.sent.variables, state.variables);
     this.sent = { ...this.sent, variables: state.variables };
     const record = {
-      ...state.features.map(toRecord(state)).find(({ ID }) => ID === id),
+      ...recordsOf(state).find(({ ID }) => ID === id),
       Status: isFailed(open.sketch) ? 'Failed' : 'Normal',
       Opt: isKnown ? (entered && !open.isNew ? 'Edit' : 'Update') : 'Add',
     };
@@ -258,32 +261,6 @@ export class PartDocument {
       ...this.history.steps,
     };
   }
-
-  private build(state: State): Content {
-    const part = new PartBuilder(state, this.idOf);
-    for (const { key, frame } of standardPlanes)
-      part.datumPlane(key, frame, { half: this.model.planeHalf, hidden: true });
-    this.model.build(part);
-    for (const feature of state.features) {
-      if (!part.has(feature.key)) continue;
-      part.sketch(feature);
-      if (feature.plane) part.datumPlane(feature.key, feature.plane);
-    }
-    for (const { key, move } of state.features) {
-      const moved = move && part.has(key) && moveFaces(part, move);
-      // Without an earlier feature, the faces may no longer be able to move.
-      if (moved instanceof Map) part.reshape(moved);
-    }
-    const { elements, entities, exact } = part;
-    return {
-      features: state.features.map(toRecord(state)),
-      elements,
-      entities,
-      variables: state.variables,
-      views: part.views,
-      exact,
-    };
-  }
 }
 
 const among = <Id, T>(known: ReadonlyMap<Id, T>, left: ReadonlyMap<Id, unknown>): Map<Id, T> =>
@@ -306,29 +283,4 @@ function afterSketch(
     DelEntities: entity ? data.DelEntities : [...Array.from(data.DelEntities ?? []), id],
     ModEntities: entity && !told ? [...(data.ModEntities ?? []), entity] : data.ModEntities,
   };
-}
-
-function statusOf({ suppressed, sketch }: Feature): string {
-  if (suppressed) return 'Suppressed';
-  return isFailed(sketch) ? 'Failed' : 'Normal';
-}
-
-const toRecord =
-  ({ features, bar }: State) =>
-  (feature: Feature, at: number): Plain<'FeatureData'> => ({
-    ID: feature.id,
-    Status: at < bar || feature.suppressed ? statusOf(feature) : 'RollBack',
-    Type: feature.type,
-    SubType: feature.subType ?? feature.type,
-    Flag: feature.flag ?? 0,
-    Name: feature.name,
-    Index: feature.key,
-    Opt: 'Add',
-    Parent: parentOf(feature, features.slice(0, at)),
-  });
-
-/** By their parents, features and annotations are two chains. The first annotation has the parent -1. */
-function parentOf(feature: Feature, before: readonly Feature[]): number {
-  const kin = before.findLast(other => isAnnotation(other) === isAnnotation(feature));
-  return kin?.id ?? (isAnnotation(feature) ? -1 : 0);
 }

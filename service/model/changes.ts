@@ -1,5 +1,5 @@
 // Finds what differs between two contents of a part. A message tells it to clients that show the first one.
-import type { Content } from './PartBuilder.ts';
+import type { Content } from './content.ts';
 import type { Plain } from './records.ts';
 import { keyOf } from './state.ts';
 
@@ -38,7 +38,7 @@ const isList = (value: object): value is ArrayLike<unknown> =>
   Array.isArray(value) || ArrayBuffer.isView(value);
 
 /** Every element that an entity's topology names. */
-function elementsOf({ TopoData = {} }: Plain<'EntityData'>): number[] {
+export function elementsOf({ TopoData = {} }: Plain<'EntityData'>): number[] {
   return Object.values(TopoData)
     .flatMap(list => (Array.isArray(list) ? list : []))
     .map((entry: { ID?: number }) => entry.ID ?? 0);

@@ -1,4 +1,5 @@
 // What a command of the kernel is.
+import type { Content } from './content.ts';
 import type { Twice } from './measuring/content.ts';
 import type { Vec2 } from './profile.ts';
 import type { PlainMessage } from './records.ts';
@@ -11,9 +12,9 @@ export type Point = { readonly x: number; readonly y: number; readonly z: number
 /** The document as commands know it. */
 export type OpenPart = {
   readonly state: State;
-  readonly content: Twice['drawn'];
+  readonly content: Content;
   /** What the part is in another state. */
-  contentOf(state: State): Twice['drawn'];
+  contentOf(state: State): Content;
   readonly twice: Twice;
   idOf(key: string): number;
   nextId(): number;

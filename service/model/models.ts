@@ -10,6 +10,8 @@ export type PartModel = {
   readonly variables?: readonly Plain<'VariableData'>[];
   /** Half the width of the standard planes, 100 when left out. */
   readonly planeHalf?: number;
+  /** True if its curves can't be divided more finely than they are. */
+  readonly isFixed?: true;
   build(part: PartBuilder): void;
 };
 

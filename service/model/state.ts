@@ -17,8 +17,10 @@ export type Feature = {
   readonly suppressed?: boolean;
   readonly sketch?: SketchData;
   readonly plane?: Frame;
-  readonly move?: { readonly faces: readonly number[]; readonly matrix: readonly number[] };
+  readonly move?: Move;
 };
+
+export type Move = { readonly faces: readonly number[]; readonly matrix: readonly number[] };
 
 /** They are listed apart from what shapes the part. */
 export const isAnnotation = ({ type }: Pick<Feature, 'type'>): boolean =>

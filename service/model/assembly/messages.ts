@@ -1,8 +1,8 @@
 // What messages say of an assembly: all of it, or what changed.
 import { changes, compare } from '../changes.ts';
+import type { Content } from '../content.ts';
 import type { Twice } from '../measuring/content.ts';
 import type { Placed } from '../models.ts';
-import type { Content } from '../PartBuilder.ts';
 import type { Plain } from '../records.ts';
 import type { State } from '../state.ts';
 import { numbers } from '../vector.ts';

@@ -1,8 +1,36 @@
 // Exact figures of faces and bodies after faces have moved: they change by as much as the triangles, which lack a little
 // where edges are round.
 import { areaOf, type Exact, type Mesh } from '../mesh.ts';
+import type { Plain } from '../records.ts';
 import { add, dot, minus, pointAt, pointsOf, times, type Vec3 } from '../vector.ts';
 import { roughMass } from './roughMass.ts';
+
+type Element = Plain<'ElementData'>;
+type Part = {
+  readonly elements: ReadonlyMap<number, Element>;
+  readonly made: ReadonlyMap<number, Plain<'EntityData'>>;
+  readonly exact: ReadonlyMap<number, Exact>;
+};
+
+/** The figures that are others when a part has got these elements in place of its own. */
+export function changedFigures(
+  { elements, made, exact }: Part,
+  changed: ReadonlyMap<number, Element>,
+): Map<number, Exact> {
+  const changedFace = (id: number): ChangedFace[] => {
+    const [before, after] = [elements.get(id), changed.get(id)];
+    const [old, now] = [before?.D?.[0] as Mesh | undefined, after?.D?.[0] as Mesh | undefined];
+    if (!old || !now) return [];
+    const isPlane = before?.A?.Surface?.kind === 'PlaneSurfaceData';
+    return [{ isPlane, area: exact.get(id)?.area ?? areaOf(old), before: old, after: now }];
+  };
+  const figures = [...exact].flatMap(([id, known]): [number, Exact][] => {
+    const faces = made.get(id)?.TopoData?.Faces?.map(({ ID = 0 }) => ID) ?? [id];
+    const moved = faces.flatMap(changedFace);
+    return moved.length > 0 ? [[id, changedMass(known, moved)]] : [];
+  });
+  return new Map(figures);
+}
 
 /** A face before and after. */
 export type ChangedFace = {

@@ -1,6 +1,8 @@
 // The commands that move faces.
+
 import { type Command, changing, type Parameters, Refusal, type Run } from '../command.ts';
-import { changeFeature, type Feature, type State, withFeature } from '../state.ts';
+import type { Content } from '../content.ts';
+import { changeFeature, type Move, type State, withFeature } from '../state.ts';
 import { moveFaces } from './moveFaces.ts';
 
 /** The part as it was before the feature. For a new feature that is the present part. */
@@ -15,19 +17,25 @@ function edited(state: State, id: number) {
   return { key: feature.key, move: feature.move };
 }
 
-function moved(run: Run, { Hid, MoveFaces: faces, TransformMatrix: matrix }: Parameters) {
-  const part = foundBy(run, Hid);
+function moveOf({ MoveFaces: faces, TransformMatrix: matrix }: Parameters, part: Content): Move {
   if (!faces.some((id: number) => part.elements.has(id))) throw new Refusal('请选择面');
-  const move: NonNullable<Feature['move']> = { faces, matrix };
-  const changed = moveFaces(part, move);
-  if (typeof changed === 'string') throw new Refusal(changed);
-  return { move, elements: [...changed.values()] };
+  return { faces, matrix };
+}
+
+/** The state, if the feature can be made in it. */
+function tried(run: Run, state: State, id: number): State {
+  const reason = run.document.contentOf(state).failures.get(id);
+  if (reason) throw new Refusal(reason);
+  return state;
 }
 
 export const moveFaceCommands: Record<string, Command> = {
   previewMoveFace: (run, parameters) => {
-    const D = moved(run, parameters)
-      .elements.flatMap(element => element.D ?? [])
+    const part = foundBy(run, parameters.Hid);
+    const changed = moveFaces(part, moveOf(parameters, part));
+    if (typeof changed === 'string') throw new Refusal(changed);
+    const D = [...changed.values()]
+      .flatMap(element => element.D ?? [])
       .filter(({ T }) => T !== 'p')
       .map(({ T, V, I, N, TE }) => ({ T, V, I, N, TE }));
     run.answer = {
@@ -40,13 +48,15 @@ export const moveFaceCommands: Record<string, Command> = {
   createMoveFace: changing((state, parameters, run) => {
     const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
     run.feature = `moveFace${run.document.nextId()}`;
-    const { move } = moved(run, parameters);
+    const move = moveOf(parameters, run.document.content);
     const id = run.document.nextId();
-    return withFeature(state, { id, key: run.feature, type: 'MoveFace', name: `移动面${count}`, move });
+    const feature = { id, key: run.feature, type: 'MoveFace', name: `移动面${count}`, move };
+    return tried(run, withFeature(state, feature), id);
   }, 'create'),
   editMoveFace: changing((state, parameters, run) => {
     run.feature = edited(state, parameters.Hid).key;
-    return changeFeature(state, parameters.Hid, { move: moved(run, parameters).move });
+    const move = moveOf(parameters, foundBy(run, parameters.Hid));
+    return tried(run, changeFeature(state, parameters.Hid, { move }), parameters.Hid);
   }, 'edit'),
 
   /** While the feature is edited, the bodies show as they were before it. */

@@ -1,4 +1,5 @@
-// Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid.
+// Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid, or ends up
+// right on its back, so that nothing is left between them.
 import { boxOf, type Mesh, triangles } from '../mesh.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
 
@@ -14,7 +15,7 @@ type Pieces = {
   readonly list: readonly Piece[];
 };
 
-/** In millimetres. Faces may touch. */
+/** In millimetres. Faces may touch along a line. */
 const depth = 1e-3;
 
 /** Most faces stay the same from one step of a dragging finger to the next. */
@@ -36,7 +37,8 @@ function piecesOf(mesh: Mesh): Pieces {
 type Box = Pick<Piece, 'low' | 'high'>;
 const areApart = (a: Box, b: Box) =>
   [0, 1, 2].some(
-    axis => (a.low[axis] ?? 0) > (b.high[axis] ?? 0) || (b.low[axis] ?? 0) > (a.high[axis] ?? 0),
+    axis =>
+      (a.low[axis] ?? 0) > (b.high[axis] ?? 0) + depth || (b.low[axis] ?? 0) > (a.high[axis] ?? 0) + depth,
   );
 
 export function areCrossing(a: Mesh, b: Mesh): boolean {
@@ -44,23 +46,27 @@ export function areCrossing(a: Mesh, b: Mesh): boolean {
   if (areApart(one, other)) return false;
   const near = other.list.filter(piece => !areApart(piece, one));
   const widest = near.reduce((most, { low, high }) => Math.max(most, (high[0] ?? 0) - (low[0] ?? 0)), 0);
+  const reach = widest + depth;
   let start = 0;
   return one.list.some(piece => {
     // Both lists go from left to right, so what has been left behind doesn't come back.
-    while (start < near.length && (near[start]?.low[0] ?? 0) < (piece.low[0] ?? 0) - widest) start += 1;
+    while (start < near.length && (near[start]?.low[0] ?? 0) < (piece.low[0] ?? 0) - reach) start += 1;
     for (let i = start; i < near.length; i += 1) {
       const beside = near[i];
-      if (!beside || (beside.low[0] ?? 0) > (piece.high[0] ?? 0)) return false;
+      if (!beside || (beside.low[0] ?? 0) > (piece.high[0] ?? 0) + depth) return false;
       if (areApart(piece, beside)) continue;
-      if (isPierced(piece.corners, beside.corners) || isPierced(beside.corners, piece.corners)) return true;
+      const [here, there] = [piece.corners, beside.corners];
+      if (isPierced(here, there) || isPierced(there, here) || areBackToBack(here, there)) return true;
     }
     return false;
   });
 }
 
+const normalOf = ([a, b, c]: Triangle): Vec3 => cross(minus(b, a), minus(c, a));
+
 /** Whether a side of the second triangle goes through the first one. */
 function isPierced([a, b, c]: Triangle, [d, e, f]: Triangle): boolean {
-  const normal = cross(minus(b, a), minus(c, a));
+  const normal = normalOf([a, b, c]);
   const limit = depth * size(normal);
   const [up, middle, down] = [dot(minus(d, a), normal), dot(minus(e, a), normal), dot(minus(f, a), normal)];
   const isThrough = (from: Vec3, start: number, to: Vec3, end: number) => {
@@ -74,3 +80,18 @@ function isPierced([a, b, c]: Triangle, [d, e, f]: Triangle): boolean {
   };
   return isThrough(d, up, e, middle) || isThrough(e, middle, f, down) || isThrough(f, down, d, up);
 }
+
+/** Whether both lie in one plane, look opposite ways and overlap. */
+function areBackToBack(one: Triangle, other: Triangle): boolean {
+  const [up, down] = [normalOf(one), normalOf(other)];
+  if (dot(up, down) >= -0.99999 * size(up) * size(down)) return false;
+  if (other.some(point => Math.abs(dot(minus(point, one[0]), up)) > depth * size(up))) return false;
+  return !isBeside(one, up, other) && !isBeside(other, down, one);
+}
+
+/** Whether a side of the triangle leaves all the points outside. */
+const isBeside = (triangle: Triangle, normal: Vec3, points: Triangle): boolean =>
+  triangle.some((from, i) => {
+    const way = cross(normal, minus(triangle[(i + 1) % 3] ?? from, from));
+    return points.every(point => dot(minus(point, from), way) < depth * size(way));
+  });

@@ -1,7 +1,7 @@
 // Faces moved by a rigid transform. Each face has a surface: those of the picked faces move, the others stay, and edges and
 // vertices are where the surfaces meet afterwards.
 import type { Plain } from '../records.ts';
-import type { Feature } from '../state.ts';
+import type { Move } from '../state.ts';
 import {
   across,
   add,
@@ -31,7 +31,7 @@ type Part = {
 /** The elements that change, as they are afterwards, or why the faces can't be moved so. */
 export function moveFaces(
   { elements, entities }: Part,
-  { faces, matrix }: NonNullable<Feature['move']>,
+  { faces, matrix }: Move,
 ): Map<number, Element> | string {
   const changed = new Map<number, Element>();
   if (numbers(WORLD).every((number, i) => number === matrix[i])) return changed;

@@ -194,6 +194,8 @@ it.each<[string, PartModel, (document: PartDocument) => number | number[], Vec3,
   ['refuses to go through the other end', fixture, level('washer', 17), [0, -4, 0], /相交/],
   ['lets a pin grow', box, level('box', 20), [0, 15, 0], 15 * PI * 5 ** 2],
   ['refuses to push it through the lid', box, level('box', 20), [0, 30, 0], /相交/],
+  ['refuses to leave a wall of no thickness', fixture, level('washer', 17), [0, -3, 0], /相交/],
+  ['refuses to close a gap exactly', box, level('box', 20), [0, 16, 0], /相交/],
   ['refuses to move a hole into another', flange, round('disc', 7), [-30, 0, -30], /相交/],
   ['refuses to tear a slot apart', housing, slot, [1, 0, 0], /相邻/],
 ])('%s', (_, sample, pick, way, expected) => {

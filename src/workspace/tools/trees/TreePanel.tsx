@@ -86,6 +86,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       className={styles.row}
       data-selected={isSelected}
       data-hidden={!isVisible}
+      data-failed={row.hasFailed}
       style={
         {
           '--depth': Math.min(depth, 4),

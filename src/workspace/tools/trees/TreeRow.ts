@@ -29,6 +29,8 @@ export interface TreeRow {
   readonly name: string;
   /** A second, softer text. */
   readonly detail?: string;
+  /** True for a step that can't be made any more: `detail` says why. */
+  readonly hasFailed?: boolean;
   /** Its path under public/images. */
   readonly icon?: string;
   /** How far it is indented. */

@@ -113,6 +113,10 @@ function featureRow(
     key,
     type: feature.type,
     name: feature.name,
+    ...(!feature.normal && {
+      hasFailed: true,
+      detail: feature.type === 'Sketch' ? '草图过约束' : '无法生成',
+    }),
     icon: featureIcon(icons[feature.type] ?? feature.type),
     depth: 0,
     isSelected: made.has(feature.id) || state.marked.has(key),
