@@ -105,6 +105,7 @@ const waysOut: Record<string, () => unknown> = {
     await finishWork();
     await closeAndReturn(service);
   },
+  'by loading the document anew': () => closeAndReturn(service),
   'by the back key': async () => {
     runningCommand.conclude();
     await leaveAndReturn();
@@ -227,11 +228,4 @@ it.each<[string, (documentId: string) => unknown]>([
     return found;
   });
   expect(closing?.[1]).toMatchObject({ documentId, mvId });
-});
-
-it('keeps what a tool shows when the document is loaded anew, though nobody waits for the kernel', async () => {
-  const [act, kept] = work['a rounded corner that is only shown'] ?? [];
-  await act?.();
-  await closeAndReturn(service);
-  expect(drawn()).toEqual(kept);
 });
