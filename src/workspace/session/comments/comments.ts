@@ -27,6 +27,9 @@ export type Comment = Omit<Reply, 'commentId'> & {
 /** The newest first. */
 export type Comments = readonly Comment[];
 
+/** A text as it is shown. A web page sends line breaks as marks, and the service may remove blanks at the ends. */
+export const wordsOf = (text: string) => text.replaceAll('<br/>', '\n').trim();
+
 /** What the service sends. A comment without an id could never be changed, and stays out. */
 export const readComments = (told: readonly unknown[]): Comments => arrange(told.flatMap(readComment));
 
@@ -52,11 +55,7 @@ function readComment(told: unknown): Comment[] {
 function readReply(told: unknown): Reply[] {
   const { id, userId, userName, text, createTime, commentId } = (told ?? {}) as Partial<Reply>;
   if (!id) return [];
-  // A web page sends line breaks as marks.
-  const words = String(text ?? '')
-    .replaceAll('<br/>', '\n')
-    .trim();
-  const texts = { userName: userName ?? '', text: words, commentId: commentId ?? '' };
+  const texts = { userName: userName ?? '', text: wordsOf(String(text ?? '')), commentId: commentId ?? '' };
   return [{ id, userId: String(userId ?? ''), ...texts, createTime: createTime ?? Date.now() }];
 }
 
@@ -100,7 +99,14 @@ export function unsent(text: string, documentId: string, commentId: string): Com
   const now = Date.now();
   const who = { userId: String(userId), userName: nickName || userName };
   const about = { documentId, commentId, elementTopoId: '', resolved: false, replies: [] };
-  return { id: `unsent ${Math.random()}`, ...who, ...about, text, createTime: now, lastEditTime: now };
+  return {
+    id: `unsent ${Math.random()}`,
+    ...who,
+    ...about,
+    text: wordsOf(text),
+    createTime: now,
+    lastEditTime: now,
+  };
 }
 export const isUnsent = ({ id }: Reply | Comment) => id.startsWith('unsent');
 

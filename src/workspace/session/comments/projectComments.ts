@@ -21,6 +21,7 @@ import {
   readComments,
   textsAt,
   unsent,
+  wordsOf,
 } from './comments.ts';
 
 type State = {
@@ -100,11 +101,8 @@ class ProjectComments extends KeptRecord<State> {
 
   rewrite(told: Comment | Reply, text: string): Promise<void> {
     const [kind, names] = named(told);
-    const words = text.trim();
-    return this.edit(comments => alter(comments, told.id, { text: words }), `/edit${kind}`, {
-      ...names,
-      text,
-    });
+    const rewritten: Edit = comments => alter(comments, told.id, { text: wordsOf(text) });
+    return this.edit(rewritten, `/edit${kind}`, { ...names, text });
   }
 
   delete(told: Comment | Reply): Promise<void> {
@@ -120,7 +118,7 @@ class ProjectComments extends KeptRecord<State> {
   /** Says of a list whether it has this text of the user's by now. He may have written the same `before`. */
   finder(text: string, commentId: string, before = this.state.comments): (comments: Comments) => boolean {
     const known = new Set(textsAt(commentId, before).map(({ id }) => id));
-    const isIt = (told: Comment | Reply) => isOwn(told) && told.text === text.trim() && !known.has(told.id);
+    const isIt = (told: Comment | Reply) => isOwn(told) && told.text === wordsOf(text) && !known.has(told.id);
     return comments => textsAt(commentId, comments).some(isIt);
   }
 
