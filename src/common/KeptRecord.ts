@@ -16,26 +16,36 @@ const after = <Data>(data: Data, steps: readonly Step<Data>[]): Data =>
 export class KeptRecord<Data extends object> extends LiveState<Data> {
   protected told: Data;
   private readonly first: Data;
-  private readonly read: () => Promise<Data>;
+  /** Gives nothing when the service has no such record: what is known then stays. */
+  private readonly read: () => Promise<Data | undefined>;
   private readonly begin = newestOnly();
   /** What was told since the newest reading began: its answer may not know of it yet. */
   private since: Step<Data>[] = [];
   /** The oldest first. */
   private unanswered: readonly Step<Data>[] = [];
 
-  constructor(first: Data, read: () => Promise<Data>) {
+  constructor(first: Data, read: () => Promise<Data | undefined>) {
     super(first);
     this.first = first;
     this.told = first;
     this.read = read;
   }
 
+  /** What is known stays when this fails. */
   async load(): Promise<void> {
     const isNewest = this.begin();
     this.since = [];
-    const told = await this.read();
-    if (isNewest()) this.show(after(told, this.since));
+    try {
+      const told = await this.read();
+      if (told && isNewest()) this.show(after(told, this.since));
+    } catch (error) {
+      console.warn('a record that could not be loaded', error);
+      if (isNewest()) this.missed(error);
+    }
   }
+
+  /** Called when the newest reading has failed. */
+  protected missed(_reason: unknown): void {}
 
   /** Takes up a change that the service has made, for this user or another. */
   hear(step: Step<Data>): void {
@@ -52,7 +62,7 @@ export class KeptRecord<Data extends object> extends LiveState<Data> {
       if (this.unanswered.includes(step)) this.hear(step);
     } catch (error) {
       // It may have been made all the same.
-      if (error instanceof OutcomeUnknown) await this.load().catch(reason => console.warn('record', reason));
+      if (error instanceof OutcomeUnknown) await this.load();
       throw error;
     } finally {
       this.unanswered = this.unanswered.filter(other => other !== step);

@@ -64,13 +64,8 @@ class ProjectComments extends KeptRecord<State> {
     this.projectId = projectId;
   }
 
-  override async load(): Promise<void> {
-    try {
-      await super.load();
-    } catch (error) {
-      console.warn('comments', error);
-      this.set({ failure: reasonOf(error, '加载失败，请稍后再试！') });
-    }
+  protected override missed(reason: unknown): void {
+    this.set({ failure: reasonOf(reason, '加载失败，请稍后再试！') });
   }
 
   /** Takes up what the hub tells of one comment or reply. */

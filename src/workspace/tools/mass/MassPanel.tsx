@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
-import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { CommandSheet } from '../../commands/panel/CommandSheet.tsx';
@@ -22,11 +21,6 @@ const weightless: Mass = { Volume: 0, Area: 0, BaryCenter: [0, 0, 0] };
 export function MassPanel({ command }: { command: MassProperties }) {
   const { listed, includeHidden, mass } = useLive(command);
   const [isSetting, setSetting] = useState(false);
-  /** If the user saved before the options have been loaded, he would overwrite them. */
-  async function openSettings() {
-    await massOptions().load();
-    setSetting(true);
-  }
   const { scienceNotation } = useLive(massOptions());
   useLive(userOptionManager);
   const { length, volume, precision } = massOptions().inForce;
@@ -56,7 +50,9 @@ export function MassPanel({ command }: { command: MassProperties }) {
         <Figures rows={rows} axis="轴" />
       </div>
       <div className={styles.buttons}>
-        <BusyButton onPress={openSettings}>设置</BusyButton>
+        <button type="button" onClick={() => setSetting(true)}>
+          设置
+        </button>
         <button type="button" onClick={() => command.takeDocument()}>
           选择整个文档
         </button>

@@ -50,9 +50,7 @@ export class MassProperties extends LiveState<State> {
       });
     runningCommand.handOver({ takeBack: () => false, isLooking: true });
     userOptionManager.getUserOption();
-    massOptions()
-      .load()
-      .catch(error => console.error('the units of the document', error));
+    massOptions().load();
     runningCommand.whileRunning(claimGestures('tool', { tap: this.tap }));
     runningCommand.whileRunning(
       eventBus.on('itemSelected', ({ entityId, instanceId }) => this.toggle(infoOf(entityId, instanceId))),

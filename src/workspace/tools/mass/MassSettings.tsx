@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useLive } from '../../../common/LiveState.ts';
 import { showActions } from '../../../common/widgets/actionSheet.ts';
 import { CheckField, RadioField } from '../../../common/widgets/ChoiceField.tsx';
 import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.tsx';
@@ -14,8 +15,11 @@ const sample = (precision: number) => (0.123_456_7).toString().slice(0, precisio
 
 /** Units and precision of the mass properties, kept with the document. */
 export function MassSettings({ close }: { close: () => void }) {
-  const [options, setOptions] = useState(massOptions().state);
-  const change = (changed: Partial<MassOptions>) => setOptions({ ...options, ...changed });
+  const [changed, setChanged] = useState<Partial<MassOptions>>({});
+  const change = (next: Partial<MassOptions>) => setChanged({ ...changed, ...next });
+  const options = { ...useLive(massOptions()), ...changed };
+  // Somebody else may have changed them since the panel was opened.
+  useEffect(() => void massOptions().load(), []);
   const { length, volume, lengthPrecision: precision } = userOptionManager.state;
   const shown = options.isCustom ? options : { length, volume, precision };
 
@@ -67,7 +71,7 @@ export function MassSettings({ close }: { close: () => void }) {
           disabled={!options.isCustom}
           choose={volume => change({ volume })}
         />
-        <DialogButtons close={close} action="确定" run={() => massOptions().save(options)} />
+        <DialogButtons close={close} action="确定" run={() => massOptions().save(changed)} />
       </DialogFrame>
     </ModalCard>
   );

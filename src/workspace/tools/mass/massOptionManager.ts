@@ -1,6 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
 import { KeptRecord, oneByOne, oneForEach } from '../../../common/KeptRecord.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {
@@ -38,13 +39,13 @@ const usual: MassOptions = {
   precision: 3,
 };
 
-async function fetchOptions(documentId: string): Promise<MassOptions> {
+async function fetchOptions(documentId: string): Promise<MassOptions | undefined> {
   const path = `/getMassAttributeOption/${encodeURIComponent(documentId)}`;
   const reply = await httpClient.get<Partial<ApiReply<Record | null>> | null>(path);
   // The service sends them with an envelope or without.
   const isWrapped = reply && ('code' in reply || 'data' in reply);
   const record = isWrapped ? await acceptedBare(reply) : (reply as Record | null);
-  if (!record) return usual;
+  if (!record) return undefined;
   return {
     isCustom: record.systemOrCustom === 'custom',
     scienceNotation: Boolean(record.scienceNotation),
@@ -70,23 +71,30 @@ class DocumentMassOptions extends KeptRecord<MassOptions> {
     return this.state.isCustom ? this.state : { length, volume, precision };
   }
 
-  async save(options: MassOptions): Promise<void> {
-    const documentMassAttribute = {
-      systemOrCustom: options.isCustom ? 'custom' : 'system',
-      scienceNotation: options.scienceNotation,
-      docLengthUnit: options.length,
-      docLengthPrecision: options.precision,
-      docVolumeUnit: transferVolumeToEnglish(options.volume),
-    };
-    const paramsJson = JSON.stringify({ documentMassAttribute });
-    const form = formOf({ documentId: this.documentId, paramsJson });
+  async save(changed: Partial<MassOptions>): Promise<void> {
     refuseHaste();
     await this.change(
-      () => options,
-      () => this.inTurn(() => accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form))),
+      options => ({ ...options, ...changed }),
+      () => this.inTurn(() => save(this.documentId, changed)),
     );
     eventBus.emit('updateUnits');
   }
+}
+
+/** The service stores all options as one record, so the unchanged ones are sent along. */
+async function save(documentId: string, changed: Partial<MassOptions>): Promise<void> {
+  const isSignedIn = userSession.watch();
+  const options = { ...usual, ...(await fetchOptions(documentId)), ...changed };
+  if (!isSignedIn()) return;
+  const documentMassAttribute = {
+    systemOrCustom: options.isCustom ? 'custom' : 'system',
+    scienceNotation: options.scienceNotation,
+    docLengthUnit: options.length,
+    docLengthPrecision: options.precision,
+    docVolumeUnit: transferVolumeToEnglish(options.volume),
+  };
+  const form = formOf({ documentId, paramsJson: JSON.stringify({ documentMassAttribute }) });
+  await accepted(httpClient.change<ApiReply>('/setMassAttributeOption', form));
 }
 
 const massOptionsOf = oneForEach(documentId => new DocumentMassOptions(documentId));

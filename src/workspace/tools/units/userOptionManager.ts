@@ -44,10 +44,10 @@ const optionsOf = (record: UserRecord): UserOptions => ({
   angularPrecision: precisionOf(record.angularPrecision),
 });
 
-async function fetchRecord(): Promise<UserRecord> {
+async function fetchRecord(): Promise<UserRecord | null> {
   const reply = await httpClient.get<(UserRecord & Partial<ApiReply>) | null>('/useroption');
   if (reply?.code) await accepted(reply as ApiReply);
-  return reply ?? {};
+  return reply;
 }
 
 /** The units in which the user reads sizes. They are the same in all documents. */
@@ -55,12 +55,14 @@ class UserOptionManager extends KeptRecord<UserOptions> {
   private readonly inTurn = oneByOne();
 
   constructor() {
-    super(optionsOf({}), async () => optionsOf(await fetchRecord()));
+    super(optionsOf({}), async () => {
+      const record = await fetchRecord();
+      return record ? optionsOf(record) : undefined;
+    });
   }
 
-  /** When loading fails, the former units stay. */
-  async getUserOption(): Promise<void> {
-    await this.load().catch(error => console.error('the units of the user', error));
+  getUserOption(): Promise<void> {
+    return this.load();
   }
 
   async setUserOption(changed: UserRecord): Promise<void> {
@@ -75,7 +77,7 @@ class UserOptionManager extends KeptRecord<UserOptions> {
 /** The service stores all options as one record, so the unchanged ones are sent along. */
 async function save(changed: UserRecord): Promise<void> {
   const isSignedIn = userSession.watch();
-  const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = await fetchRecord();
+  const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = (await fetchRecord()) ?? {};
   if (!isSignedIn()) return;
   const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
   const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
