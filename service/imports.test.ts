@@ -27,9 +27,15 @@ async function ask<Reply>(path: string, fields: Record<string, string | Blob>): 
 const openTask = async (name: string) =>
   (await ask<Task>('task/create/', { name, type: 'UPLOAD', projectId: '' })).id;
 
-async function importFile(kind: string, fileName: string, content: Buffer<ArrayBuffer>, taskId?: string) {
+async function importFile(
+  kind: string,
+  fileName: string,
+  content: Buffer<ArrayBuffer>,
+  taskId?: string,
+  folderCode = '0',
+) {
   taskId ??= await openTask(fileName);
-  const fields = { file: new Blob([content]), taskId, fileName, folderCode: '0' };
+  const fields = { file: new Blob([content]), taskId, fileName, folderCode };
   return ask<Project & { code?: number }>(`import${kind}AsProject`, fields);
 }
 
@@ -81,12 +87,15 @@ test('a PDF comes back as it came in, and of a refused drawing only the failed t
 test('a file that is sent again, because its answer was lost, comes in once', async () => {
   const { data } = await signedInService();
   const taskId = await openTask('说明.pdf');
-  const send = () => importFile('Pdf', '说明.pdf', readFileSync('service/pdf/instructions.pdf'), taskId);
+  const content = readFileSync('service/pdf/instructions.pdf');
+  const folder = data.folders.find(({ ownerId }) => ownerId === '1')?.id;
+  const send = () => importFile('Pdf', '说明.pdf', content, taskId, folder);
   const projects = data.projects.length;
   const [{ id }, ...others] = [...(await Promise.all([send(), send()])), await send()];
   expect(others.map(project => project.id)).toEqual([id, id]);
   expect(data.projects).toHaveLength(projects + 1);
-  expect(documentsOf(data, id)).toHaveLength(1);
+  expect(data.projects[0]?.folderCode).toBe(folder);
+  expect(documentsOf(data, id).map(({ folderCode }) => folderCode)).toEqual(['0']);
 });
 
 test('an upload that never came has failed after a minute, and counts when it comes after all', async () => {

@@ -41,8 +41,8 @@ export function importPaths(server: LocalServer, data: Data): void {
    * Puts the file into the project that `target` finds or makes, and answers with that. Nothing remains of a refused file
    * but its task.
    */
-  async function receive(user: User, form: FormData, kind: Kind, target: Target) {
-    const { taskId, fileName = '', folderCode = '0' } = textsOf(form);
+  async function receive(user: User, form: FormData, kind: Kind, target: Target, folderCode = '0') {
+    const { taskId, fileName = '' } = textsOf(form);
     const end = (result: Partial<Task>) => {
       const upload = data.tasks.find(({ id }) => id === taskId);
       if (upload) Object.assign(upload, result, { lastEditTime: Date.now() });
@@ -72,17 +72,19 @@ export function importPaths(server: LocalServer, data: Data): void {
     return project;
   }
 
-  const arriving = new Map<string, ReturnType<typeof receive>>();
+  /** By their tasks. */
+  const arriving = new Map<Task, ReturnType<typeof receive>>();
 
   /** An app that has heard no answer sends its file again. It comes in once, and both get the same answer. */
-  async function receiveOnce(user: User, form: FormData, kind: Kind, target: Target) {
-    const { taskId = randomUUID() } = textsOf(form);
-    const known = data.tasks.find(({ id, createUserId }) => id === taskId && createUserId === user.id);
-    if (known?.status === 'SUCCESS')
-      return data.projects.find(({ id }) => id === known.projectId) ?? refuse(404, '项目不存在');
-    const arrival = arriving.get(taskId) ?? receive(user, form, kind, target);
-    arriving.set(taskId, arrival);
-    return arrival.finally(() => arriving.delete(taskId));
+  async function receiveOnce(...[user, form, ...target]: Parameters<typeof receive>) {
+    const { taskId } = textsOf(form);
+    const task = data.tasks.find(({ id, createUserId }) => id === taskId && createUserId === user.id);
+    if (!task) return receive(user, form, ...target);
+    if (task.status === 'SUCCESS')
+      return data.projects.find(({ id }) => id === task.projectId) ?? refuse(404, '项目不存在');
+    const arrival = arriving.get(task) ?? receive(user, form, ...target);
+    arriving.set(task, arrival);
+    return arrival.finally(() => arriving.delete(task));
   }
 
   for (const [name, kind] of Object.entries(kinds)) {
@@ -95,9 +97,9 @@ export function importPaths(server: LocalServer, data: Data): void {
         return project;
       }),
     );
-    onForm(`import${name}ForProject`, 'Write', async (user, { projectId }, form) => {
+    onForm(`import${name}ForProject`, 'Write', async (user, { projectId, folderCode }, form) => {
       const find = () => data.projects.find(({ id }) => id === projectId);
-      const reply = await receiveOnce(user, form, kind, find);
+      const reply = await receiveOnce(user, form, kind, find, folderCode);
       return 'code' in reply ? reply : ok();
     });
   }
