@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
 import type { Comment, Reply } from './comments.ts';
 import { commentsOf } from './projectComments.ts';
 
@@ -37,4 +38,20 @@ it('keeps the list when it can’t be loaded again', async () => {
   service.server.faults.push({ path: '/getAllComments', reply: { code: 500, message: '稍后再试' } });
   await manager.load();
   expect(manager.state).toMatchObject({ comments: [{ id: 'old' }], failure: '稍后再试' });
+});
+
+it('loads the list that has failed as soon as the hub tells of a comment', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const service = await signedInService();
+  const manager = commentsOf('other');
+  service.server.faults.push({
+    path: '/getAllComments',
+    reply: { code: 500, message: '稍后再试' },
+    times: 1,
+  });
+  await manager.load();
+  service.server.faults.push({ path: '/getAllComments', reply: [comment('old', 1)] });
+  manager.sync({ mode: 'add', told: comment('new', 2) });
+  await until(() => expect(manager.state.comments?.map(({ id }) => id)).toEqual(['new', 'old']));
+  expect(manager.state.failure).toBe('');
 });

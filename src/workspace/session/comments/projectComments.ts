@@ -65,7 +65,8 @@ class ProjectComments extends KeptRecord<State> {
   }
 
   protected override missed(reason: unknown): void {
-    this.set({ failure: reasonOf(reason, '加载失败，请稍后再试！') });
+    const failure = reasonOf(reason, '加载失败，请稍后再试！');
+    this.hear(state => ({ ...state, failure }));
   }
 
   /** Takes up what the hub tells of one comment or reply. */
