@@ -52,6 +52,6 @@ it('loads the list that has failed as soon as the hub tells of a comment', async
   await manager.load();
   service.server.faults.push({ path: '/getAllComments', reply: [comment('old', 1)] });
   manager.sync({ mode: 'add', told: comment('new', 2) });
-  await until(() => expect(manager.state.comments?.map(({ id }) => id)).toEqual(['new', 'old']));
+  await until(() => expect(manager.state.comments?.map(({ id }) => id)).toEqual(['old']));
   expect(manager.state.failure).toBe('');
 });

@@ -136,23 +136,22 @@ class ProjectComments extends KeptRecord<State> {
 
   /** A change is made once `edit` finds nothing left to do: the hub answers for certain only what it refuses. */
   private async settle(edit: Edit, isHeard: () => boolean): Promise<void> {
-    const isMade = () => {
-      const { comments } = this.told;
-      return comments && JSON.stringify(edit(comments)) === JSON.stringify(comments);
-    };
     const life = new Lifetime();
-    const answer = new Promise<void>((resolve, reject) => {
-      life.add(this.subscribe(() => isMade() && resolve()));
+    const answer = new Promise<'made'>((resolve, reject) => {
+      const look = () => {
+        const { comments } = this.told;
+        if (comments && JSON.stringify(edit(comments)) === JSON.stringify(comments)) resolve('made');
+      };
+      life.add(this.subscribe(look));
       this.refusals.add(reject);
       life.add(() => this.refusals.delete(reject));
     });
     try {
       for (const wait of waits) {
-        await Promise.race([answer, pause(wait * 1000)]);
-        // Not every service tells of all changes, and none tells a user who has left.
-        if (!isMade()) await this.load();
-        if (isMade()) return;
+        if (await Promise.race([answer, pause(wait * 1000)])) return;
         if (!isHeard() && wait > 5) break;
+        // Not every service tells of all changes, and none tells a user who has left.
+        this.load();
       }
       throw loseOutcome();
     } finally {
