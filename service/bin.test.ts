@@ -79,5 +79,6 @@ it('shows each user the deleted documents that he may restore', async () => {
     expect((await page()).includes(around.documentName)).toBe(isShown);
   }
   data.sessions.set('unit', demoAccount.id);
-  expect(await ask('/guide/recyclebin.html', { documentId: around.id })).toContain('没有已删除的文档');
+  await ask('/guide/recyclebin.html', { documentId: around.id });
+  expect(await page()).toContain('没有已删除的文档');
 });

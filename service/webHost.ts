@@ -5,7 +5,7 @@ import { isBinned, restore } from './bin.ts';
 import type { Data } from './data.ts';
 import { findDocument, nameOf } from './documents.ts';
 import { latestFirst, type User } from './records.ts';
-import { type Call, fieldsOf, type LocalServer, serveApp } from './server.ts';
+import { type Call, fieldsOf, type LocalServer, ok, serveApp } from './server.ts';
 import { signIn, userOf } from './users.ts';
 
 export function webHostPaths(server: LocalServer, data: Data): void {
@@ -27,8 +27,7 @@ export function webHostPaths(server: LocalServer, data: Data): void {
   server.on(`POST ${binPage}`, { inBin: 'Write' }, async call => {
     const document = findDocument(data, (await fieldsOf(call)).documentId ?? '');
     if (document) restore(data, document);
-    // Whoever loads the page anew then asks for nothing twice.
-    return new Response(null, { status: 303, headers: { Location: binPage } });
+    return ok();
   });
   server.on('GET /appHelp/appGeneral.html', 'none', call => page('指导教程', tutorial, visitor(data, call)));
   server.on('GET /feedback', 'none', call => page('问题反馈', feedback, visitor(data, call)));
@@ -71,11 +70,21 @@ const page = (title: string, content: string, user?: User) =>
   body { max-width: 640px; margin: 0 auto; padding: 24px; color: #1b2430; font: 16px/1.8 system-ui, sans-serif }
   h1 { font-size: 22px } h2 { margin-top: 28px; font-size: 17px } small { color: #6b7686 }
   textarea { box-sizing: border-box; width: 100%; height: 160px; padding: 12px; border: 1px solid #e6eaf0; font: inherit }
-  form { display: flex; align-items: center; justify-content: space-between; gap: 16px; padding: 8px 0; border-bottom: 1px solid #e6eaf0 }
-  form span { overflow-wrap: anywhere } button { flex: none; padding: 8px 16px; font: inherit }
+  .row { display: flex; align-items: center; justify-content: space-between; gap: 16px }
+  .row span { overflow-wrap: anywhere }
+  button { flex: none; padding: 8px 20px; border: 0; border-radius: 8px; color: #fff; background: #15325c; font: inherit }
 </style>
 <h1>${title}</h1>${content}
 <p><small>${user ? `当前用户：${escaped(user.username)}` : '未登录'}</small></p></html>`);
+
+// In a browser the app's frame shows these pages. A step of theirs in its history would keep the app's own from working.
+const restoring = `<script>
+  function restore(documentId) {
+    const asked = fetch('', { method: 'POST', body: new URLSearchParams({ documentId }) });
+    asked.finally(() => location.reload());
+  }
+</script>`;
+const withoutStep = 'onclick="location.replace(href); return false"';
 
 /** What the user may restore. A folder stands for all that went with it. */
 function deletedDocuments(data: Data, user?: User): string {
@@ -86,17 +95,16 @@ function deletedDocuments(data: Data, user?: User): string {
     latestFirst(data.documents.get(id) ?? [])
       .filter(({ inTrash }) => inTrash)
       .map(
-        document => `<form method="post">
-<input type="hidden" name="documentId" value="${document.id}">
-<span>${escaped(nameOf(document))}<br><small>${escaped(projectName)}</small></span><button>恢复</button></form>`,
+        document => `<p class="row"><span>${escaped(nameOf(document))}<br><small>${escaped(projectName)}</small></span>
+<button onclick="restore('${document.id}')">恢复</button></p>`,
       ),
   );
-  return rows.join('') || '<p>没有已删除的文档。</p>';
+  return rows.length > 0 ? rows.join('') + restoring : '<p>没有已删除的文档。</p>';
 }
 
 const guide = `
 <h2>打开文档</h2><p>在“项目”中选择一个项目，点按文档即可在三维工作空间中查看。</p>
-<h2>恢复文档</h2><p>项目中删除的文档和文件夹在<a href="${binPage}">文档回收站</a>中，可以随时恢复。</p>
+<h2>恢复文档</h2><p>项目中删除的文档和文件夹在<a href="${binPage}" ${withoutStep}>文档回收站</a>中，可以随时恢复。</p>
 <h2>观察模型</h2><p>单指拖动旋转，双指拖动平移，双指张合缩放。</p>`;
 const tutorial = `
 <h2>1. 新建项目</h2><p>在“项目”页点按右下角的加号，选择“项目”，填写名称后确定。</p>
