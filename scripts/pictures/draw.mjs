@@ -1,7 +1,7 @@
 // Draws the tables of pictures beside this file into public/images/; `npm run pictures WORD` draws those whose
 // path holds WORD. A table is a file whose default export is a `Pictures`.
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, extname } from 'node:path';
 import { chromium } from 'playwright-core';
 import { PNG } from 'pngjs';
 import { runnerImport } from 'vite';
@@ -45,30 +45,66 @@ async function toWebP(png) {
   return canvas.toDataURL('image/webp', 0.9).split(',')[1];
 }
 
+const types = {
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.webp': 'image/webp',
+  '.jpg': 'image/jpeg',
+};
+
+/** Runs in the page. Each version of the browser rounds edges in a way of its own, which nobody sees. */
+async function lookAlike(addresses) {
+  const [before, now] = await Promise.all(
+    addresses.map(async address => {
+      const picture = new Image();
+      picture.src = address;
+      await picture.decode();
+      const { width, height } = picture;
+      const context = new OffscreenCanvas(width, height).getContext('2d');
+      context.fillStyle = 'grey';
+      context.fillRect(0, 0, width, height);
+      context.drawImage(picture, 0, 0);
+      return context.getImageData(0, 0, width, height);
+    }),
+  );
+  return (
+    before.width === now.width &&
+    before.height === now.height &&
+    before.data.every((value, at) => Math.abs(value - now.data[at]) < 16)
+  );
+}
+
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
 const page = await browser.newPage();
 let drawn = 0;
+let changed = 0;
 for (const [path, picture] of Object.entries(pictures)) {
   if (!path.includes(wanted)) continue;
-  const { svg = picture, width = 0, height = width } = picture;
-  const target = `public/images/${path}`;
-  mkdirSync(dirname(target), { recursive: true });
-  if (width === 0) {
-    writeFileSync(target, `${svg}\n`);
-  } else {
-    await page.setViewportSize({ width, height });
-    await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
-    if (path.endsWith('.png'))
-      writeFileSync(target, mendOpacity(await page.screenshot({ omitBackground: true })));
-    else if (path.endsWith('.webp'))
-      writeFileSync(
-        target,
-        await page.evaluate(toWebP, (await page.screenshot()).toString('base64')),
-        'base64',
-      );
-    else writeFileSync(target, await page.screenshot({ type: 'jpeg', quality: 88 }));
-  }
   drawn += 1;
+  const target = `public/images/${path}`;
+  const content = await draw(path, picture);
+  if (existsSync(target) && (await isAsBefore(target, content))) continue;
+  mkdirSync(dirname(target), { recursive: true });
+  writeFileSync(target, content);
+  changed += 1;
 }
 await browser.close();
-console.log(`${drawn} pictures drawn`);
+console.log(`${drawn} pictures drawn, ${changed} of them look different`);
+
+async function isAsBefore(target, content) {
+  const before = readFileSync(target);
+  const type = types[extname(target)];
+  if (!type) return before.equals(content);
+  const addresses = [before, content].map(bytes => `data:${type};base64,${bytes.toString('base64')}`);
+  return page.evaluate(lookAlike, addresses);
+}
+
+async function draw(path, picture) {
+  const { svg = picture, width = 0, height = width } = picture;
+  if (width === 0) return Buffer.from(`${svg}\n`);
+  await page.setViewportSize({ width, height });
+  await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
+  if (path.endsWith('.png')) return mendOpacity(await page.screenshot({ omitBackground: true }));
+  if (path.endsWith('.jpg')) return page.screenshot({ type: 'jpeg', quality: 88 });
+  return Buffer.from(await page.evaluate(toWebP, (await page.screenshot()).toString('base64')), 'base64');
+}
