@@ -50,6 +50,11 @@ export async function accepted<Data>(
   return answer.data;
 }
 
+/** The same for endpoints that don't always answer a success with a code. */
+export const acceptedBare = async <Data>(reply: Bare<Data> | Promise<Bare<Data>>) =>
+  accepted<Data | undefined>({ code: 200, message: '', data: undefined, ...(await reply) });
+type Bare<Data> = Partial<ApiReply<Data>> | null;
+
 /** Whether the service says yes. Fails when it says neither yes nor no. */
 export async function isAccepted(reply: Promise<ApiReply>): Promise<boolean> {
   try {
@@ -60,11 +65,6 @@ export async function isAccepted(reply: Promise<ApiReply>): Promise<boolean> {
     throw error;
   }
 }
-
-/** The same for endpoints that don't always answer a success with a code. */
-export const acceptedBare = async <Data>(reply: Bare<Data> | Promise<Bare<Data>>) =>
-  accepted<Data | undefined>({ code: 200, message: '', data: undefined, ...(await reply) });
-type Bare<Data> = Partial<ApiReply<Data>> | null;
 
 /** Some endpoints answer a bare list. A refusal comes as an envelope in its place: that is a failure, not an empty list. */
 export function expectList<Item>(reply: unknown): Item[] {

@@ -25,7 +25,7 @@ const nobody: Identity = {
   isPhoneKnown: false,
 };
 
-type AccountInfo = { id: string | number; username: string; nickname: string | null; avatar: string };
+export type AccountInfo = { id: string | number; username: string; nickname: string | null; avatar: string };
 
 /** Who is signed in. */
 class IdentityManager extends LiveState<Identity> {
@@ -51,6 +51,10 @@ class IdentityManager extends LiveState<Identity> {
     this.set(nobody);
   }
 
+  know({ avatar, id: userId, username: userName, nickname: nickName }: AccountInfo): void {
+    this.set({ avatar, userId, userName, nickName });
+  }
+
   /** Asks until the service tells who is signed in: without that his own comments would be a stranger's. */
   learn(): void {
     const isNewest = this.begin();
@@ -64,10 +68,7 @@ class IdentityManager extends LiveState<Identity> {
   /** Asks the service once. The phone number is asked for even when the first answer was a refusal. */
   async getUserInfo(): Promise<void> {
     const info = httpClient.insist<ApiReply<AccountInfo>>('/account/info');
-    if (await isAccepted(info)) {
-      const { avatar, id: userId, username: userName, nickname: nickName } = (await info).data;
-      this.set({ avatar, userId, userName, nickName });
-    }
+    if (await isAccepted(info)) this.know((await info).data);
     const form = formOf({ username: this.state.userName });
     const user = httpClient.post<ApiReply<{ phoneNumber: string }>>('/account/getuserinfo', form, true);
     this.setPhoneNumber((await accepted(user)).phoneNumber);

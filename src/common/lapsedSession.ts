@@ -4,7 +4,7 @@ import { deleteModels } from '../platform/keptModels.ts';
 import { getItem } from '../platform/secureStore.ts';
 import { askForSession } from './askForSession.ts';
 import { type ApiReply, accepted, isAccepted } from './httpClient.ts';
-import { identityManager } from './identityManager.ts';
+import { type AccountInfo, identityManager } from './identityManager.ts';
 import { navigation } from './navigation.ts';
 import { say, unsay } from './notice.ts';
 import { pause } from './pause.ts';
@@ -26,7 +26,11 @@ let goOn: ((session: Session) => void) | undefined;
 /** Whether the session lives, or could be renewed with the stored record. Fails when the service doesn't say. */
 export const renewSession = shared(async (): Promise<Session> => {
   const current = userSession.watch();
-  if (await isAccepted(askWho())) return 'alive';
+  const who = askWho();
+  if (await isAccepted(who)) {
+    if (current() && identityManager.state.userId === '') identityManager.know((await who).data);
+    return 'alive';
+  }
   const record = await getItem('login');
   if (!record || goOn || !current()) return 'lapsed';
   if (!(await isAccepted(askForSession('/account/login', JSON.parse(record))))) return 'lapsed';
@@ -94,8 +98,8 @@ userSession.onEnd(() => {
   goOn = undefined;
 });
 
-async function askWho(): Promise<ApiReply<{ id: unknown } | undefined>> {
-  const ask = () => get<ApiReply<{ id: unknown }>>('/account/info');
+async function askWho(): Promise<ApiReply<AccountInfo>> {
+  const ask = () => get<ApiReply<AccountInfo>>('/account/info');
   const reply = await ask();
   if (reply.code < 500) return reply;
   // A service in trouble refuses everything for a moment. That is no reason to sign in again.
