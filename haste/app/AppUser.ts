@@ -75,7 +75,7 @@ export class AppUser {
       this.choices.push(offered.length > 0 ? offered[Math.floor(share * offered.length)] : Nothing);
     }
     const choice = this.choices[place];
-    if (choice === Nothing || choice === undefined) throw new Nothing();
+    if (choice === Nothing || choice === undefined) throw new Nothing('anything to choose');
     return choice as Choice;
   }
 
@@ -87,8 +87,10 @@ export class AppUser {
     return this.is(() => this.find(name, where).isVisible());
   }
 
-  private find(name: string, where: Where = {}): Locator {
+  /** Without a name it is the field that was opened last. */
+  private find(name: string | undefined, where: Where = {}): Locator {
     const { frame } = this;
+    if (name === undefined) return frame.getByRole('textbox').filter({ visible: true }).last();
     const places = 'li, article, section, [role=dialog], [data-route]';
     const home = where.in
       ? frame.locator(places).filter({ hasText: where.in }).last()
@@ -100,38 +102,36 @@ export class AppUser {
   }
 
   async tap(name: string, where?: Where): Promise<void> {
-    const target = this.find(name, where);
-    await this.reach(target);
-    await target.tap({ timeout: patience });
+    const target = await this.reach(name, () => this.find(name, where));
+    await target.tap();
+  }
+  async type(text: string, field?: string): Promise<void> {
+    const target = await this.reach(field ?? 'field', () => this.find(field));
+    await target.fill(text);
   }
 
-  /** The patient user gives up what he can't touch. The hasty one waits until he can, because the patient one could. */
-  private async reach(target: Locator): Promise<void> {
-    const trial = () => target.tap({ trial: true, timeout: 1500 });
-    const isThere = await this.is(() =>
-      trial().then(
-        () => true,
-        () => false,
-      ),
-    );
-    if (!isThere) throw new Nothing();
-    if (this.patient) await this.pause(50, 400);
-    await target.waitFor({ timeout: patience });
+  /**
+   * The patient user gives up what he can't touch. The hasty one waits until he can, because the patient one could. He looks
+   * again and again, since another page may open meanwhile.
+   */
+  private async reach(name: string, find: () => Locator): Promise<Locator> {
+    const isReached = (timeout: number) =>
+      find()
+        .tap({ trial: true, timeout })
+        .then(
+          () => true,
+          () => false,
+        );
+    if (!(await this.is(() => isReached(1500)))) throw new Nothing(name);
+    if (!this.patient) return find();
+    await this.pause(50, 400);
+    for (const end = Date.now() + patience; Date.now() < end; ) if (await isReached(500)) return find();
+    throw new Error(`never comes: ${name}`);
   }
   private pause(from: number, to: number): Promise<void> {
     return this.page.waitForTimeout(this.pauses.between(from, to));
   }
 
-  async type(field: string, text: string, where?: Where): Promise<void> {
-    const target = this.find(field, where);
-    await this.reach(target);
-    await target.fill(text, { timeout: patience });
-  }
-  async typeInDialog(text: string): Promise<void> {
-    const field = this.frame.getByRole('dialog').last().getByRole('textbox').first();
-    await this.reach(field);
-    await field.fill(text, { timeout: patience });
-  }
   /** A dialog closes with the answer. The hasty user doesn't wait for that. */
   async closeEarly(): Promise<void> {
     if (!this.patient) return;
@@ -142,6 +142,11 @@ export class AppUser {
       .getByRole('button', { name: '关闭', exact: true })
       .last();
     if (await close.isVisible()) await close.tap({ timeout: 1000 }).catch(() => {});
+  }
+  /** Closes what an action has left open that couldn't be ended. */
+  async giveUp(): Promise<void> {
+    for (const name of ['取消', '关闭', '返回'])
+      if (await this.sees(name, { isLast: true })) await this.tap(name, { isLast: true }).catch(() => {});
   }
   async enter(): Promise<void> {
     await this.page.keyboard.press('Enter');
@@ -157,17 +162,15 @@ export class AppUser {
     return this.is(() => this.row(name).evaluate(row => row.matches('button')));
   }
   async open(name: string): Promise<void> {
-    await this.reach(this.row(name));
-    await this.row(name).tap({ position: { x: 60, y: 30 }, timeout: patience });
+    const row = await this.reach(name, () => this.row(name));
+    await row.tap({ position: { x: 60, y: 30 } });
   }
   async hold(name: string): Promise<void> {
-    await this.reach(this.row(name));
-    await hold(this.page, this.row(name));
+    await hold(this.page, await this.reach(name, () => this.row(name)));
   }
   /** Uncovers the buttons of a row. An answer may move the list under the finger, and then it tries again. */
   async swipe(name: string): Promise<void> {
-    const row = this.row(name);
-    await this.reach(row);
+    const row = await this.reach(name, () => this.row(name));
     const touch = await fingers(this.page);
     const last = row.getByRole('button').last();
     for (let tries = 0; tries < 5; tries += 1) {

@@ -39,13 +39,11 @@ async function withRow(u: AppUser, panel: string, button: RegExp): Promise<void>
   await u.tap(await u.choose(async () => (await names(u, button)).filter(text => text.endsWith(` ${name}`))));
 }
 
-/** Comments are told apart by their numbers. */
-const comment = (u: AppUser) =>
-  u.choose(() =>
-    u.page
-      .locator('article')
-      .allInnerTexts()
-      .then(texts => texts.flatMap(text => text.match(/\d{4}/)?.[0] ?? [])),
+const comment = (u: AppUser, button: string) =>
+  u.choose(async () =>
+    (await u.see(eyes => eyes.comments())).flatMap(([text, buttons]) =>
+      buttons.includes(button) ? text : [],
+    ),
   );
 
 const looking: Acts = {
@@ -93,26 +91,25 @@ const looking: Acts = {
   saveView: tap('视图', '保存当前视图'),
   async comment(u) {
     await openComments(u);
-    await u.type('写注释', `孔距要核对 ${number(u)}`);
+    await u.type(`孔距要核对 ${number(u)}`);
     await u.tap('发送');
     await closes(u, '注释');
   },
   async answer(u) {
     await openComments(u);
-    await u.tap('回复', { in: await comment(u) });
-    const [field = ''] = await u.choose(async () => [await names(u, /^回复@/)]);
-    await u.type(field, '好的');
+    await u.tap('回复', { in: await comment(u, '回复') });
+    await u.type(`好的 ${number(u)}`);
     await u.tap('发送');
   },
   async editComment(u) {
     await openComments(u);
-    await u.tap('编辑', { in: await comment(u) });
-    await u.type('写注释', `改过 ${number(u)}`);
+    await u.tap('编辑', { in: await comment(u, '编辑') });
+    await u.type(`改过 ${number(u)}`);
     await u.tap('发送');
   },
   async deleteComment(u) {
     await openComments(u);
-    await u.tap('删除注释', { in: await comment(u) });
+    await u.tap('删除注释', { in: await comment(u, '删除注释') });
     await u.tap('确定');
   },
   leave: u => u.tap('返回', { isLast: true }),
@@ -128,7 +125,7 @@ const part: Acts = {
   async moveFace(u) {
     await u.tap('移动面');
     await u.face();
-    await u.type(u.dice.oneOf(['X', 'Y', 'Z']), u.dice.oneOf(['2', '3', '5', '-1', '-2']));
+    await u.type(u.dice.oneOf(['2', '3', '5', '-1', '-2']), u.dice.oneOf(['X', 'Y', 'Z']));
     await u.enter();
     await confirmOrCancel(u);
   },
@@ -173,13 +170,13 @@ const inList: Acts = {
   async newFolder(u) {
     await u.tap('新建', { isLast: true });
     await u.tap('文件夹');
-    await u.typeInDialog(`文件夹 ${number(u)}`);
+    await u.type(`文件夹 ${number(u)}`);
     await submit(u, '确定');
   },
   open: async u => u.open(await row(u)),
   async rename(u) {
     await withItem(u, '重命名');
-    await u.typeInDialog(`改名 ${number(u)}`);
+    await u.type(`改名 ${number(u)}`);
     await submit(u, '修改');
   },
   async remove(u) {
@@ -197,12 +194,12 @@ const home: Acts = {
   async newProject(u) {
     await u.tap('新建', { isLast: true });
     await u.tap('项目');
-    await u.typeInDialog(`项目 ${number(u)}`);
+    await u.type(`项目 ${number(u)}`);
     await submit(u, '确定');
   },
   async share(u) {
     await u.tap('分享', { in: await row(u) });
-    await u.typeInDialog('zhoumin');
+    await u.type('zhoumin');
     await u.tap('分享', { isLast: true });
     await u.tap('关闭', { isLast: true });
   },

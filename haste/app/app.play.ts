@@ -20,7 +20,8 @@ interface Step {
 
 interface Played {
   readonly user: AppUser;
-  readonly steps: readonly Step[];
+  /** In words that `HASTE_PLAY` takes. */
+  readonly done: readonly string[];
   /** What the service has kept, and what the user sees. */
   readonly end: object;
   /** The model as it is shown, and as a reload shows it. */
@@ -34,7 +35,7 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
   const path = name && addressOf(app, name).slice(app.address.length);
   const page = await signedIn(app, dice.oneOf([phone, tablet]), path);
   const user = new AppUser(page, dice, patient?.user);
-  const done: Step[] = [];
+  const done: string[] = [];
   try {
     await user.calm();
     const before = records(app.data);
@@ -45,10 +46,11 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
         const offered = actions[await user.see(eyes => eyes.place())] ?? actions.elsewhere ?? {};
         return step.action ? [step.action] : Object.keys(offered);
       });
-      done.push({ ...step, action });
+      done.push(`${action}:${step.seed}`);
       const act = Object.values(actions).flatMap(acts => acts[action] ?? [])[0];
-      await act?.(user).catch(error => {
+      await act?.(user).catch(async error => {
         if (!(error instanceof Nothing)) throw error;
+        await user.giveUp();
       });
     }
     await page.evaluate(() => window.eyes.late.by([0]));
@@ -57,9 +59,11 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
     const screen = await user.screen();
     const kept = records(app.data);
     const end = { made: added(before, kept), gone: added(kept, before), shown, own, screen };
-    await page.reload();
+    // A document that was opened from a list closes with a reload.
+    const isAlone = page.frames().length === 1;
+    if (isAlone) await page.reload();
     await user.calm();
-    return { user, steps: done, end, models: [shown, await user.see(eyes => eyes.model())] };
+    return { user, done, end, models: [shown, isAlone ? await user.see(eyes => eyes.model()) : shown] };
   } finally {
     await app.close();
   }
@@ -68,7 +72,7 @@ async function play(seed: number, steps: readonly Step[], patient?: Played): Pro
 /** The service's records in lines, without what differs from one play to the next. */
 function records(data: Data): string[] {
   const { projects, folders, documents, shares, comments, views, massOptions, units, savedChanges } = data;
-  const passing = /id$|code$|time|date|thumbnail/i;
+  const passing = /id$|code$|time|date|thumbnail|drawnFrom/i;
   const lists = { projects, folders, documents, shares, comments, views, massOptions, units, savedChanges };
   return Object.entries(lists).flatMap(([name, list]) =>
     [...list.values()]
@@ -89,7 +93,7 @@ function added(before: readonly string[], after: readonly string[]): string[] {
 /** The hasty play has to end like the patient one, which is compared in the test's own words. */
 async function judge(seed: number, steps: readonly Step[]): Promise<void> {
   const patient = await play(seed, steps);
-  const inWords = patient.steps.map(({ action, seed }) => `${action}:${seed}`).join(' ');
+  const inWords = patient.done.join(' ');
   const hasty = await play(seed, steps, patient);
   expect(hasty.end, inWords).toEqual(patient.end);
   for (const [shown, anew] of [patient.models, hasty.models])

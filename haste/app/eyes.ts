@@ -105,9 +105,15 @@ export const eyes = {
     [...document.querySelectorAll('section li button[aria-pressed]')]
       .filter(isSeen)
       .map(row => [nameOf(row), row.getAttribute('aria-pressed') === 'true']),
+  /** What comments say, and what can be done with them. */
+  comments: (): (readonly [text: string, buttons: readonly string[]])[] =>
+    [...document.querySelectorAll('article')].map(comment => {
+      const [text = '', ...buttons] = [...comment.querySelectorAll('button')].map(nameOf);
+      return [text, buttons];
+    }),
   /** What a finger reaches in the list of projects, folders or documents. */
   listed: (): string[] =>
-    [...document.querySelectorAll('[data-place=top] li, [data-place=top][data-route=DocumentList] button')]
+    [...document.querySelectorAll('li, [data-route=DocumentList] button')]
       .filter(row => row.querySelector('time') && isReached(row))
       .map(row => row.querySelector('[class*=name], [class*=title]')?.textContent?.trim() ?? '')
       .filter((name, _, all) => all.filter(other => other === name).length === 1),
