@@ -15,6 +15,7 @@ import type { Plain, PlainMessage } from './records.ts';
 import { isFailed } from './sketching/sketch.ts';
 import { renumbered } from './sketching/sketchOf.ts';
 import {
+  changedFeature,
   type Feature,
   firstState,
   isAnnotation,
@@ -119,14 +120,10 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(
-    next: State,
-    Mode: string,
-    { wholeSketch = false, feature = '', continues = false } = {},
-  ): PlainMessage {
+  change(next: State, Mode: string, { wholeSketch = false, continues = false } = {}): PlainMessage {
     const before = this.state;
     if (next !== before) this.take({ way: 'go', user: this.history.user, state: next, continues });
-    return this.changesSince(before, Mode, wholeSketch, feature);
+    return this.changesSince(before, Mode, wholeSketch);
   }
 
   get taken(): Feature[] {
@@ -165,11 +162,15 @@ export class PartDocument {
     return this.history.take(step);
   }
 
-  private changesSince(before: State, Mode: string, wholeSketch = false, feature = ''): PlainMessage {
+  private changesSince(before: State, Mode: string, wholeSketch = false): PlainMessage {
     const { sent, state } = this;
     const { open } = state;
     const Data = open ? this.inSketch(before, open, wholeSketch) : this.inPart(before.open);
-    const answer = { ...this.frame((open ?? before.open)?.feature.key ?? feature), Mode, Data };
+    const sketch = (open ?? before.open)?.feature.key;
+    const concerned = sketch
+      ? withOpen(state).features.find(({ key }) => key === sketch)
+      : changedFeature(before, state);
+    const answer = { ...this.frame(concerned), Mode, Data };
     const shared = open && changes(sent, this.sent);
     if (shared && !isEmpty(shared)) this.shared.set(answer, shared);
     return answer;
@@ -247,9 +248,8 @@ export class PartDocument {
     return part;
   }
 
-  private frame(key = ''): PlainMessage {
+  private frame(current?: Feature): PlainMessage {
     const { features, bar, open } = withOpen(this.state);
-    const current = features.find(feature => feature.key === key);
     return {
       EntityType: PART,
       Status: 0,

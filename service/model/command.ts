@@ -32,8 +32,6 @@ export type Run = {
   state: State;
   /** The operation that the reply names: the last one that changed something. */
   mode: string;
-  /** The feature that the list has made or edited. */
-  feature?: string;
   /** The reply brings the open sketch as a whole, not what changed in it. */
   wholeSketch?: boolean;
   /** Set by one command for the next. */

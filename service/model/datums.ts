@@ -53,15 +53,15 @@ export const datumCommands: Record<string, Command> = {
   },
   createDatumPlane: changing((state, parameters, run) => {
     const count = state.features.filter(({ type }) => type === 'DatumPlane').length - 2;
-    run.feature = `plane${run.document.nextId()}`;
+    const key = `plane${run.document.nextId()}`;
     const plane = shifted(run, parameters);
     const id = run.document.nextId();
-    return withFeature(state, { id, key: run.feature, type: 'DatumPlane', name: `基准面${count}`, plane });
+    return withFeature(state, { id, key, type: 'DatumPlane', name: `基准面${count}`, plane });
   }, 'create'),
-  editDatumPlane: changing((state, parameters, run) => {
-    run.feature = state.features.find(({ id }) => id === parameters.Hid)?.key ?? '';
-    return changeFeature(state, parameters.Hid, { plane: shifted(run, parameters) });
-  }, 'edit'),
+  editDatumPlane: changing(
+    (state, parameters, run) => changeFeature(state, parameters.Hid, { plane: shifted(run, parameters) }),
+    'edit',
+  ),
   previewMeasuredDimension: (run, parameters) => {
     run.answer = {
       EntityType: DIMENSION,

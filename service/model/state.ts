@@ -96,6 +96,13 @@ export function changeFeature(state: State, id: number, change: Partial<Feature>
   };
 }
 
+/** The one that is new, changed or gone in a later state. */
+export const changedFeature = (
+  { features: before }: State,
+  { features: after }: State,
+): Feature | undefined =>
+  after.find(feature => !before.includes(feature)) ?? before.find(feature => !after.includes(feature));
+
 export function withoutFeature(state: State, id: number): State {
   const at = state.features.findIndex(feature => feature.id === id);
   if (at < 0) return state;

@@ -11,10 +11,10 @@ function foundBy({ document, state }: Run, id: number) {
   return place < 0 ? document.content : document.contentOf({ ...state, bar: place });
 }
 
-function edited(state: State, id: number) {
+function madeBy(state: State, id: number): Move {
   const feature = state.features.find(known => known.id === id);
   if (!feature?.move) throw new Refusal('特征不存在');
-  return { key: feature.key, move: feature.move };
+  return feature.move;
 }
 
 function moveOf({ MoveFaces: faces, TransformMatrix: matrix }: Parameters, part: Content): Move {
@@ -47,21 +47,20 @@ export const moveFaceCommands: Record<string, Command> = {
   },
   createMoveFace: changing((state, parameters, run) => {
     const count = state.features.filter(({ type }) => type === 'MoveFace').length + 1;
-    run.feature = `moveFace${run.document.nextId()}`;
+    const key = `moveFace${run.document.nextId()}`;
     const move = moveOf(parameters, run.document.content);
     const id = run.document.nextId();
-    const feature = { id, key: run.feature, type: 'MoveFace', name: `移动面${count}`, move };
+    const feature = { id, key, type: 'MoveFace', name: `移动面${count}`, move };
     return tried(run, withFeature(state, feature), id);
   }, 'create'),
   editMoveFace: changing((state, parameters, run) => {
-    run.feature = edited(state, parameters.Hid).key;
-    const move = moveOf(parameters, foundBy(run, parameters.Hid));
+    const move = { ...madeBy(state, parameters.Hid), ...moveOf(parameters, foundBy(run, parameters.Hid)) };
     return tried(run, changeFeature(state, parameters.Hid, { move }), parameters.Hid);
   }, 'edit'),
 
   /** While the feature is edited, the bodies show as they were before it. */
   initMoveFace: (run, { Hid }) => {
-    const { move } = edited(run.state, Hid);
+    const move = madeBy(run.state, Hid);
     const found = foundBy(run, Hid);
     const bodies = [...found.entities.values()].filter(({ TopoData }) =>
       TopoData?.Faces?.some(({ ID = 0 }) => move.faces.includes(ID)),

@@ -48,8 +48,11 @@ it('moves the top of a bolt, moves it anew from where it was, and refuses what t
 
   run('editMoveFace', up(5), feature);
   expect(volume() - before).toBeCloseTo(5 * hexagon, 3);
-  run('undo');
+  // Whoever edits the feature has to hear that it is another one, and in the end that it has gone.
+  expect(run('undo').CurrentFeature).toMatchObject([{ ID: feature }]);
   expect(volume() - before).toBeCloseTo(2 * hexagon, 3);
+  expect(run('undo').CurrentFeature).toMatchObject([{ ID: feature }]);
+  expect(run('editMoveFace', up(5), feature).Error?.Description).toBe('特征不存在');
 });
 
 it('takes roundings along with the face between them', () => {
