@@ -47,7 +47,8 @@ class Followers {
     const follower = coeditorManager.getCoeditor(connectionId);
     const followable = follower !== undefined && !coeditorManager.isFollower();
     if (followable) this.take(follower);
-    const answer = followable ? { username: follower.userName, ...openPlace(), followable } : { followable };
+    const place = followable && { username: follower.userName, ...openPlace() };
+    const answer = { ...place, followable, connectionId: coeditorManager.connectionId };
     hub?.client?.send('/startFollowingAck', answer, connectionId);
     if (!followable) return;
     // Tells everything from the start, for the one who has just come.

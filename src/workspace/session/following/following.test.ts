@@ -108,13 +108,31 @@ it('tells who answers when nobody waits any more that he isn’t followed', asyn
   await until(() => expect(messages).toHaveLength(2));
 });
 
+it('follows on when somebody answers late whom he no longer wants to follow', async () => {
+  const { headers } = await follow('flange');
+  const { client, session, messages } = await joinColleague(service, headers.projectId, headers.documentId);
+  await until(() => expect(coeditorManager.getCoeditor(session)).toBeDefined());
+  const followee = coeditorManager.following;
+  client.subscribe(`/user/stopFollowing/${hubConnection.sessionId}`, message => messages.push(message));
+  for (const followable of ['false', 'true'])
+    client.publish({
+      destination: '/startFollowingAck',
+      headers: { followable, documentId: 'other', connectionId: session },
+      body: hubConnection.sessionId,
+    });
+  await until(() => expect(messages).toHaveLength(1));
+  expect(coeditorManager.following).toBe(followee);
+  expect(tips).toEqual([]);
+});
+
 it('refuses at once when he may only read, and so has nothing to tell', async () => {
   const { project, documentId } = await openSample(service, 'flange', { owned: false });
   await until(() => expect(service.server.log).toContain('SEND /connectProject'));
   const { client, listen, messages } = await joinColleague(service, project, documentId);
   listen('/user/startFollowingAck');
   client.publish({ destination: '/startFollowing', body: hubConnection.sessionId });
-  await until(() => expect(messages.map(({ body }) => JSON.parse(body))).toEqual([{ followable: 'false' }]));
+  const refusal = { followable: 'false', connectionId: hubConnection.sessionId };
+  await until(() => expect(messages.map(({ body }) => JSON.parse(body))).toEqual([refusal]));
 });
 
 it('selects what the followed user selects: one piece after another, or several together', async () => {

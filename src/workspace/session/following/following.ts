@@ -35,7 +35,7 @@ class Following {
   private readonly life = new Lifetime();
   private waiting?: ReturnType<typeof setTimeout>;
   /** The co-editor who was asked last. */
-  private asked?: Coeditor;
+  private asked = '';
 
   /** Once on each connection. */
   connect(hub: Hub): void {
@@ -54,7 +54,7 @@ class Following {
     if (scene) this.life.add(scene.cameraControl.hold());
     this.lookOn(coeditor.connectionId);
     client.send('/startFollowing', { username: coeditor.userName }, coeditor.connectionId);
-    this.asked = coeditor;
+    this.asked = coeditor.connectionId;
     this.waiting = setTimeout(() => this.stop(forbidden), patience);
     this.life.add(() => clearTimeout(this.waiting));
   }
@@ -77,13 +77,14 @@ class Following {
     this.hub?.client?.send('/stopFollowing', { username }, connectionId);
   }
 
-  private takeAnswer({ followable, ...place }: Notice): void {
-    clearTimeout(this.waiting);
-    // The other device has slept and didn't hear that this user has stopped.
-    if (!coeditorManager.isFollower() && isTrue(followable) && this.asked) this.tellEnd(this.asked);
-    if (!coeditorManager.isFollower()) return;
-    if (isTrue(followable)) this.compare(place);
-    else this.end(forbidden);
+  /** Whoever is slow may answer when this user follows somebody else, or nobody. Some clients don't say who they are. */
+  private takeAnswer({ followable, connectionId = this.asked, ...place }: Notice): void {
+    const sender = coeditorManager.getCoeditor(connectionId);
+    const isFollowed = connectionId === coeditorManager.following?.connectionId;
+    if (isFollowed) clearTimeout(this.waiting);
+    if (isFollowed && isTrue(followable)) this.compare(place);
+    else if (isFollowed) this.end(forbidden);
+    else if (sender && isTrue(followable)) this.tellEnd(sender);
   }
 
   private compare({ documentId, nodeId }: Notice): void {
