@@ -259,3 +259,11 @@ test('a list can be pulled down to be loaded anew', async ({ app }) => {
   await touch(...[300, 340, 400, 460, 520].map((y): [number, number][] => [[200, y]]), []);
   await soon(() => expect(loads()).toBe(before + 1));
 });
+
+test('a name of any length leaves the list as quick as ever', async ({ app }) => {
+  const project = app.data.projects.find(({ ownerId, folderCode }) => ownerId === '1' && folderCode === '0');
+  if (project) project.projectName = `${'长'.repeat(20_000)}末尾`;
+  const page = await signedIn(app);
+  await page.getByText('末尾').waitFor({ timeout: 10_000 });
+  await button(page, '新建').click({ timeout: 10_000 });
+});

@@ -57,8 +57,13 @@ test('a bolt that is selected in the list is found behind all that hides it', as
   const clip = { x: 600, y: 300, width: 150, height: 50 };
   const before = await page.screenshot({ clip });
   const changed = async () => difference(before, await page.screenshot({ clip })).count;
+  const icon = button(page, '螺栓-3').locator('img');
+  const place = await icon.boundingBox();
   await button(page, '螺栓-3').tap();
   await expect.poll(changed).toBeGreaterThan(200);
+  // The buttons that the row has now take their room from the name alone.
+  await button(page, '透明 螺栓-3').waitFor();
+  expect(await icon.boundingBox()).toEqual(place);
   await button(page, '透明 螺栓-3').tap();
   await button(page, '不透明 螺栓-3').waitFor();
   expect(await changed()).toBeGreaterThan(200);

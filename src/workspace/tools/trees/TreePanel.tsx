@@ -5,7 +5,8 @@ import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { useWindow } from '../../../common/useWindow.ts';
 import { documentAt, webWorkspaceAddress } from '../../../common/webWorkspace.ts';
-import { LongName } from '../../../common/widgets/LongName.tsx';
+import { TwoLineName } from '../../../common/widgets/LongName.tsx';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { appManager } from '../../session/appManager.ts';
 import { DocumentType } from '../../session/documents/Document.ts';
@@ -28,7 +29,7 @@ export function TreePanel({ children }: { children?: ReactNode }) {
   const close = () => modelTree.close();
   useBackPress(true, close);
   return (
-    <section className={styles.panel} aria-label={title}>
+    <section ref={leavesAsItCame} className={styles.panel} aria-label={title}>
       <header className={styles.header}>
         <h2>{title}</h2>
         <button type="button" aria-label="收起" onClick={close}>
@@ -113,9 +114,7 @@ const Row = memo(function Row({ row, hasButtons }: Props) {
       >
         {icon && <img src={picture(icon)} alt="" />}
         <span>
-          <span>
-            <LongName room={0}>{name}</LongName>
-          </span>
+          <TwoLineName>{name}</TwoLineName>
           {detail && <small>{detail}</small>}
         </span>
       </button>
