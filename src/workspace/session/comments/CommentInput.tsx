@@ -3,6 +3,7 @@ import { attempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
+import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
 import { openDraft } from './commentDraft.ts';
@@ -33,14 +34,12 @@ export function CommentInput({ onSent }: { onSent: () => void }) {
   return (
     <div className={styles.bar}>
       {isSelected && !replyTo && !edited && (
-        <label>
-          <input
-            type="checkbox"
-            checked={isAboutPiece}
-            onChange={event => draft.pointAtPiece(event.target.checked)}
-          />
-          关于选中的对象
-        </label>
+        <CheckField
+          rightText="关于选中的对象"
+          isChecked={isAboutPiece}
+          click={() => draft.pointAtPiece(!isAboutPiece)}
+          wrap={{ width: '100%' }}
+        />
       )}
       <textarea
         ref={field}

@@ -19,8 +19,8 @@ type Props = {
 export function Figures({ rows, axis = '', onUnit }: Props) {
   return (
     <dl className={styles.figures}>
-      {rows.map(({ label, values, unit }) => (
-        <div key={label}>
+      {rows.map(({ label, values, unit }, index) => (
+        <div key={label} data-alone={[rows[index - 1], rows[index + 1]].every(row => row?.unit !== unit)}>
           <dt>{label}</dt>
           <dd>
             {values.map((value, place) => {
