@@ -69,6 +69,7 @@ test('a link to a document goes out through WeChat once an account is bound', as
   app.server.faults = [{ path: '/getthirdpartyinfoforuser', reply: { code: 200, data: [] }, times: 1 }];
   await choose(page, '法兰盘 DN80', '分享到微信');
   await page.locator('[data-route=BindAccount]').waitFor();
+  await page.getByText('请先绑定微信账号').waitFor();
   await page.goBack();
 
   app.server.faults = [{ path: '/getthirdpartyinfoforuser', reply: { code: 200, data: [{ bound: true }] } }];

@@ -20,7 +20,10 @@ export async function shareToWx(document: Document, isAwaited: () => boolean): P
   const accounts = await accepted(httpClient.get('/account/getthirdpartyinfoforuser'));
   const [weChat] = Array.isArray(accounts) ? accounts : [];
   if (!isAwaited()) return;
-  if (!weChat?.bound) return navigation.navigate('BindAccount');
+  if (!weChat?.bound) {
+    say('请先绑定微信账号，再分享');
+    return navigation.navigate('BindAccount');
+  }
 
   const { id, projectId, type, thumbnail, previewImg } = document;
   const code = String(await accepted(httpClient.get(`/createProjectAccessCode/${projectId}`)));
