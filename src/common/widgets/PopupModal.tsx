@@ -9,9 +9,9 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { stillness } from '../motion.ts';
 import { useBackPress, useIsCovered } from '../screen.ts';
 import { DialogTitleId } from './DialogFrame.tsx';
+import { leavesAsItCame } from './leavesAsItCame.ts';
 import styles from './PopupModal.module.css';
 
 export type PopupModalHandle = {
@@ -75,10 +75,9 @@ export function ModalLayer({ closeModal, children }: LayerProps) {
   useLayoutEffect(() => {
     const open = layer.current;
     if (!open || isCovered) return;
-    const giveBack = takeFocus(open);
+    const ends = [takeFocus(open), leavesAsItCame(open)];
     return () => {
-      giveBack();
-      fadeOut(open);
+      for (const end of ends) end();
     };
   }, [isCovered]);
   return createPortal(
@@ -111,16 +110,6 @@ function takeFocus(layer: HTMLElement): () => void {
     for (const other of others) other.inert = false;
     if (before instanceof HTMLElement) before.focus({ preventScroll: true });
   };
-}
-
-/** The dialog is removed at once. A copy that takes no taps fades out in its place. */
-function fadeOut(layer: HTMLElement | null): void {
-  if (!layer || stillness.matches) return;
-  const picture = layer.cloneNode(true) as HTMLElement;
-  picture.inert = true;
-  picture.style.animation = 'none';
-  document.body.append(picture);
-  picture.animate({ opacity: [1, 0] }, 200).onfinish = () => picture.remove();
 }
 
 type OverlayProps = { closeModal?: () => void; style?: CSSProperties };

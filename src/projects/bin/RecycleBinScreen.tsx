@@ -3,6 +3,7 @@ import { createPortal, flushSync } from 'react-dom';
 import { eventBus } from '../../common/eventBus.ts';
 import { picture } from '../../common/picture.ts';
 import { useBackPress, useIsCovered } from '../../common/screen.ts';
+import { leavesAsItCame } from '../../common/widgets/leavesAsItCame.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import type { ModalHandle } from '../dialogs/ItemInfoModal.tsx';
 import { RowListView } from '../list/RowListView.tsx';
@@ -67,6 +68,7 @@ export function RecycleBinScreen({ close }: { close: () => void }) {
 
   return createPortal(
     <div
+      ref={leavesAsItCame}
       className={styles.screen}
       data-covered={isCovered || undefined}
       role="dialog"

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type Ref, useCallback, useImperativeHandle, useState } from 'react';
 import { useBackPress } from '../../common/screen.ts';
+import { leavesAsItCame } from '../../common/widgets/leavesAsItCame.ts';
 import styles from './AddMenu.module.css';
 
 type AddMenuHandle = { openOrClose(open?: boolean): void };
@@ -20,7 +21,7 @@ export function AddMenu({ ref, item, itemCallBack }: Props) {
   return (
     <>
       {unfold && (
-        <div className={styles.layer}>
+        <div ref={leavesAsItCame} className={styles.layer}>
           <button
             type="button"
             className={styles.backdrop}

@@ -3,6 +3,7 @@ import { createContext, type ReactNode, useContext, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { picture } from '../../common/picture.ts';
 import { useBackPress, useIsCovered } from '../../common/screen.ts';
+import { leavesAsItCame } from '../../common/widgets/leavesAsItCame.ts';
 import styles from './PopupMenu.module.css';
 
 const CloseMenu = createContext(() => {});
@@ -35,7 +36,7 @@ function Shell({ button, name, options, onPress, children }: ShellProps) {
       </button>
       {visible &&
         createPortal(
-          <div className={styles.layer} data-covered={isCovered || undefined}>
+          <div ref={leavesAsItCame} className={styles.layer} data-covered={isCovered || undefined}>
             <button type="button" className={styles.backdrop} aria-label="关闭" onClick={closeMenu} />
             <div
               className={styles.menu}

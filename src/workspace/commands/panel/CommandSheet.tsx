@@ -2,6 +2,7 @@ import { type ReactNode, useId, useRef } from 'react';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { runningCommand } from '../runningCommand.ts';
 import { cacheVariableManager } from '../variables/cacheVariableManager.ts';
@@ -34,7 +35,7 @@ export function CommandSheet(props: Props) {
     if (isRunning()) close();
   }
   return (
-    <section className={styles.sheet} aria-labelledby={heading}>
+    <section ref={leavesAsItCame} className={styles.sheet} aria-labelledby={heading}>
       <header className={styles.header}>
         {onConfirm && (
           <button type="button" onClick={close}>

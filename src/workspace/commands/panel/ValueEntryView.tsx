@@ -2,6 +2,7 @@ import { type CSSProperties, useRef, useState } from 'react';
 import { useAttempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { isExpression } from '../variables/expression.ts';
 import { variableManager } from '../variables/variableManager.ts';
 import { ExpressionKeys } from './ExpressionKeys.tsx';
@@ -32,7 +33,7 @@ function Entry({ asked }: { asked: AskedValue }) {
   const given = isExpression(text) && read(asked, text);
 
   return (
-    <div className={styles.screen}>
+    <div ref={leavesAsItCame} className={styles.screen}>
       <div className={styles.view}>
         <button
           type="button"

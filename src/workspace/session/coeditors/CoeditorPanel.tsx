@@ -1,6 +1,7 @@
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { documentController } from '../documents/documentController.ts';
 import { followers } from '../following/followers.ts';
 import { following } from '../following/following.ts';
@@ -19,7 +20,7 @@ export function CoeditorPanel() {
     close();
   }
   return (
-    <section className={styles.panel} aria-label="协同人员">
+    <section ref={leavesAsItCame} className={styles.panel} aria-label="协同人员">
       <header>
         <h2>协同人员</h2>
         <button type="button" aria-label="关闭" onClick={close}>

@@ -8,6 +8,7 @@ import { useBackPress } from '../../../common/screen.ts';
 import { watch } from '../../../common/watch.ts';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
 import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import type { PopupModalHandle } from '../../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import { isTablet } from '../../../common/widgets/text.ts';
@@ -47,7 +48,7 @@ export function CommentPanel({ runningTool }: { runningTool: () => string }) {
     question.current?.isShowModal(true);
   }
   return (
-    <section className={styles.panel} aria-label="注释">
+    <section ref={leavesAsItCame} className={styles.panel} aria-label="注释">
       <header className={styles.header}>
         <h2>注释</h2>
         <button type="button" aria-label="关闭" onClick={close}>

@@ -24,7 +24,7 @@ export function slideWithView(view: HTMLElement): (resize: () => void) => void {
           { transform, transformOrigin },
           { transform: 'none', transformOrigin },
         ],
-        { duration: 250, easing: 'ease-out' },
+        { duration: 300, easing: 'ease-out' },
       );
   };
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
+import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
 import { featureIcon } from '../../commands/featureIcon.ts';
 import { recentTools } from '../../commands/recentTools.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
@@ -25,7 +26,7 @@ export function SketchBar() {
   const groups = [...Object.keys(toolGroups), ...(used.length > 0 ? [recent] : [])];
   const tools = (shown === recent ? used : Object.keys(toolGroups[shown ?? ''] ?? {})) as ToolName[];
   return (
-    <nav className={styles.bar} aria-label="草图" inert={isLeaving}>
+    <nav ref={leavesAsItCame} className={styles.bar} aria-label="草图" inert={isLeaving}>
       <Attributes />
       <div className={styles.line}>
         <div className={styles.groups} role="tablist">
