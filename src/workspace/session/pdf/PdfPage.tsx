@@ -4,6 +4,8 @@ import {
   RenderingCancelledException,
 } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { useEffect, useRef, useState } from 'react';
+import { LoadFailure } from '../../../common/widgets/LoadFailure.tsx';
+import { Spinner } from '../../../common/widgets/Spinner.tsx';
 import styles from './PdfView.module.css';
 
 /** Beyond this many pixels a phone refuses the canvas. */
@@ -16,29 +18,44 @@ type Props = {
   width: number;
 };
 
+type Picture = 'awaited' | 'shown' | 'failed';
+
 /** One page, drawn while it is near the window and as finely as it is shown. */
 export function PdfPage({ pdf, number, width }: Props) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [page, setPage] = useState<PDFPageProxy>();
+  const [picture, setPicture] = useState<Picture>('awaited');
   const near = useNear(canvas);
 
   useEffect(() => {
-    pdf.getPage(number).then(setPage, error => console.error('PDF page', number, error));
+    pdf.getPage(number).then(setPage, error => {
+      console.error('PDF page', number, error);
+      setPicture('failed');
+    });
   }, [pdf, number]);
 
   useEffect(() => {
     if (!canvas.current || !page || !width) return;
-    if (near) return draw(page, canvas.current);
+    // The old picture stays when a finer one fails.
+    if (near) return draw(page, canvas.current, next => setPicture(now => (now === 'shown' ? now : next)));
     // A long document would fill the memory with pages that nobody sees.
     canvas.current.width = 0;
+    setPicture('awaited');
   }, [page, near, width]);
 
   const size = page?.getViewport({ scale: 1 }) ?? { width: 210, height: 297 };
-  return <canvas ref={canvas} className={styles.page} style={{ aspectRatio: size.width / size.height }} />;
+  return (
+    <div className={styles.page} style={{ aspectRatio: size.width / size.height }}>
+      <canvas ref={canvas} />
+      {/* The first one takes over from the one that was shown while the file came in. */}
+      {picture === 'awaited' && <Spinner size={50} colour="var(--primary)" follows={number === 1} />}
+      {picture === 'failed' && <LoadFailure reason="此页无法显示" />}
+    </div>
+  );
 }
 
 /** The old picture stands until the new one is finished. The result stops the drawing. */
-function draw(page: PDFPageProxy, canvas: HTMLCanvasElement): () => void {
+function draw(page: PDFPageProxy, canvas: HTMLCanvasElement, tell: (picture: Picture) => void): () => void {
   const { width, height } = page.getViewport({ scale: 1 });
   const shown = (canvas.clientWidth / width) * devicePixelRatio;
   const viewport = page.getViewport({ scale: Math.min(shown, Math.sqrt(mostPixels / (width * height))) });
@@ -51,10 +68,13 @@ function draw(page: PDFPageProxy, canvas: HTMLCanvasElement): () => void {
       canvas.width = picture.width;
       canvas.height = picture.height;
       canvas.getContext('2d')?.drawImage(picture, 0, 0);
+      tell('shown');
     })
     .catch(error => {
       // A page that leaves the window stops drawing, which it reports as a failure.
-      if (!(error instanceof RenderingCancelledException)) console.error('PDF page', error);
+      if (error instanceof RenderingCancelledException) return;
+      console.error('PDF page', error);
+      tell('failed');
     })
     .finally(() => {
       picture.width = 0;
