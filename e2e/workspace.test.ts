@@ -213,6 +213,8 @@ test('a PDF that claims any number of pages is drawn as far as the user gets', a
   expect(first).toBeLessThan(30);
   await pages.last().scrollIntoViewIfNeeded();
   await soon(async () => expect(await pages.count()).toBeGreaterThan(first));
+  // Those that it doesn't have say so.
+  await page.getByText('此页无法显示').last().waitFor();
 });
 
 test('a PDF with a password says so, and offers no other try', async ({ app }) => {
@@ -249,7 +251,7 @@ test('a turned phone shows the same place of a document, and the wheel enlarges 
   /** Where the view's middle lies in the second page. */
   const middle = () =>
     second.evaluate(canvas => {
-      const view = canvas.parentElement?.parentElement?.getBoundingClientRect();
+      const view = canvas.parentElement?.parentElement?.parentElement?.getBoundingClientRect();
       const { left, top, width, height } = canvas.getBoundingClientRect();
       if (!view) throw new Error('no view');
       return [(view.x + view.width / 2 - left) / width, (view.y + view.height / 2 - top) / height];

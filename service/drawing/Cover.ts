@@ -1,19 +1,15 @@
-// Which stretches of a line are hidden by triangles that stand before it. Everything is measured on the sheet, and in the
-// same measure towards the viewer.
+// Which stretches of a line are hidden by triangles that stand before it.
 import { boxOf } from '../model/mesh.ts';
 import type { Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
 import { between, type Stretch } from './stretches.ts';
+import type { Surface } from './surface.ts';
 
-/** Triangles with nine numbers each, and how far the surface that each stands for may lie from it. */
-export type Surface = { readonly corners: Float64Array; readonly errors: Float64Array };
-
-/** In millimetres. */
+/** What runs along the side of a triangle lies behind it, too: in millimetres. */
 const border = 0.01;
 
 export class Cover {
   private readonly corners: Float64Array;
-  /** How far something lies behind each triangle at least. What is nearer lies on it. */
   private readonly depths: Float64Array;
   /** How near each triangle comes to the viewer. */
   private readonly nearest: Float64Array;
@@ -24,20 +20,19 @@ export class Cover {
 
   constructor(surfaces: readonly Surface[]) {
     const corners = together(surfaces.map(({ corners }) => corners));
-    const errors = together(surfaces.map(({ errors }) => errors));
-    const count = errors.length;
     this.corners = corners;
-    this.asked = new Uint32Array(count);
-    this.depths = errors.map((error, i) => error / steepness(corners, 9 * i));
-    this.nearest = errors.map((_, i) =>
-      Math.max(corners[9 * i + 2] ?? 0, corners[9 * i + 5] ?? 0, corners[9 * i + 8] ?? 0),
+    this.depths = together(surfaces.map(({ depths }) => depths));
+    const { length } = this.depths;
+    this.asked = new Uint32Array(length);
+    this.nearest = this.depths.map((_, i) =>
+      Math.max(corners[9 * i + 2] as number, corners[9 * i + 5] as number, corners[9 * i + 8] as number),
     );
     const { MinCorner: low, MaxCorner: high } = boxOf(corners);
     const area = ((high[0] ?? 0) - (low[0] ?? 0)) * ((high[1] ?? 0) - (low[1] ?? 0));
-    this.cells = new Cells(Math.max(0.5, 2 * Math.sqrt(area / count) || 1));
+    this.cells = new Cells(Math.max(0.5, 2 * Math.sqrt(area / length) || 1));
     // The nearest first: so they stand in each square, too.
-    const order = Uint32Array.from(errors, (_, i) => i).sort(
-      (a, b) => (this.nearest[b] ?? 0) - (this.nearest[a] ?? 0),
+    const order = Uint32Array.from(this.depths, (_, i) => i).sort(
+      (a, b) => (this.nearest[b] as number) - (this.nearest[a] as number),
     );
     for (const i of order) this.cells.add(corners.subarray(9 * i, 9 * i + 9), i);
   }
@@ -51,7 +46,7 @@ export class Cover {
     this.question += 1;
     const isHidden = this.cells.find([...a, ...b], triangles => {
       for (const i of triangles) {
-        if ((this.nearest[i] ?? 0) < farthest) break;
+        if ((this.nearest[i] as number) < farthest) break;
         if (this.asked[i] === this.question) continue;
         this.asked[i] = this.question;
         const stretch = this.behind(i, a, b);
@@ -63,46 +58,47 @@ export class Cover {
       }
       return false;
     });
-    return isHidden
-      ? []
-      : between(
-          hidden.sort((one, other) => one[0] - other[0]),
-          [0, 1],
-        );
+    if (isHidden) return [];
+    hidden.sort((one, other) => one[0] - other[0]);
+    return between(hidden, [0, 1]);
   }
 
   /** Where the line runs behind one triangle: inside of its three sides, and farther away than it. */
-  private behind(i: number, [ax, ay, az]: Vec3, [bx, by, bz]: Vec3): Stretch | undefined {
-    const [x1, y1, z1, x2, y2, z2, x3, y3, z3] = this.corners.subarray(9 * i, 9 * i + 9) as unknown as Nine;
-    const area = (x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1);
-    if (area === 0) return undefined;
-    /** What lies on a side lies behind the triangle, too. The share of a corner is 0 there. */
-    const beside = (x: number, y: number) => Math.min(0.05, (border * Math.hypot(x, y)) / Math.abs(area));
-    /** How near each end lies to the first two corners, and with them to the third. */
-    const a1 = ((x3 - x2) * (ay - y2) - (y3 - y2) * (ax - x2)) / area;
-    const b1 = ((x3 - x2) * (by - y2) - (y3 - y2) * (bx - x2)) / area;
-    const side1 = beside(x3 - x2, y3 - y2);
-    if (a1 < -side1 && b1 < -side1) return undefined;
-    const a2 = ((x1 - x3) * (ay - y3) - (y1 - y3) * (ax - x3)) / area;
-    const b2 = ((x1 - x3) * (by - y3) - (y1 - y3) * (bx - x3)) / area;
-    const side2 = beside(x1 - x3, y1 - y3);
-    if (a2 < -side2 && b2 < -side2) return undefined;
-    const [a3, b3, side3] = [1 - a1 - a2, 1 - b1 - b2, beside(x2 - x1, y2 - y1)];
-    const depth = this.depths[i] ?? 0;
-    const limits = [
-      [a1 + side1, b1 + side1],
-      [a2 + side2, b2 + side2],
-      [a3 + side3, b3 + side3],
-      [a1 * z1 + a2 * z2 + a3 * z3 - az - depth, b1 * z1 + b2 * z2 + b3 * z3 - bz - depth],
-    ] as const;
-    let [from, to] = [0, 1];
-    for (const [atA, atB] of limits) {
-      if (atA < 0 && atB < 0) return undefined;
-      if (atA < 0) from = Math.max(from, atA / (atA - atB));
-      else if (atB < 0) to = Math.min(to, atA / (atA - atB));
+  private behind(i: number, a: Vec3, b: Vec3): Stretch | undefined {
+    const { corners } = this;
+    const [one, two, three] = [9 * i, 9 * i + 3, 9 * i + 6];
+    const area = twiceArea(corners, one, corners[two] as number, corners[two + 1] as number, three);
+    /** How much of each end and its depth belong to each corner: all of it in the corner, nothing on the far side. */
+    let [depthA, depthB, from, to] = [-a[2], -b[2], 0, 1];
+    for (let side = 0; side < 3; side += 1) {
+      const [corner, next, last] =
+        side === 0 ? [one, two, three] : side === 1 ? [two, three, one] : [three, one, two];
+      const shareA = twiceArea(corners, next, a[0], a[1], last) / -area;
+      const shareB = twiceArea(corners, next, b[0], b[1], last) / -area;
+      const width = (corners[last] as number) - (corners[next] as number);
+      const height = (corners[last + 1] as number) - (corners[next + 1] as number);
+      const edge = Math.min(0.05, (border * Math.sqrt(width * width + height * height)) / Math.abs(area));
+      if (shareA < -edge && shareB < -edge) return undefined;
+      if (shareA < -edge) from = Math.max(from, (shareA + edge) / (shareA - shareB));
+      else if (shareB < -edge) to = Math.min(to, (shareA + edge) / (shareA - shareB));
+      depthA += shareA * (corners[corner + 2] as number);
+      depthB += shareB * (corners[corner + 2] as number);
     }
+    depthA -= this.depths[i] as number;
+    depthB -= this.depths[i] as number;
+    if (depthA < 0 && depthB < 0) return undefined;
+    if (depthA < 0) from = Math.max(from, depthA / (depthA - depthB));
+    else if (depthB < 0) to = Math.min(to, depthA / (depthA - depthB));
     return to > from ? [from, to] : undefined;
   }
+}
+
+/** Of the triangle between two of the corners and a point. It is negative the other way round. */
+function twiceArea(corners: Float64Array, first: number, x: number, y: number, last: number): number {
+  const [fromX, fromY] = [corners[first] as number, corners[first + 1] as number];
+  return (
+    (x - fromX) * ((corners[last + 1] as number) - fromY) - (y - fromY) * ((corners[last] as number) - fromX)
+  );
 }
 
 function together(lists: readonly Float64Array[]): Float64Array {
@@ -113,15 +109,4 @@ function together(lists: readonly Float64Array[]): Float64Array {
     end += list.length;
   }
   return all;
-}
-
-type Nine = readonly [number, number, number, number, number, number, number, number, number];
-
-/** 1 for a triangle that faces the viewer, 0 for one that he sees from the side. */
-function steepness(corners: Float64Array, at: number): number {
-  const way = (corner: number, axis: number) =>
-    (corners[at + corner + axis] as number) - (corners[at + axis] as number);
-  const [ax, ay, az, bx, by, bz] = [way(3, 0), way(3, 1), way(3, 2), way(6, 0), way(6, 1), way(6, 2)];
-  const [x, y, z] = [ay * bz - az * by, az * bx - ax * bz, ax * by - ay * bx];
-  return Math.abs(z) / Math.hypot(x, y, z) || 0;
 }

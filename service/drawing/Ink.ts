@@ -36,7 +36,10 @@ export class Ink {
   private beside(line: Segment, least: number, most: number): Stretch[] {
     const found: Stretch[] = [];
     this.cells.find(widened(line, most), segments => {
-      for (const segment of segments) found.push(...shared(line, segment, least, most));
+      for (const segment of segments) {
+        const stretch = shared(line, segment, least, most);
+        if (stretch) found.push(stretch);
+      }
       return false;
     });
     return found.sort((a, b) => a[0] - b[0]);
@@ -58,25 +61,23 @@ function widened([from, to]: Segment, width: number): number[] {
   );
 }
 
-function shared(line: Segment, segment: Segment, least: number, most: number): Stretch[] {
+function shared(line: Segment, [one, other]: Segment, least: number, most: number): Stretch | undefined {
   const length = lengthOf(line);
-  if (length === 0) return [];
+  if (length === 0) return undefined;
   const [[x, y], [endX, endY]] = line;
   const [alongX, alongY] = [(endX - x) / length, (endY - y) / length];
-  const ends = segment.map(([pointX, pointY]) => ({
-    along: (pointX - x) * alongX + (pointY - y) * alongY,
-    away: (pointY - y) * alongX - (pointX - x) * alongY,
-  }));
-  const [start, end] = ends.sort((a, b) => a.along - b.along);
-  if (!start || !end) return [];
-  const [from, to] = [Math.max(0, start.along), Math.min(length, end.along)];
-  if (from >= to) return [];
-  const slope = (end.away - start.away) / (end.along - start.along);
+  const along = (point: Vec3) => (point[0] - x) * alongX + (point[1] - y) * alongY;
+  const away = (point: Vec3) => (point[1] - y) * alongX - (point[0] - x) * alongY;
+  const [start, end] = [along(one), along(other)];
+  const [from, to] = [Math.max(0, Math.min(start, end)), Math.min(length, Math.max(start, end))];
+  if (from >= to) return undefined;
+  const beside = away(one);
+  const slope = (away(other) - beside) / (end - start);
   // A line that only crosses has another direction.
-  if (Math.abs(slope) > 0.3) return [];
-  const isNear = (along: number) => {
-    const away = Math.abs(start.away + slope * (along - start.along));
-    return away >= least && away < most;
+  if (Math.abs(slope) > 0.3) return undefined;
+  const isNear = (at: number) => {
+    const distance = Math.abs(beside + slope * (at - start));
+    return distance >= least && distance < most;
   };
-  return isNear(from) && isNear(to) ? [[from / length, to / length]] : [];
+  return isNear(from) && isNear(to) ? [from / length, to / length] : undefined;
 }

@@ -35,9 +35,9 @@ function bodiesOf({
   Entities?: readonly Entity[];
 }) {
   const elements = new Map(Elements.map(element => [element.ID, element]));
-  return Entities.filter(
-    ({ Type = 0, Visible }) => Visible && [SOLID, SHELL, CURVE, MESH].includes(Type),
-  ).map(entity => bodyOf(entity, elements));
+  return Entities.filter(({ Type = 0, Visible }) => Visible && [SOLID, SHELL, CURVE, MESH].includes(Type))
+    .map(entity => bodyOf(entity, elements))
+    .filter(({ faces, edges }) => faces.length + edges.length > 0);
 }
 
 function bodyOf(

@@ -1,4 +1,5 @@
 import type { Vec3 } from '../model/vector.ts';
+import { lengthOf } from './stretches.ts';
 
 export type Piece = readonly [Vec3, Vec3];
 
@@ -25,6 +26,15 @@ export function chained(all: readonly Piece[]): Vec3[][] {
     take(piece);
     return [follow(follow([...piece]).reverse())];
   });
+}
+
+/** Leaves out short lines that lie alone: on a rough surface they are no edges. */
+export function withoutCrumbs(lines: readonly Vec3[][], least: number): Vec3[][] {
+  const met = new Map<string, number>();
+  for (const point of lines.flat()) met.set(name(point), (met.get(name(point)) ?? 0) + 1);
+  // Both ends of a closed line are the same point.
+  const isAlone = (line: Vec3[]) => [line[0], line.at(-1)].every(end => end && met.get(name(end)) === 1);
+  return lines.filter(line => !isAlone(line) || lengthOf(line) >= least);
 }
 
 const name = (point: Vec3) => point.map(value => Math.round(value * 1e5)).join();

@@ -1,15 +1,13 @@
 // An engineering drawing of a part: the front, left, top and isometric view by first-angle projection.
 import { drawPdf } from '../cad/thumbnail/drawPdf.ts';
-import { boxOf } from '../model/mesh.ts';
 import type { PlainMessage } from '../model/records.ts';
-import { cross, type Frame, pointAt, times, unit, type Vec3, within } from '../model/vector.ts';
+import { cross, type Frame, times, unit, type Vec3, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
 import { withCrossings } from './crossings.ts';
 import { drawView } from './drawView.ts';
 import { PdfPage } from './PdfPage.ts';
 import { block, type Choice, drawFrame, margin, type Sheet, sheetOf } from './sheet.ts';
-import { moved } from './viewLines.ts';
 
 /** Without a model the sheet stays empty. */
 export type Order = {
@@ -59,14 +57,21 @@ function draw({ name, choice, model }: Order): Buffer {
 
 type Box = { readonly middle: readonly [number, number]; readonly width: number; readonly height: number };
 
-function boxIn(frame: Frame, placed: readonly Placed[]): Box {
-  const corners = placed.flatMap(({ body, frame: own }) => {
-    const all = within(frame, own);
-    const values = [...body.faces.map(({ mesh }) => mesh.V), ...body.edges.map(({ points }) => points)];
-    return values.flatMap(points => Object.values(boxOf(moved(points, all))).flat());
-  });
-  const { MinCorner, MaxCorner } = boxOf(corners);
-  const [[left, low], [right, high]] = [pointAt(MinCorner, 0), pointAt(MaxCorner, 0)];
+function boxIn(view: Frame, placed: readonly Placed[]): Box {
+  let [left, right, low, high] = [Infinity, -Infinity, Infinity, -Infinity];
+  for (const { body, frame } of placed) {
+    const { x, y, z, origin } = within(view, frame);
+    const lists = [...body.faces.map(({ mesh }) => mesh.V), ...body.edges.map(({ points }) => points)];
+    for (const points of lists)
+      for (let at = 0; at < points.length; at += 3) {
+        const [a, b, c] = [points[at] as number, points[at + 1] as number, points[at + 2] as number];
+        const [across, up] = [a * x[0] + b * y[0] + c * z[0], a * x[1] + b * y[1] + c * z[1]];
+        left = Math.min(left, across + origin[0]);
+        right = Math.max(right, across + origin[0]);
+        low = Math.min(low, up + origin[1]);
+        high = Math.max(high, up + origin[1]);
+      }
+  }
   return { middle: [(left + right) / 2, (low + high) / 2], width: right - left, height: high - low };
 }
 
@@ -116,8 +121,9 @@ function drawViews(page: PdfPage, placed: readonly Placed[], sheet: Sheet, withH
 
 const steps = [5, 4, 2.5, 2, 1];
 
-/** The largest usual scale that isn't above the limit. */
-function standardScale(most: number): number {
+/** The largest usual scale that isn't above the limit. A single point would fit at any. */
+function standardScale(limit: number): number {
+  const most = Math.min(limit, 1000);
   const power = 10 ** Math.floor(Math.log10(most));
   return (steps.find(step => step * power <= most) ?? 1) * power;
 }

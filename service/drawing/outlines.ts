@@ -1,10 +1,11 @@
 // Where a surface turns away from the viewer it has an outline, though there is no edge.
+import type { Triangles } from '../model/mesh.ts';
 import { add, dot, minus, pointAt, times, unit, type Vec3 } from '../model/vector.ts';
-import { chained, type Piece } from './chained.ts';
+import { chained, type Piece, withoutCrumbs } from './chained.ts';
 import type { Folds } from './folds.ts';
 
-/** Points and normals of a round face as the viewer sees them. */
-export function outlinesOf(I: ArrayLike<number>, points: Float64Array, normals: Float64Array): Vec3[][] {
+/** Of a round face, with points and normals as the viewer sees them. */
+export function outlinesOf({ V: points, N: normals, I }: Triangles): Vec3[][] {
   /** What is seen exactly from the side counts as the front. */
   const isFront = (corner: number) => (normals[3 * corner + 2] ?? 0) > -1e-6;
   const pieces: Piece[] = [];
@@ -21,7 +22,7 @@ export function outlinesOf(I: ArrayLike<number>, points: Float64Array, normals: 
 }
 
 /** Between two corners of a triangle, but on the true surface, which bulges out from it. */
-function turningPoint(points: Float64Array, normals: Float64Array, a: number, b: number): Vec3 {
+function turningPoint(points: ArrayLike<number>, normals: ArrayLike<number>, a: number, b: number): Vec3 {
   const [from, to] = [pointAt(points, a), pointAt(points, b)];
   const [one, other] = [pointAt(normals, a), pointAt(normals, b)];
   const share = one[2] / (one[2] - other[2]) || 0;
@@ -35,8 +36,9 @@ export function foldsSeen({ points, normals }: Folds, towards: Vec3, place: (poi
   const pieces: Piece[] = [];
   for (let side = 0; side < points.length / 3; side += 2) {
     const [one, other] = [dot(pointAt(normals, side), towards), dot(pointAt(normals, side + 1), towards)];
-    if ((one === 0 && other === 0) || one > 0 !== other > 0)
+    // A triangle that is seen from the side would hide its own far side.
+    if ((one === 0 && other === 0) || one > 0.001 !== other > 0.001)
       pieces.push([place(pointAt(points, side)), place(pointAt(points, side + 1))]);
   }
-  return chained(pieces);
+  return withoutCrumbs(chained(pieces), 4);
 }
