@@ -25,7 +25,9 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const lines = shown
     .flatMap(({ lines }) => lines)
     .map(line => {
-      const visible = alongLine(line.points, whole(line.points), (from, to) => cover.seen(from, to));
+      const visible = alongLine(line.tested ?? line.points, whole(line.points), (from, to) =>
+        cover.seen(from, to),
+      );
       const depth = line.points.reduce((sum, [, , z]) => sum + z, 0) / line.points.length;
       return { line, seen: mended(line.points, visible, least), depth };
     })

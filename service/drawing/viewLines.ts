@@ -7,12 +7,14 @@ import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
+  /** Where it is asked whether something stands before it, if not in its points. */
+  readonly tested?: readonly Vec3[];
   /** Where one face goes over into another without a bend, or one body runs into another, there is no true edge. */
   readonly look: 'edge' | 'smooth' | 'crossing';
 };
 
-/** What lies so little behind a surface lies on it, in millimetres of the model. */
-const thin = 0.002;
+/** What lies so little behind a surface lies on it: in millimetres of the model, and at most on the sheet. */
+const [thin, thick] = [0.002, 0.02];
 
 /** The frame takes the model to the sheet. */
 export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; surfaces: Surface[] } {
@@ -36,10 +38,13 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
   return {
     lines: [
       ...body.edges.map(edge => edgeIn(edge, own, ways)),
-      ...outlines.map(points => ({ points: smoothed(points), look: 'edge' as const })),
+      ...outlines.map(outline => ({ ...outline, look: 'edge' as const })),
       ...folds.map(points => ({ points, look: 'edge' as const })),
     ],
-    surfaces: body.kind === 'clear' ? [] : faces.map(({ mesh }) => surfaceOf(mesh, body.kind, thin * scale)),
+    surfaces:
+      body.kind === 'clear'
+        ? []
+        : faces.map(({ mesh }) => surfaceOf(mesh, body.kind, Math.min(thin * scale, thick))),
   };
 }
 
