@@ -43,7 +43,7 @@ export function pickElement(
   // with the sketches inside.
   const wholeOf = (hit: RayHit) => placeOf(hit) ?? (types && elementOf(hit)?.entityId);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
-  // there.
+  // there, or it is a mesh, which hides the faces behind it.
   for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
     const whole = wholeOf(nearest);
     const instance = instanceOf(nearest);
@@ -55,7 +55,7 @@ export function pickElement(
     );
     const element = intersect && elementOf(intersect);
     if (element) return { instance, element, intersect };
-    if (nearest.isCap) return null;
+    if (nearest.isCap || (types?.includes(FACE) && elementOf(nearest)?.type === MESH)) return null;
     hits = hits.filter(hit => wholeOf(hit) !== whole);
   }
   return null;

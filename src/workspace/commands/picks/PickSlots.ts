@@ -16,6 +16,7 @@ import { makePlacedInfo, type Picked } from '../elementInfo/sharedInfo.ts';
 import { runningCommand } from '../runningCommand.ts';
 import { addAxisInfo, addInfo, isGone, isSameEntity } from './addInfo.ts';
 import { type Place, placesOf, pointOut } from './highlight.ts';
+import { explainTap } from './refuseMesh.ts';
 
 /** Makes the info of an element that the slot takes. What was selected before the command comes without a hit. */
 export type FilterRule = (element: Picked, hit?: RayHit) => ElementInfo | undefined;
@@ -113,6 +114,7 @@ export class PickSlots<Name extends string> extends LiveState<State<Name>> {
     if (!open) return false;
     const picked = pickElement(event, open.pickPriority);
     if (picked) this.take(open.name, picked, picked.intersect);
+    else explainTap(event);
     this.show();
     return true;
   };

@@ -3,6 +3,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import type { ElementInfo } from '../../commands/elementInfo/ElementInfo.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
+import { explainTap } from '../../commands/picks/refuseMesh.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { pickElement } from '../../model/pickElement.ts';
 import { scene } from '../../scene/currentScene.ts';
@@ -47,8 +48,10 @@ export class Measuring extends LiveState<State> {
 
   private readonly tap = (event: GestureEvent): boolean => {
     const picked = pickElement(event, measurable);
-    if (!picked) selectionManager.clearSelections();
-    else if (picked.instance)
+    if (!picked) {
+      explainTap(event);
+      selectionManager.clearSelections();
+    } else if (picked.instance)
       selectionManager.addSelectInstanceElement(picked.element, picked.instance, picked.intersect, true);
     else if (selectionManager.selectedElements.includes(picked.element as Element))
       selectionManager.removeSelectElement(picked.element);

@@ -4,6 +4,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { say } from '../../../common/notice.ts';
 import { addHandle } from '../../commands/addHandle.ts';
 import { makeAssElementInfo, makeElementInfo } from '../../commands/elementInfo/elementInfoBuilder.ts';
+import { explainTap, refuseMesh } from '../../commands/picks/refuseMesh.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { HandleFactory } from '../../handles/HandleFactory.ts';
 import { reversed } from '../../handles/TransformHandle.ts';
@@ -160,6 +161,7 @@ export class SectionView extends LiveState<State> {
   }
 
   private add(plane: SectionPlane): void {
+    if (refuseMesh()) return;
     this.activate(plane.id, { planes: [...this.planes, plane], hasCaps: true });
   }
 
@@ -207,6 +209,7 @@ export class SectionView extends LiveState<State> {
       this.addPlane(plane);
     } else if (body && picking === 'planes') say('请选择平面或基准面');
     else if (body) chooseTapped(body);
+    else explainTap(event);
     return true;
   };
 
