@@ -11,11 +11,15 @@ import { drawing } from './drawing.ts';
 type Line = { width: number; isDashed: boolean; points: [x: number, y: number][] };
 type Build = (part: PartBuilder) => void;
 
-/** What is written on the sheet of a part. */
-async function pageOf(build: Build, hiddenLinesVisible = 0): Promise<string> {
+function drawingOf(build: Build, { hiddenLinesVisible = 0, name = '零件' } = {}) {
   const part = new PartDocument({ features: [], build });
   const choice = { drawingSize: 1, drawingType: 0, hiddenLinesVisible };
-  const { pages } = await drawing({ name: '零件', choice, model: part.whole });
+  return drawing({ name, choice, model: part.whole });
+}
+
+/** What is written on the sheet of a part. */
+async function pageOf(build: Build, hiddenLinesVisible = 0): Promise<string> {
+  const { pages } = await drawingOf(build, { hiddenLinesVisible });
   const content = Buffer.from(pages);
   return inflateSync(content.subarray(content.indexOf('stream\n') + 7)).toString();
 }
@@ -38,8 +42,8 @@ async function viewsOf(build: Build, withHidden = 0) {
   return views;
 }
 
-const prism = (part: PartBuilder, name: string, outline: Outline, [from, to]: [number, number], look = {}) =>
-  part.solid(name, { name, look }, solid => {
+const prism = (part: PartBuilder, name: string, outline: Outline, [from, to]: [number, number], body = {}) =>
+  part.solid(name, { name, ...body }, solid => {
     solid.band(outline, wall(from, to));
     solid.cap({ z: from, up: false }, outline);
     solid.cap({ z: to, up: true }, outline);
@@ -101,4 +105,47 @@ it('draws a part far from its origin like any other', async () => {
     );
   const lines = async (origin: Vec3) => (await at(origin)).split('\n').length;
   expect(await lines([31_000, -8000, 5000])).toBe(await lines([0, 0, 0]));
+});
+
+it('shows the bodies that the workspace shows, and what is seen through a clear one', async () => {
+  const linesWith = async (body: object) => {
+    const { top } = await viewsOf(part => {
+      prism(part, 'pin', circle(0, 0, 3), [0, 10]);
+      prism(part, 'cover', rectangle(0, 0, 40, 30, 1), [10, 20], body);
+    });
+    return [top.some(({ points }) => points.length > 20), top.length > 4];
+  };
+  expect(await linesWith({})).toEqual([false, true]);
+  expect(await linesWith({ look: { Opacity: '0.4' } })).toEqual([true, true]);
+  expect(await linesWith({ hidden: true })).toEqual([true, false]);
+});
+
+it('draws a fine line where one body runs into another', async () => {
+  const rings = async (foot: number) => {
+    const { whole } = await viewsOf(part => {
+      prism(part, 'plate', rectangle(0, 0, 60, 40, 1), [0, 10]);
+      prism(part, 'pin', circle(0, 0, 8), [foot, 30]);
+    });
+    return whole.filter(({ width, points }) => width < 0.2 && points.length > 10).length;
+  };
+  expect(await rings(5)).toBe(1);
+  expect(await rings(15)).toBe(0);
+});
+
+it.each([
+  [20, '4:1'],
+  [30, '2.5:1'],
+  [80, '1:1'],
+  [200, '1:2.5'],
+  [300, '1:4'],
+  [420, '1:5'],
+])('draws a cube of %s mm at %s', async (width, scale) => {
+  const page = await pageOf(part => prism(part, 'cube', rectangle(0, 0, width, width, 1), [0, width]));
+  expect(page).toContain(`<${Buffer.from(scale).toString('hex')}> Tj`);
+});
+
+it('draws a sheet for an empty part, and its Chinese name in the picture, too', async () => {
+  const pictures = ['上盖', '底座'].map(async name => (await drawingOf(() => {}, { name })).picture);
+  const [one, other] = await Promise.all(pictures);
+  expect(one).not.toEqual(other);
 });

@@ -1,0 +1,94 @@
+import { readFileSync } from 'node:fs';
+import { inflateSync } from 'node:zlib';
+import { expect, it } from 'vitest';
+import { convert } from '../cad/convert.ts';
+import { asModel } from '../cad/kept.ts';
+import { NearestSurface } from '../cad/thumbnail/NearestSurface.ts';
+import { Kernel } from '../model/kernel.ts';
+import { cross, type Frame, times, unit, within } from '../model/vector.ts';
+import type { Placed } from './Body.ts';
+import { bodiesIn } from './bodies.ts';
+import { drawView } from './drawView.ts';
+import { PdfPage } from './PdfPage.ts';
+import { moved } from './viewLines.ts';
+
+/** The pixels in a millimetre, and in the width of the picture. */
+const [fine, width] = [5, 1000];
+
+/** What somebody sees who stands in this direction from the model. */
+function viewFrom(direction: readonly [number, number, number], scale: number): Frame {
+  const towards = unit(direction);
+  const right = unit(cross([0, 1, 0], towards));
+  const up = cross(towards, right);
+  const axis = (i: 0 | 1 | 2) => times([right[i], up[i], towards[i]], scale);
+  return { x: axis(0), y: axis(1), z: axis(2), origin: [100, 100, 0] };
+}
+
+/** Which pixels are covered by the bodies. */
+function shadowOf(bodies: readonly Placed[], view: Frame): NearestSurface {
+  const surface = new NearestSurface(width, width);
+  for (const { body, frame } of bodies)
+    for (const { mesh } of body.faces) {
+      // What lies behind the sheet isn't drawn there.
+      const points = moved(mesh.V, within(view, frame)).map((value, i) =>
+        i % 3 === 2 ? value + 1000 : value * fine,
+      );
+      surface.draw({ points, normals: Float64Array.from(mesh.N) }, mesh.I, 1);
+    }
+  return surface;
+}
+
+/** The pixels beside the lines that are drawn. */
+function inkOf(bodies: readonly Placed[], view: Frame): Set<number> {
+  const page = new PdfPage(200, 200);
+  drawView(page, bodies, view, { hidden: false, smooth: false, pen: 0.35 });
+  const content = inflateSync(page.bytes.subarray(page.bytes.indexOf('stream\n') + 7)).toString();
+  const ink = new Set<number>();
+  for (const path of content.split('\n').filter(mark => mark.endsWith(' S'))) {
+    const numbers = (path.match(/[\d.-]+/g) ?? []).map(value => Number(value) * fine);
+    for (let at = 2; at < numbers.length; at += 2) {
+      const [fromX = 0, fromY = 0, toX = 0, toY = 0] = numbers.slice(at - 2, at + 2);
+      const steps = Math.ceil(Math.hypot(toX - fromX, toY - fromY)) || 1;
+      for (let step = 0; step <= steps; step += 1)
+        for (const [x, y] of around)
+          ink.add(
+            Math.round(fromY + ((toY - fromY) * step) / steps + y) * width +
+              Math.round(fromX + ((toX - fromX) * step) / steps + x),
+          );
+    }
+  }
+  return ink;
+}
+const reach = [-2, -1, 0, 1, 2];
+const around = reach.flatMap(x => reach.map(y => [x, y] as const));
+
+async function modelOf(name: string) {
+  if (!name.endsWith('.step')) return new Kernel().document(name).whole;
+  const { model } = await convert(new Map([[name, readFileSync(`service/cad/${name}`)]]), name);
+  return new Kernel(() => asModel(model)).document(name).whole;
+}
+
+it.each([
+  ['coil.step', 7],
+  ['flange', 0.8],
+  ['fixture', 1],
+  ['joint', 0.8],
+])('the outlines of %s have no gaps', async (name, scale) => {
+  const bodies = bodiesIn(await modelOf(name));
+  for (const direction of [
+    [0, 0, 1],
+    [1, 1, 1],
+    [3, 2, 5],
+  ] as const) {
+    const view = viewFrom(direction, scale);
+    const [surface, ink] = [shadowOf(bodies, view), inkOf(bodies, view)];
+    const isEmpty = (pixel: number) => surface.colorAt(pixel) < 0;
+    const ends = Array.from({ length: width * width }, (_, pixel) => pixel).filter(
+      pixel => !isEmpty(pixel) && [1, -1, width, -width].some(way => isEmpty(pixel + way)),
+    );
+    expect(ends.length).toBeGreaterThan(500);
+    const bare = ends.filter(pixel => !ink.has(pixel));
+    // Between two triangles a pixel may be left out.
+    expect(bare.length / ends.length, String(direction)).toBeLessThan(0.005);
+  }
+});
