@@ -59,10 +59,16 @@ export function drawFrame(page: PdfPage, sheet: Sheet, name: string, scale = '')
   drawSymbol(page, x + 160, y + 5);
 }
 
+/** A long name takes two lines. */
 function drawName(page: PdfPage, x: number, y: number, name: string): void {
-  const room = 96;
-  const size = Math.min(7, room / widthOf(name));
-  page.text(x, y + 6, size, name);
+  const room = block.width - 84;
+  const signs = [...name];
+  const half = Math.ceil(signs.length / 2);
+  const lines =
+    widthOf(name) * 4 > room ? [signs.slice(0, half).join(''), signs.slice(half).join('')] : [name];
+  const size = Math.min(7 / lines.length, ...lines.map(line => room / widthOf(line)));
+  for (const [i, line] of lines.entries())
+    page.text(x, y + (lines.length - i) * 6.5 - 1 - size / 4, size, line);
 }
 
 /** In ems, rather too wide than too narrow. */
