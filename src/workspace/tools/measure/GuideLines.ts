@@ -18,7 +18,7 @@ const distances = [
 ] as const;
 type Distance = (typeof distances)[number][0];
 
-type Look = 'measureLine' | 'verticalLine' | 'extendedLine';
+type Look = 'measureLine' | 'verticalLine' | 'extendedLine' | 'measureRim';
 
 export class GuideLines {
   private ends: End[] = [];
@@ -69,6 +69,11 @@ export class GuideLines {
 
   private line(look: Look, from?: Vector3, to?: Vector3): void {
     if (!from || !to) return;
+    this.stroke('measureRim', from, to).renderOrder = -1;
+    this.stroke(look, from, to);
+  }
+
+  private stroke(look: Look, from: Vector3, to: Vector3): Strokes {
     const line = new Strokes(materialStore.getMaterial('Edge2Materials', look));
     line.draw([[from, to]]);
     line.computeLineDistances();
@@ -77,6 +82,7 @@ export class GuideLines {
       line.removeFromParent();
       line.geometry.dispose();
     });
+    return line;
   }
 
   private choice(chosen: Distance): HTMLElement {
