@@ -23,7 +23,7 @@ import { distance, type Place } from './stage.ts';
 export const pace = 8;
 const pause = (milliseconds: number) => new Promise(done => setTimeout(done, milliseconds / pace));
 
-const isWaiting = () => kernel.isChanging || !unanswered.isEmpty || valueEntry.working !== undefined;
+const isWaiting = () => kernel.isChanging || !unanswered.isEmpty;
 
 /** Everything is answered, and no answer has led to another question. */
 export async function settled(): Promise<void> {
@@ -65,7 +65,7 @@ export class SketchUser {
     if (this.patient) await pause(50 + 350 * this.dice.next() ** 1.5);
     else await settled();
     // Whoever doesn't want to type a number that is asked for closes that first.
-    if (touch[0] !== 'type' && !valueEntry.working) valueEntry.close();
+    if (touch[0] !== 'type') valueEntry.close();
     switch (touch[0]) {
       case 'begin':
         return this.begin(touch[1]);

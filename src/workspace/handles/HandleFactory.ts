@@ -13,8 +13,8 @@ type OnDrag = (frame: Matrix4, way: Way) => void;
 export const HandleFactory = {
   /** A distance with its dimension beside it, as of an extrusion. */
   drag: (options: ValueOptions) => new DistanceHandle('dimension', options),
-  /** From a curve to its copy. */
-  offset: (options: ValueOptions) => new DistanceHandle('offset', options),
+  /** From a curve to its copy on either side, which would lie on the curve itself at 0. */
+  offset: (options: ValueOptions) => new DistanceHandle('offset', { nonZero: true, ...options }),
   /** A radius of 0 is none. */
   radius: (options: ValueOptions) =>
     new DistanceHandle('radius', { sign: 'R', min: 0, minClosed: false, ...options }),

@@ -39,8 +39,8 @@ export abstract class ValueHandle extends HandleBase {
     super([grip]);
     this.arrow = grip;
     this.options = options;
-    const { min, minClosed, max, maxClosed } = options;
-    this.bounds = { min, minClosed, max, maxClosed };
+    const { min, minClosed, max, maxClosed, nonZero } = options;
+    this.bounds = { min, minClosed, max, maxClosed, nonZero };
   }
 
   /** With each answer the kernel may tell other bounds. */

@@ -16,7 +16,8 @@ const signs = { '+': '+', '-': '−', '*': '×', '/': '÷', '(': '(', ')': ')' }
 
 /** Stand above the keyboard, which has only numbers: what else an expression is made of. */
 export function ExpressionKeys({ field, signed, onType }: Props) {
-  const { variableList } = useLive(variableManager);
+  useLive(variableManager);
+  const { variableList } = variableManager;
 
   /** A text that begins a new value replaces the selected one. The cursor then stands at `index` in the new text. */
   function put(text: string, index: number, begins = true) {

@@ -1,5 +1,4 @@
 import { type CSSProperties, useRef, useState } from 'react';
-import { useAttempt } from '../../../common/attempt.ts';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
@@ -8,9 +7,6 @@ import { variableManager } from '../variables/variableManager.ts';
 import { ExpressionKeys } from './ExpressionKeys.tsx';
 import styles from './ValueEntryView.module.css';
 import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.ts';
-
-/** In milliseconds. A kernel that works out an expression for longer than this may have gone. */
-const patience = 10_000;
 
 /** The one place where a value in the 3D view is typed. */
 export function ValueEntryView() {
@@ -25,11 +21,6 @@ function Entry({ asked }: { asked: AskedValue }) {
   useLive(variableManager);
   const input = useRef<HTMLInputElement>(null);
   const [place] = useState(() => placeBeside(label, shape));
-  const since = useRef(0);
-  const [submit, busy] = useAttempt(() => {
-    since.current = Date.now();
-    return valueEntry.answer(asked, text);
-  });
   const given = isExpression(text) && read(asked, text);
 
   return (
@@ -40,8 +31,7 @@ function Entry({ asked }: { asked: AskedValue }) {
           tabIndex={-1}
           aria-label="取消"
           className={styles.beside}
-          // Whoever has confirmed an expression and goes on before the kernel has it doesn't mean to cancel it.
-          onPointerDown={() => (!busy || Date.now() - since.current > patience) && valueEntry.close()}
+          onPointerDown={() => valueEntry.close()}
           // The tap that has opened the entry is followed by mouse events, which would take the focus away.
           onMouseDown={event => event.preventDefault()}
         />
@@ -51,7 +41,7 @@ function Entry({ asked }: { asked: AskedValue }) {
           aria-label={title}
           onSubmit={event => {
             event.preventDefault();
-            submit();
+            valueEntry.answer(asked, text);
           }}
         >
           <div className={styles.line}>
@@ -68,9 +58,7 @@ function Entry({ asked }: { asked: AskedValue }) {
               onChange={({ target }) => setText(target.value)}
             />
             <span>{unit}</span>
-            <button type="submit" aria-busy={busy}>
-              确认
-            </button>
+            <button type="submit">确认</button>
           </div>
           {given !== false && (
             <output className={styles.given} data-wrong={typeof given === 'string'}>

@@ -37,8 +37,6 @@ const kinds = {
 /** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
 class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
   private forget: End = () => {};
-  /** While the kernel works out what the user has answered. Settles when that has been accepted. */
-  working?: Promise<void> | undefined;
 
   constructor() {
     super({ asked: null });
@@ -57,23 +55,14 @@ class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
   }
 
   /** Takes what the user has typed. If it isn't valid, the entry stays open. */
-  async answer(asked: AskedValue, text: string): Promise<void> {
+  answer(asked: AskedValue, text: string): void {
     const value = read(asked, text);
     if (typeof value === 'string') {
       say(value);
       return;
     }
-    this.working = this.take(asked, text, value).finally(() => {
-      this.working = undefined;
-    });
-    await this.working;
-  }
-
-  private async take(asked: AskedValue, text: string, value: number): Promise<void> {
-    const isKept = asked.variables !== false && isExpression(text);
-    const variable = isKept ? await keep(asked, text, value) : '';
-    if (variable === undefined || this.state.asked !== asked) return;
     this.close();
+    const variable = asked.variables !== false && isExpression(text) ? keep(asked, text, value) : '';
     asked.accept(variableManager.getVariableByFullName(variable)?.systemValue ?? value, variable);
   }
 }
@@ -102,18 +91,15 @@ export function read(asked: AskedValue, text: string): number | string {
   return refusalOf(value, { ...asked, min: shown(min), max: shown(max) }) ?? value;
 }
 
-/** Has the kernel keep an expression, and gives the name of its variable. Undefined when the kernel refuses. */
-async function keep(
-  { unit = 'mm', variable, isNegative }: AskedValue,
-  text: string,
-  value: number,
-): Promise<string | undefined> {
+/** Has the kernel keep an expression, and gives the name of its variable. */
+function keep({ unit = 'mm', variable, isNegative }: AskedValue, text: string, value: number): string {
   const typed = text.trim();
   // The variable that gives the value already has its sign.
   const isTurned = isNegative && typed !== variable;
-  const [expression, variableValue] = isTurned ? [`-(${typed})`, -value] : [typed, value];
+  const [expression, systemValue] = isTurned ? [`-(${typed})`, -value] : [typed, value];
   const held = heldExpression(variable);
   const known = held?.expression === expression ? held : variableManager.getVariableByFullName(expression);
-  if (known) return known.variableName;
-  return cacheVariableManager.express({ expression, variableValue, ...kinds[unit] }, held);
+  return (
+    known?.variableName ?? cacheVariableManager.express({ expression, systemValue, ...kinds[unit] }, held)
+  );
 }

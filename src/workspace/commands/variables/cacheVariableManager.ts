@@ -21,22 +21,21 @@ class CacheVariableManager {
   oldInfoList: Variable[] = [];
 
   /**
-   * Has the kernel keep an expression, and gives the name of the variable that then stands for it: the one that has held
-   * the value's expression so far, or a new one. Nothing when the kernel refuses.
+   * Has the kernel keep an expression, and gives the name of the variable that stands for it from now on: the one that has
+   * held the value's expression so far, or a new one.
    */
-  async express(
-    wanted: Pick<Variable, 'expression' | 'variableValue' | 'variableType' | 'variableUnit'>,
+  express(
+    wanted: Pick<Variable, 'expression' | 'systemValue' | 'variableType' | 'variableUnit'>,
     held?: Variable,
-  ): Promise<string | undefined> {
+  ): string {
     const variableName = held?.variableName ?? `expression${this.getNewExpressionIndex()}`;
-    const made = { ...wanted, variableName, variableDescription: '', systemValue: 0 };
-    const commands = held ? editVariable(made) : createVariable(made);
-    const outcome = await changeDocument(commands, () => undefined);
-    if (outcome !== 'accepted') return undefined;
+    const made = { ...wanted, variableName, variableValue: wanted.systemValue, variableDescription: '' };
     const isNamed = (other: Variable) => other.variableName === variableName;
     if (!held || this.cacheVariableList.some(isNamed))
       this.cacheVariableList = [...this.cacheVariableList.filter(other => !isNamed(other)), made];
     else if (!this.oldInfoList.some(isNamed)) this.oldInfoList.push(held);
+    const answered = variableManager.promise(made);
+    changeDocument(held ? editVariable(made) : createVariable(made), () => undefined).then(answered);
     return variableName;
   }
 
@@ -89,7 +88,9 @@ function record(made: readonly Variable[], changed: readonly Variable[]): void {
 
 function undo(made: readonly Variable[], changed: readonly Variable[]): void {
   const step = (commands: readonly KernelCommand[]) => changeDocument(commands, () => undefined);
-  for (const variable of made) step(deleteVariable(variable));
+  // The kernel may have refused to make it, which the user has read.
+  const isThere = ({ variableName }: Variable) => variableManager.getVariableByFullName(variableName);
+  for (const variable of made.filter(isThere)) step(deleteVariable(variable));
   for (const { variableName, expression, variableValue } of changed)
     step(editVariable({ variableName, expression, variableValue: Number(variableValue).toFixed(3) }));
 }

@@ -2,14 +2,30 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { ModelDataReader, type Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { parseVariable, type Variable } from './Variable.ts';
 
-/** The variables of the open document, as model messages bring them. */
-class VariableManager extends LiveState<{ variableList: readonly Variable[] }> {
+interface State {
+  /** As model messages bring them. */
+  known: readonly Variable[];
+  /** What the user has typed, until the kernel has answered. */
+  promised: readonly Variable[];
+}
+
+/** The variables of the open document. */
+class VariableManager extends LiveState<State> {
   constructor() {
-    super({ variableList: [] });
+    super({ known: [], promised: [] });
   }
 
   get variableList(): readonly Variable[] {
-    return this.state.variableList;
+    const { known, promised } = this.state;
+    const names = promised.map(({ variableName }) => variableName);
+    return [...known.filter(({ variableName }) => !names.includes(variableName)), ...promised];
+  }
+
+  /** The variable counts as the user has typed it, until the result is called. */
+  promise(variable: Variable): () => void {
+    const others = this.state.promised.filter(({ variableName }) => variableName !== variable.variableName);
+    this.set({ promised: [...others, variable] });
+    return () => this.set({ promised: this.state.promised.filter(other => other !== variable) });
   }
 
   getVariableByFullName(name: string): Variable | undefined {
@@ -17,7 +33,7 @@ class VariableManager extends LiveState<{ variableList: readonly Variable[] }> {
   }
 
   createVariable(data: Node<'VariableData'>): void {
-    this.set({ variableList: [...this.variableList, parseVariable(data)] });
+    this.set({ known: [...this.state.known, parseVariable(data)] });
   }
 
   updateVariable(data: Node<'VariableData'>): void {
@@ -34,12 +50,12 @@ class VariableManager extends LiveState<{ variableList: readonly Variable[] }> {
   }
 
   dispose(): void {
-    this.set({ variableList: [] });
+    this.set({ known: [], promised: [] });
   }
 
   private replace(name: string, ...by: readonly Variable[]): void {
-    const old = this.getVariableByFullName(name);
-    if (old) this.set({ variableList: this.variableList.flatMap(other => (other === old ? by : [other])) });
+    const { known } = this.state;
+    this.set({ known: known.flatMap(other => (other.variableName === name ? by : [other])) });
   }
 }
 

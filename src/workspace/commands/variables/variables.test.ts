@@ -60,7 +60,7 @@ it('keeps a typed expression as a variable: for good once it is confirmed, else 
     const accept = (...given: unknown[]) => taken.push(given);
     const asked: AskedValue = { title: '半径', value: 1, variable, variables, label, accept };
     valueEntry.ask(asked);
-    await valueEntry.answer(asked, text);
+    valueEntry.answer(asked, text);
     return valueEntry.state.asked;
   }
 
@@ -113,7 +113,7 @@ it('keeps the sign of a value that is shown without it', async () => {
       isNegative: true,
     };
     valueEntry.ask(asked);
-    await valueEntry.answer(asked, text ?? textOf(asked));
+    valueEntry.answer(asked, text ?? textOf(asked));
     return textOf(asked);
   }
   expect([await type('', '6*2'), await type('expression0'), await type('深度')]).toEqual([

@@ -4,7 +4,6 @@ import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { LiveState } from '../../../common/LiveState.ts';
 import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
-import { concludeWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
@@ -144,7 +143,7 @@ class SketchService extends LiveState<State> {
     // means for afterwards.
     this.endEditing();
     selectionManager.clearSelections();
-    await concludeWork();
+    runningCommand.conclude();
     await sketchLine.inTurn(() => this.askToLeave());
   }
 

@@ -156,7 +156,7 @@ it('offers a size again that the kernel has refused', async () => {
     });
     label?.element.onclick?.({ detail: 0 } as PointerEvent);
     const { asked } = valueEntry.state;
-    if (asked) await valueEntry.answer(asked, text);
+    if (asked) valueEntry.answer(asked, text);
   };
   await unanswered.settled();
   const reply = writeMessage({ Status: 1, Error: { Description: '内核繁忙' } }, 1);

@@ -98,7 +98,9 @@ it('copies the next curve aside as far as the last one, whose distance was typed
   const [label] = scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
   label?.element.onclick?.({ detail: 0 } as PointerEvent);
   const { asked } = valueEntry.state;
-  if (asked) await valueEntry.answer(asked, '6*2');
+  if (asked) valueEntry.answer(asked, '0');
+  expect(valueEntry.state.asked).toBe(asked);
+  if (asked) valueEntry.answer(asked, '6*2');
   await until(() => expect(drawn()).toContain('188,-12 250,-12'));
   tap(225, 100);
   await until(() => expect(sketchManager.previewElementList).not.toHaveLength(0));
@@ -365,7 +367,7 @@ it('changes nothing when a size is confirmed as it was', async () => {
   const answer = async (text: string) => {
     if (dimension) editDimension(dimension);
     const { asked } = valueEntry.state;
-    if (asked) await valueEntry.answer(asked, text || textOf(asked));
+    if (asked) valueEntry.answer(asked, text || textOf(asked));
     await unanswered.settled();
     return server.log.filter(line => line.startsWith('SEND /executeCommands')).length;
   };
