@@ -34,6 +34,11 @@ test('a circle is drawn, sized by a number, dragged, and left in the model of bo
   // The tap that has set the last point may reach the number that came meanwhile.
   await size.dispatchEvent('click', { detail: 1 });
   expect(await page.getByRole('textbox').count()).toBe(0);
+  // A finger that comes down beside the number begins the next circle, and undo offers the number again.
+  const { x = 0, y = 0 } = (await size.boundingBox()) ?? {};
+  await slide(page, [x - 4, y + 8]);
+  await size.waitFor({ state: 'detached' });
+  await button(page, '撤销').tap();
   await size.tap();
   await page.getByRole('textbox', { name: '半径' }).fill('45');
   await button(page, '确认').tap();

@@ -9,7 +9,7 @@ const tapSlack = 8;
 /** In pixels, as in its style. */
 const roomBeside = 10;
 /** In pixels, as in its style: a digit, what is beside the text, the height, and the gap to the edge of the view. */
-const [digit, padding, labelHeight, gap] = [7, 16, 24, 6];
+const [digit, padding, labelHeight, gap] = [7, 20, 32, 6];
 /** In pixels: a number whose place lies further outside leaves the view with it. */
 const farthest = 60;
 const place = new Vector3();
@@ -26,7 +26,7 @@ export class ValueLabel extends CSS2DObject {
   constructor({ isInDrawing = false } = {}) {
     super(document.createElement('button'));
     this.margin = isInDrawing ? 0 : roomBeside;
-    this.element.className = `${styles.label} ${isInDrawing ? '' : styles.roomy}`;
+    this.element.className = `${styles.label} ${isInDrawing ? styles.drawn : styles.roomy}`;
     this.element.onpointerdown = this.take;
     this.element.onpointermove = this.handOver;
     scene?.css2DGroup.add(this);

@@ -106,6 +106,11 @@ export class ConstraintElement extends Element implements ConstraintView {
     this.display?.updateMatrixWorld();
   }
 
+  /** Where its sign stands. */
+  get place(): Vector3 | undefined {
+    return this.symbol?.position;
+  }
+
   getVisible(): boolean {
     return this.display?.visible ?? this.visible;
   }

@@ -1,7 +1,9 @@
 // The sizes that a drawing tool shows, and that the user may type once the shape is there.
 import { Vector3 } from 'three';
+import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { GeomType } from '../../scene/enums.ts';
+import type { Element } from '../../scene/registry/Element.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import type { ElementId, ElementParams, Triple } from '../../scene/types.ts';
@@ -68,14 +70,19 @@ interface Kind {
 
 const normal = new Vector3(0, 0, 1);
 
-/** Whether the number would stand clear of those that are there already. */
+/** Whether the number would stand clear of other numbers and of the signs of constraints. */
 function isFree(place: Vector3): boolean {
   const pixel = scene ? pixelSize(scene.camera) : 0;
-  return sketchManager.elementList.filter(isDimension).every(({ drawing }) => {
-    const { x, y } = drawing ? toXoy(drawing.getTextPosition()) : { x: Infinity, y: 0 };
+  return sketchManager.elementList.every(element => {
+    const other = element instanceof ConstraintElement ? element.place : textPlaceOf(element);
+    if (!other) return true;
+    const { x, y } = toXoy(other.clone());
     return Math.abs(x - place.x) > 2 * halfWidth * pixel || Math.abs(y - place.y) > 2 * halfHeight * pixel;
   });
 }
+
+const textPlaceOf = (element: Element) =>
+  isDimension(element) ? element.drawing?.getTextPosition() : undefined;
 
 function measure(span: Span, { title, sign, which, place, find, turns = [0] }: Kind): Measure {
   const sizeOf = (span: Span): Size => ({ title, sign, value: span[0].distanceTo(span[1]), at: place(span) });

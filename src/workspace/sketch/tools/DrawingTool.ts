@@ -62,6 +62,9 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
+  /** Offers the sizes of the last shape again, after an undo of what was begun since. */
+  private offerAgain?: (() => void) | undefined;
+
   /** Where the pointer has been since the last point was set. */
   private hovered?: Spot | undefined;
 
@@ -219,14 +222,16 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   protected takeBack(): boolean {
     const { picks, done } = this.state;
     const last = done.at(-1);
-    const isPoint = picks.length > (last?.left ?? 0);
-    if (isPoint) this.step({ picks: picks.slice(0, -1) });
+    const begun = picks.length - (last?.left ?? 0);
+    if (begun > 0) this.step({ picks: picks.slice(0, -1) });
     // The sketch's own undo takes the piece, and the chain goes on from where that began.
     else if (last) this.step({ picks: last.from, done: done.slice(0, -1) });
     // The sketch's own undo takes the last shape, so its sizes aren't offered any more.
     else this.step({});
     this.leave();
-    return isPoint;
+    if (begun === 1) this.offerAgain?.();
+    else if (begun === 0) this.offerAgain = undefined;
+    return begun > 0;
   }
 
   protected restore(state: Drawing): void {
@@ -259,6 +264,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
       return;
     }
     const measures = this.measures(...points);
+    this.offerAgain = undefined;
     const piece = sketchLine.change(commands, { sequel: this.bonds(commands) });
     this.follow(piece);
     const next = this.next?.(piece, ...points) ?? [];
@@ -278,6 +284,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
 
   /** The sizes of what was just drawn can be typed, one after the other, until the next point is set. */
   private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
+    this.offerAgain = () => this.offerSizes(measures, created);
     const sizes = measures.flatMap(measure => {
       const size = measure.made(created);
       return size ? { ...size, measure } : [];
