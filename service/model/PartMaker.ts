@@ -80,11 +80,15 @@ export class PartMaker {
   /** The same for all states that have the same bodies before any face moves. */
   private nameOf({ features, bar, variables }: State): string {
     const own = new Set(this.model.features.map(({ key }) => key));
-    const standing = features.flatMap(({ key, suppressed }, place) =>
-      own.has(key) ? [key, place < bar && !suppressed] : [],
+    const measures = new Set(this.model.variables?.map(({ VariableName }) => VariableName));
+    return hash(
+      this.name,
+      divided(1),
+      features.flatMap(({ key, suppressed }, at) => (own.has(key) && at < bar && !suppressed ? key : [])),
+      variables
+        .filter(({ VariableName }) => measures.has(VariableName))
+        .map(({ VariableName, SystemValue }) => [VariableName, SystemValue]),
     );
-    const values = variables.map(({ VariableName, SystemValue }) => [VariableName, SystemValue]);
-    return hash(this.name, divided(1), standing, values);
   }
 
   /** What the part has before its users add to it. */
