@@ -24,3 +24,13 @@ it('leaves out a body that has nothing to show, but not its id', () => {
   expect(other?.ID).toBe((first?.ID ?? 0) + 2);
   expect(opened([empty, wire])).toMatchObject([{ Name: '支架' }]);
 });
+
+it('tells the true area of an open shell, not that of its triangles', () => {
+  const mesh = { V: [0, 0, 0, 6, 0, 0, 0, 4, 0], N: [0, 0, 1, 0, 0, 1, 0, 0, 1], I: [0, 1, 2] };
+  const patch: CadBody = { name: '', faces: [{ mesh, area: 12.5 }] };
+  const model = { parts: { part: { name: '', bodies: [patch, patch] } }, instances: [], missing: [] };
+  const Config = JSON.stringify({ EntityIds: [], InstanceIds: [] });
+  const question = { Type: 'QueryMassProperties', Hid: 0, Config, FeatureUUID: '' };
+  const { Data } = new Kernel(() => asModel(model)).document('imported').run([question], '');
+  expect(Data).toMatchObject({ Area: 25, Volume: 0 });
+});

@@ -23,15 +23,18 @@ function exactMass({ exact }: Twice['drawn'], { ID = 0 }: Plain<'EntityData'>): 
 }
 
 function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass {
+  const faces = TopoData?.Faces ?? [];
+  // No number where that of a face is unknown.
+  const exactArea = faces.reduce((sum, { ID = 0 }) => sum + (drawn.exact.get(ID)?.area ?? Number.NaN), 0);
   const [coarse, close] = [drawn, fine].map(({ elements }) =>
-    roughMass((TopoData?.Faces ?? []).flatMap(({ ID = 0 }) => (elements.get(ID)?.D ?? []) as Mesh[])),
+    roughMass(faces.flatMap(({ ID = 0 }) => (elements.get(ID)?.D ?? []) as Mesh[])),
   );
   const [area = 0, volume = 0, ...moment] = (coarse ?? []).map((value, i) =>
     extrapolated(value, close?.[i] ?? value),
   );
   const center = times(moment as unknown as Vec3, 1 / (volume || 1));
   // An open shell encloses nothing.
-  return { area, volume: Type === SHELL ? 0 : volume, center };
+  return { area: exactArea || area, volume: Type === SHELL ? 0 : volume, center };
 }
 
 export const placed = (mass: Mass, frame: Frame): Mass => ({ ...mass, center: place(frame, mass.center) });
