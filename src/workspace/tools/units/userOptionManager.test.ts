@@ -1,6 +1,19 @@
 import { expect, test } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
+import { userSession } from '../../../common/userSession.ts';
 import { userOptionManager } from './userOptionManager.ts';
+
+test('of two units the later one applies at once and stays, until somebody else signs in', async () => {
+  const { server, data } = await signedInService();
+  server.faults.push({ path: '/setunits', delay: 100, times: 1 });
+  const saved = ['meter', 'centimeter'].map(lengthUnit => userOptionManager.setUserOption({ lengthUnit }));
+  expect(userOptionManager.state.length).toBe('cm');
+  await Promise.all(saved);
+  expect(userOptionManager.state.length).toBe('cm');
+  expect(data.units.get('1')).toMatchObject({ lengthUnit: 'centimeter' });
+  userSession.end();
+  expect(userOptionManager.state.length).toBe('mm');
+});
 
 test('a unit that the user chooses is saved beside his others, unless he is too hasty', async () => {
   await signedInService();
