@@ -54,11 +54,11 @@ export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels
     const { pages, picture } = await drawApart(order);
     const imported = randomUUID();
     await data.files.write(filesOf(imported).upload, pages);
-    await data.files.write(filesOf(imported).picture, picture);
+    if (picture) await data.files.write(filesOf(imported).picture, picture);
     const drawing = findDocument(data, drawingId);
     if (!drawing) return refuse(404, '文档不存在');
     const old = [drawing.imported ?? '', drawing.thumbnail];
-    Object.assign(drawing, { imported, drawnFrom, thumbnail: imported });
+    Object.assign(drawing, { imported, drawnFrom, thumbnail: picture ? imported : '' });
     data.keeper.keep();
     removeUnused(data, old);
     return true;

@@ -28,10 +28,10 @@ export class PdfPage {
     this.marks.push(`${print(first)} m ${steps.join(' ')} S`);
   }
 
-  line(...[first = [0, 0], ...rest]: readonly Point[]): void {
+  line(points: readonly Point[]): void {
     this.path(
-      first,
-      rest.map(point => [point]),
+      points[0] ?? [0, 0],
+      points.slice(1).map(point => [point]),
     );
   }
 

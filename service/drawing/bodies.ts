@@ -10,6 +10,7 @@ type Element = Plain<'ElementData'>;
 type Entity = Plain<'EntityData'>;
 
 const [SOLID, SHELL, CURVE, FACE, MESH, PLANE] = [4, 5, 8, 19, 36, 50];
+
 export function bodiesIn({ Data }: PlainMessage): Placed[] {
   if (Data?.kind !== 'AssemblyPartData') return [];
   const instances = new Map((Data.Instances ?? []).map(instance => [instance.Id, instance]));

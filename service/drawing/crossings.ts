@@ -14,18 +14,17 @@ const touching = 0.97;
 /** The bodies with one more that holds these lines. */
 export function withCrossings(bodies: readonly Placed[]): readonly Placed[] {
   const places = bodies.map(placeOf).sort((a, b) => a.low[0] - b.low[0]);
-  const lines = places.flatMap((one, i) => {
-    const edges: Edge[] = [];
+  const edges: Edge[] = [];
+  for (const [i, one] of places.entries())
     for (let at = i + 1; at < places.length; at += 1) {
       const other = places[at];
       if (!other || other.low[0] > one.high[0]) break;
       if (isApart(one, other)) continue;
       const pieces = crossingsOf(trianglesIn(one, other), trianglesIn(other, one));
-      edges.push(...chained(pieces).map(points => ({ points: points.flat(), isCrossing: true })));
+      for (const points of chained(pieces)) edges.push({ points: points.flat(), isCrossing: true });
     }
-    return edges;
-  });
-  return [...bodies, { body: { faces: [], edges: lines, folds: [], kind: 'open' }, frame: WORLD }];
+  if (edges.length === 0) return bodies;
+  return [...bodies, { body: { faces: [], edges, folds: [], kind: 'open' }, frame: WORLD }];
 }
 
 const isApart = ({ low, high }: Box, other: Box): boolean =>

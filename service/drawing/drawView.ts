@@ -4,7 +4,7 @@ import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
 import { Ink } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
-import { alongLine, between, cut, lengthOf, mended, type Stretch, whole } from './stretches.ts';
+import { alongPath, between, cut, lengthOf, mended, type Stretch, whole } from './stretches.ts';
 import { type Line, shownOf } from './viewLines.ts';
 
 export type Wanted = {
@@ -25,7 +25,7 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const lines = shown
     .flatMap(({ lines }) => lines)
     .map(line => {
-      const visible = alongLine(line.tested ?? line.points, whole(line.points), (from, to) =>
+      const visible = alongPath(line.tested ?? line.points, whole(line.points), (from, to) =>
         cover.seen(from, to),
       );
       const depth = line.points.reduce((sum, [, , z]) => sum + z, 0) / line.points.length;
@@ -37,7 +37,7 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
   const ink = new Ink();
   const draw = (line: Line, stretches: readonly Stretch[]): Vec3[][] => {
     const paths = stretches
-      .flatMap(stretch => alongLine(line.points, stretch, (from, to) => ink.missing(from, to)))
+      .flatMap(stretch => alongPath(line.points, stretch, (from, to) => ink.missing(from, to)))
       .map(stretch => cut(line.points, stretch))
       // An edge that leads away from the viewer would leave a dot.
       .filter(path => lengthOf(path) > 0.05);
@@ -62,7 +62,7 @@ export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, 
     : [];
 
   const put = ({ paths }: { paths: readonly Vec3[][] }) => {
-    for (const path of paths) page.line(...path);
+    for (const path of paths) page.line(path);
   };
   page.pen(pen / 2, [6 * pen, 2 * pen]);
   hidden.forEach(put);

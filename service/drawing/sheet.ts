@@ -44,8 +44,15 @@ export function drawFrame(page: PdfPage, sheet: Sheet, name: string, scale = '')
   const [x, y] = [width - other - block.width, other];
   page.rectangle(x, y, block.width, block.height);
   page.pen(0.25);
-  for (const column of [100, 140]) page.line([x + column, y], [x + column, y + block.height]);
-  page.line([x + 100, y + 10], [x + block.width, y + 10]);
+  for (const column of [100, 140])
+    page.line([
+      [x + column, y],
+      [x + column, y + block.height],
+    ]);
+  page.line([
+    [x + 100, y + 10],
+    [x + block.width, y + 10],
+  ]);
   const cell = (column: number, row: number, label: string, text = '') => {
     page.text(x + column + 2, y + row + 6.7, 2, label);
     page.text(x + column + 2, y + row + 2, 3.5, text);
@@ -77,7 +84,13 @@ const widthOf = (text: string): number =>
 
 /** First-angle projection: a cone without its tip, and beside it what is seen of it from the left. */
 function drawSymbol(page: PdfPage, x: number, y: number): void {
-  page.line([x - 5, y - 1.5], [x + 1, y - 3], [x + 1, y + 3], [x - 5, y + 1.5], [x - 5, y - 1.5]);
+  page.line([
+    [x - 5, y - 1.5],
+    [x + 1, y - 3],
+    [x + 1, y + 3],
+    [x - 5, y + 1.5],
+    [x - 5, y - 1.5],
+  ]);
   page.circle(x + 8, y, 1.5);
   page.circle(x + 8, y, 3);
 }

@@ -34,10 +34,8 @@ function sparse(points: readonly Vec3[]): Vec3[] {
   return kept;
 }
 
-type Way = {
-  readonly along: Vec3 /** How far the neighbours tell where the curve leads. */;
-  readonly reach: number;
-};
+/** Where the curve leads in a point, and how far that holds. */
+type Way = { readonly along: Vec3; readonly reach: number };
 
 function wayAt(here: Vec3, before?: Vec3, after?: Vec3, center?: Vec3): Way | undefined {
   if (center) {

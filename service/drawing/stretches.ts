@@ -1,13 +1,13 @@
-// Stretches of a line: those that can be seen, and those that are still to be drawn.
+// Stretches of a path: those that can be seen, and those that are still to be drawn.
 import { add, minus, times, type Vec3 } from '../model/vector.ts';
 
-/** From 0 at a line's beginning. Each of its chords counts one: 2.5 is the middle of the third. */
+/** From 0 at a path's beginning. Each of its chords counts one: 2.5 is the middle of the third. */
 export type Stretch = readonly [from: number, to: number];
-export type Line = readonly Vec3[];
+export type Path = readonly Vec3[];
 
-export const whole = (line: Line): Stretch => [0, line.length - 1];
+export const whole = (path: Path): Stretch => [0, path.length - 1];
 
-/** What the stretches leave of a line. */
+/** What the stretches leave of a path. */
 export function between(stretches: readonly Stretch[], [start, last]: Stretch): Stretch[] {
   const left: Stretch[] = [];
   let end = start;
@@ -19,15 +19,15 @@ export function between(stretches: readonly Stretch[], [start, last]: Stretch): 
 }
 
 /** Collects what a question about each chord finds out. The answer counts from 0 to 1 along the chord. */
-export function alongLine(
-  line: Line,
+export function alongPath(
+  path: Path,
   [start, last]: Stretch,
   ask: (from: Vec3, to: Vec3) => readonly Stretch[],
 ): Stretch[] {
   const found: [number, number][] = [];
   for (let i = Math.floor(start); i < last; i += 1) {
     const [from, to] = [Math.max(start, i), Math.min(last, i + 1)];
-    for (const [a, b] of ask(pointOn(line, from), pointOn(line, to))) {
+    for (const [a, b] of ask(pointOn(path, from), pointOn(path, to))) {
       const [next, end] = [from + a * (to - from), from + b * (to - from)];
       const before = found.at(-1);
       if (before && before[1] > next - 1e-6) before[1] = end;
@@ -41,10 +41,10 @@ export function alongLine(
  * Triangles only come near to a round surface: something may peep out between them, and a line that lies on them may
  * vanish for a moment. Whatever is shorter than `least` is taken for such a fault.
  */
-export function mended(line: Line, stretches: readonly Stretch[], least: number): Stretch[] {
-  const lengths = lengthsOf(line);
+export function mended(path: Path, stretches: readonly Stretch[], least: number): Stretch[] {
+  const lengths = lengthsOf(path);
   const length = ([from, to]: Stretch) => reach(lengths, to) - reach(lengths, from);
-  const end = line.length - 1;
+  const end = path.length - 1;
   const isLasting = (stretch: Stretch, i: number) => {
     const before: Stretch = [stretches[i - 1]?.[1] ?? 0, stretch[0]];
     const after: Stretch = [stretch[1], stretches[i + 1]?.[0] ?? end];
@@ -60,25 +60,25 @@ export function mended(line: Line, stretches: readonly Stretch[], least: number)
 }
 
 /** The points of a stretch. */
-export const cut = (line: Line, [from, to]: Stretch): Vec3[] => [
-  pointOn(line, from),
-  ...line.slice(Math.floor(from) + 1, Math.ceil(to)),
-  pointOn(line, to),
+export const cut = (path: Path, [from, to]: Stretch): Vec3[] => [
+  pointOn(path, from),
+  ...path.slice(Math.floor(from) + 1, Math.ceil(to)),
+  pointOn(path, to),
 ];
 
-function pointOn(line: Line, at: number): Vec3 {
-  const i = Math.min(Math.floor(at), line.length - 2);
-  const [from, to] = [line[i] as Vec3, line[i + 1] as Vec3];
+function pointOn(path: Path, at: number): Vec3 {
+  const i = Math.min(Math.floor(at), path.length - 2);
+  const [from, to] = [path[i] as Vec3, path[i + 1] as Vec3];
   return add(from, times(minus(to, from), at - i));
 }
 
-export const lengthOf = (line: Line): number => lengthsOf(line).at(-1) ?? 0;
+export const lengthOf = (path: Path): number => lengthsOf(path).at(-1) ?? 0;
 
 /** How long the line is up to each of its points. */
-function lengthsOf(line: Line): number[] {
+function lengthsOf(path: Path): number[] {
   let length = 0;
-  return line.map(([x, y], i) => {
-    const [beforeX, beforeY] = line[i - 1] ?? [x, y];
+  return path.map(([x, y], i) => {
+    const [beforeX, beforeY] = path[i - 1] ?? [x, y];
     length += Math.hypot(x - beforeX, y - beforeY);
     return length;
   });

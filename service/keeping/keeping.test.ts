@@ -143,7 +143,10 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   const document = newDocument('p', { ...places, imported: 'i', thumbnail: 'data:image/png;base64,aGk=' });
   const folder = newDocument('p', { documentName: 'b', documentType: 'FolderDocument', inTrash: true });
   const inside = newDocument('p', { ...places, folderCode: folder.id, inTrash: true });
-  data.documents.set('p', [document, folder, inside]);
+  const sheets = ['doc_drawing', ''].map(thumbnail =>
+    newDocument('p', { documentName: 'c', documentType: 'DrawingDocument', thumbnail }),
+  );
+  data.documents.set('p', [document, folder, inside, ...sheets]);
   data.tasks.push({ type: 'CONVERTING', status: 'SUCCESS', documentId: document.id } as Task);
   data.sessions.set('one', 'demo');
   const [share] = data.shares;
@@ -153,6 +156,7 @@ it('brings records of an older form up to date, and leaves those of a newer one 
   await bringUpToDate(data, 1);
   expect([data.sessions.get('one'), share?.userId]).toEqual(['1', '1']);
   expect([folder.inTrash, inside.inTrash]).toEqual([true, false]);
+  expect(sheets.map(({ imported }) => imported)).toEqual(['drawing', undefined]);
   expect(data.accessCodes.get('link')).toEqual({ projectId, userId });
   expect(Buffer.from(data.files.read(filesOf(document.thumbnail).picture) ?? []).toString()).toBe('hi');
   expect(data.tasks.at(-1)?.status).toBe('WAITING');

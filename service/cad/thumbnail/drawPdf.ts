@@ -1,13 +1,15 @@
 // The first page of a PDF, as its picture in the lists.
 import { resolve } from 'node:path';
-import { GlobalFonts } from '@napi-rs/canvas';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
 import { Unreadable } from '../CadModel.ts';
 import { drawPage } from './drawPage.ts';
 import { height, width } from './size.ts';
 
-/** Many files count on a Chinese font of the machine. By its usual name the canvas finds one without Chinese. */
+/** Some machines have none, and can read all files but PDF. */
+const canvas = await import('@napi-rs/canvas').catch(() => undefined);
+
+// Many files count on a Chinese font of the machine. By its usual name the canvas finds one without Chinese.
 [
   'PingFang SC',
   'Microsoft YaHei',
@@ -16,7 +18,7 @@ import { height, width } from './size.ts';
   'Noto Sans SC',
   'WenQuanYi Zen Hei',
   'Droid Sans Fallback',
-].find(name => GlobalFonts.setAlias(name, 'sans-serif'));
+].find(name => canvas?.GlobalFonts.setAlias(name, 'sans-serif'));
 
 const folder = (name: string) => `${resolve('node_modules/pdfjs-dist', name)}/`;
 
