@@ -26,7 +26,8 @@ export const conversionOf = (data: Data, documentId: string): Task | undefined =
 /** For users who open a document that has no model or no sheet yet. */
 export function whyNotOpen(data: Data, documentId = ''): string | undefined {
   const { documentType, imported } = findDocument(data, documentId) ?? {};
-  if (documentType === 'DrawingDocument' && !imported) return '工程图尚未生成，请重新创建';
+  if (documentType === 'DrawingDocument' && !imported)
+    return '工程图正在生成或生成失败，请稍后再打开或重新创建';
   if (documentType !== 'ToConvertDocument') return undefined;
   const task = conversionOf(data, documentId);
   if (task && isUndone(task)) return '文件正在转换，请稍后再打开';

@@ -66,5 +66,5 @@ it('tells why a drawing could not be made, and shows no other sheet in its place
   expect(await post('generateDrawingFromModelDoc', order)).toMatchObject({ code: 409 });
   expect((await get(`loadDrawingPdf/${drawingDocId}`)).status).toBe(404);
   const opening = await (await get(`activeVersionOfDoc/${drawingDocId}`)).json();
-  expect(opening.message).toBe('工程图尚未生成，请重新创建');
+  expect(opening.message).toContain('请稍后再打开或重新创建');
 });

@@ -1,7 +1,7 @@
 // The lines that stand on the sheet already.
 import { minus, type Vec3 } from '../model/vector.ts';
 import { Cells } from './Cells.ts';
-import { between, type Stretch } from './stretches.ts';
+import { alongPath, between, cut, lengthOf, type Path, type Stretch } from './stretches.ts';
 
 type Segment = readonly [Vec3, Vec3];
 
@@ -11,17 +11,23 @@ const same = 0.15;
 export class Ink {
   private readonly cells = new Cells<Segment>(2);
 
-  add(path: readonly Vec3[]): void {
-    for (const [from, to] of chordsOf(path)) this.cells.add([...from, ...to], [from, to]);
+  /** Draws what isn't there yet. A dash under a solid line would only make it uneven. */
+  draw(path: Path, stretches: readonly Stretch[]): Path[] {
+    const paths = stretches
+      .flatMap(stretch => alongPath(path, stretch, (from, to) => this.missing([from, to])))
+      .map(stretch => cut(path, stretch))
+      // An edge that leads away from the viewer would leave a dot.
+      .filter(piece => lengthOf(piece) > 0.05);
+    for (const chord of paths.flatMap(chordsOf)) this.cells.add(chord.flat(), chord);
+    return paths;
   }
 
-  /** The stretches of a straight line that aren't drawn yet. A dash under a solid line would only make it uneven. */
-  missing(from: Vec3, to: Vec3): Stretch[] {
-    return between(this.beside([from, to], 0, same), [0, 1]);
+  private missing(chord: Segment): Stretch[] {
+    return between(this.beside(chord, 0, same), [0, 1]);
   }
 
   /** Whether paths run so near to other lines for the most part. */
-  isCrowded(paths: readonly (readonly Vec3[])[], distance: number): boolean {
+  isCrowded(paths: readonly Path[], distance: number): boolean {
     let [all, free] = [0, 0];
     for (const chord of paths.flatMap(chordsOf)) {
       const length = lengthOf(chord);
@@ -46,10 +52,7 @@ export class Ink {
   }
 }
 
-const chordsOf = (path: readonly Vec3[]): Segment[] =>
-  path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
-
-const lengthOf = ([from, to]: Segment) => Math.hypot(to[0] - from[0], to[1] - from[1]);
+const chordsOf = (path: Path): Segment[] => path.slice(1).map((to, i) => [path[i] ?? to, to] as const);
 
 /** The corners of a strip around a line. */
 function widened([from, to]: Segment, width: number): number[] {

@@ -2,6 +2,7 @@
 import { boxOf } from '../model/mesh.ts';
 import { cross, dot, minus, pointAt, size, unit, type Vec3, WORLD } from '../model/vector.ts';
 import type { Edge, Placed } from './Body.ts';
+import { Cells } from './Cells.ts';
 import { chained, type Piece } from './chained.ts';
 import { moved } from './viewLines.ts';
 
@@ -62,17 +63,25 @@ const boxAround = ([a, b, c]: readonly [Vec3, Vec3, Vec3]): Box => ({
   high: [Math.max(a[0], b[0], c[0]), Math.max(a[1], b[1], c[1]), Math.max(a[2], b[2], c[2])],
 });
 
-function crossingsOf(ones: Triangle[], others: Triangle[]): Piece[] {
-  const pieces: Piece[] = [];
-  others.sort((a, b) => a.low[0] - b.low[0]);
-  for (const one of ones)
-    for (const other of others) {
-      if (other.low[0] > one.high[0]) break;
-      if (isApart(one, other) || Math.abs(dot(one.normal, other.normal)) > touching) continue;
+function crossingsOf(ones: readonly Triangle[], others: readonly Triangle[]): Piece[] {
+  const widths = others.map(({ low, high }) => Math.max(high[0] - low[0], high[1] - low[1]));
+  const mean = widths.reduce((sum, width) => sum + width, 0) / others.length;
+  // The largest triangle touches no more than a thousand squares.
+  const largest = widths.reduce((most, width) => Math.max(most, width), 0);
+  const cells = new Cells<Triangle>(Math.max(mean, largest / 32) || 1);
+  for (const other of others) cells.add(other.corners.flat(), other);
+  return ones.flatMap(one => {
+    const near = new Set<Triangle>();
+    cells.find(one.corners.flat(), triangles => {
+      for (const other of triangles) near.add(other);
+      return false;
+    });
+    return [...near].flatMap(other => {
+      if (isApart(one, other) || Math.abs(dot(one.normal, other.normal)) > touching) return [];
       const piece = crossing(one, other);
-      if (piece) pieces.push(piece);
-    }
-  return pieces;
+      return piece ? [piece] : [];
+    });
+  });
 }
 
 /** The piece that two triangles have in common. */

@@ -1,10 +1,10 @@
 // Draws one view: what is seen of it in solid lines, and what is hidden in dashes, if that is wanted.
-import type { Frame, Vec3 } from '../model/vector.ts';
+import type { Frame } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { Cover } from './Cover.ts';
 import { Ink } from './Ink.ts';
 import type { PdfPage } from './PdfPage.ts';
-import { alongPath, between, cut, lengthOf, mended, type Stretch, whole } from './stretches.ts';
+import { alongPath, between, lengthOf, mended, type Path, type Stretch, whole } from './stretches.ts';
 import { type Line, shownOf } from './viewLines.ts';
 
 export type Wanted = {
@@ -15,61 +15,60 @@ export type Wanted = {
   readonly pen: number;
 };
 
-/** Shorter stretches than that would be specks. */
-const least = 0.4;
+type Seen = Line & { readonly seen: readonly Stretch[] };
 
 /** The frame takes the model to its place on the sheet. */
 export function drawView(page: PdfPage, bodies: readonly Placed[], view: Frame, wanted: Wanted): void {
-  const shown = bodies.map(body => shownOf(body, view));
-  const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
-  const lines = shown
-    .flatMap(({ lines }) => lines)
-    .map(line => {
-      const visible = alongPath(line.tested ?? line.points, whole(line.points), (from, to) =>
-        cover.seen(from, to),
-      );
-      const depth = line.points.reduce((sum, [, , z]) => sum + z, 0) / line.points.length;
-      return { line, seen: mended(line.points, visible, least), depth };
-    })
-    // Of lines that lie behind each other the nearest is seen whole, and the others are the same line.
-    .sort((a, b) => b.depth - a.depth);
   const { pen } = wanted;
+  const lines = linesIn(bodies, view);
   const ink = new Ink();
-  const draw = (line: Line, stretches: readonly Stretch[]): Vec3[][] => {
-    const paths = stretches
-      .flatMap(stretch => alongPath(line.points, stretch, (from, to) => ink.missing(from, to)))
-      .map(stretch => cut(line.points, stretch))
-      // An edge that leads away from the viewer would leave a dot.
-      .filter(path => lengthOf(path) > 0.05);
-    for (const path of paths) ink.add(path);
-    return paths;
-  };
-  const drawSeen = (look: Line['look']) =>
+  const drawn = (look: Line['look']) =>
     lines
-      .filter(({ line }) => line.look === look)
-      .map(({ line, seen }) => ({ line, seen, paths: draw(line, seen) }));
-  const edges = drawSeen('edge');
-  // Small features would turn black if they were drawn as boldly as the rest.
-  const bold = edges.map(({ line, paths }) => {
-    const isDot = lengthOf(line.points) < 2 * pen;
-    const width =
-      isDot || ink.isCrowded(paths, pen) ? pen / 4 : ink.isCrowded(paths, 2 * pen) ? pen / 2 : pen;
-    return { width, paths };
-  });
-  const fine = [...drawSeen('crossing'), ...(wanted.smooth ? drawSeen('smooth') : [])];
+      .filter(line => line.look === look)
+      .map(line => ({ ...line, paths: ink.draw(line.points, line.seen) }));
+  const edges = drawn('edge');
+  const widths = edges.map(({ points, paths }) => (isDot(points, pen) ? pen / 4 : widthOf(paths, ink, pen)));
+  const fine = [...drawn('crossing'), ...(wanted.smooth ? drawn('smooth') : [])];
   const hidden = wanted.hidden
-    ? edges.map(({ line, seen }) => ({ paths: draw(line, between(seen, whole(line.points))) }))
+    ? edges
+        .filter(({ points }) => !isDot(points, pen))
+        .map(({ points, seen }) => ink.draw(points, between(seen, whole(points))))
     : [];
 
-  const put = ({ paths }: { paths: readonly Vec3[][] }) => {
-    for (const path of paths) page.line(path);
-  };
   page.pen(pen / 2, [6 * pen, 2 * pen]);
-  hidden.forEach(put);
+  for (const path of hidden.flat()) page.line(path);
   page.pen(pen / 2);
-  fine.forEach(put);
-  for (const { width, paths } of bold) {
-    page.pen(width);
-    put({ paths });
+  for (const path of fine.flatMap(({ paths }) => paths)) page.line(path);
+  for (const [i, { paths }] of edges.entries()) {
+    page.pen(widths[i] ?? pen);
+    for (const path of paths) page.line(path);
   }
+}
+
+/** Shorter stretches than that would be specks. */
+const least = 0.4;
+
+/** Of lines that lie behind each other the nearest comes first: it is seen whole, and the others are the same line. */
+function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
+  const shown = bodies.map(body => shownOf(body, view));
+  const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
+  const depths = new Map<Line, number>();
+  const lines = shown.flatMap(({ lines }) => lines);
+  for (const line of lines)
+    depths.set(line, line.points.reduce((sum, [, , z]) => sum + z, 0) / line.points.length);
+  return lines
+    .sort((a, b) => (depths.get(b) ?? 0) - (depths.get(a) ?? 0))
+    .map(line => {
+      const { points, tested = points } = line;
+      const seen = alongPath(tested, whole(points), (from, to) => cover.seen(from, to));
+      return { ...line, seen: mended(points, seen, least) };
+    });
+}
+
+const isDot = (path: Path, pen: number) => lengthOf(path) < 2 * pen;
+
+/** Small features would turn black if they were drawn as boldly as the rest. */
+function widthOf(paths: readonly Path[], ink: Ink, pen: number): number {
+  if (ink.isCrowded(paths, pen)) return pen / 4;
+  return ink.isCrowded(paths, 2 * pen) ? pen / 2 : pen;
 }
