@@ -130,7 +130,7 @@ test('a size can be an expression, whose value the next one goes on with', async
   await soon(async () => expect(await circles(page)).toEqual(['R35 0,0']));
 });
 
-test('an expression that was confirmed survives a tap beside it while the kernel is slow', async ({
+test('a typed expression sizes the circle though the next tool begins before the kernel has it', async ({
   app,
 }) => {
   const page = await sketchWith(app);
@@ -139,8 +139,8 @@ test('an expression that was confirmed survives a tap beside it while the kernel
   await page.getByRole('button', { name: /^R/ }).tap();
   await page.getByRole('textbox').fill('15*2');
   await button(page, '确认').tap();
-  await page.waitForTimeout(400);
-  await slide(page, [100, 250]);
+  await button(page, '折线').tap();
+  await page.getByText('指定起点').waitFor({ timeout: 900 });
   await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
 });
 

@@ -131,7 +131,7 @@ export class Navigation {
     this.announce();
   }
 
-  /** While the result isn't called, the way back from this screen calls `goUp` instead. */
+  /** The way back from this screen calls `goUp`, until the function that this returns is called. */
   openLevel(key: number, goUp: () => void): () => void {
     this.levels.set(key, goUp);
     return () => this.levels.delete(key);

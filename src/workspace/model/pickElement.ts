@@ -41,10 +41,10 @@ export function pickElement(
   let hits = types ? withoutYielding(seen, types) : seen.filter(hit => !isAxisBehind(hit));
   // What is meant as one thing: an instance, or the body that a tool asks for. Whoever only taps in a part means all of it,
   // with the sketches inside.
-  const wholeOf = (hit: RayHit) => placeOf(hit) ?? (types && elementOf(hit)?.entityId);
+  const wholeOf = (hit: RayHit) => ownerOf(hit) ?? (types && elementOf(hit)?.entityId);
   // If the nearest thing has no element of the wanted types, the next one counts, unless the section has cut it open
   // there, or it is a mesh, which hides the faces behind it.
-  for (let nearest = meantOf(hits); nearest; nearest = meantOf(hits)) {
+  for (let nearest = meantOf(hits, types); nearest; nearest = meantOf(hits, types)) {
     const whole = wholeOf(nearest);
     const instance = instanceOf(nearest);
     const isDetail = whole instanceof PartDetails;
@@ -80,11 +80,13 @@ function hitsUnder(event: ViewTouchEvent): readonly RayHit[] {
   return scene?.calcIntersections(objects, event) ?? [];
 }
 
-/** Annotations are drawn over all else, and the lines of a sketch lie on faces. */
-function meantOf(hits: readonly RayHit[]): RayHit | null {
+/** Annotations are drawn over all else, and the lines of a sketch lie on faces. Without `types` a tap in a part means a body. */
+function meantOf(hits: readonly RayHit[], types: readonly ElementType[] = []): RayHit | null {
   const isMeant = (hit: RayHit) => {
     const type = elementOf(hit)?.type;
-    if (!type || !(placeOf(hit) instanceof PartDetails)) return false;
+    if (!type) return false;
+    if (!(ownerOf(hit) instanceof PartDetails))
+      return type === CURVE && types.includes(type) && !hit.isBehind;
     return annotations.includes(type) || (type !== DATUMPLANE && !hit.isBehind);
   };
   return hits.find(isMeant) ?? resolvePickingEntity(hits);
@@ -103,7 +105,7 @@ function placedOf({ object }: RayHit): Object3D | null {
 const instanceOf = (hit: RayHit): Instance | null => placedOf(hit)?.instanceRef ?? null;
 
 /** The instance that was hit, or its details. Nothing for what belongs to the open document itself. */
-function placeOf(hit: RayHit): PartDetails | Instance | undefined {
+function ownerOf(hit: RayHit): PartDetails | Instance | undefined {
   const placed = placedOf(hit);
   return placed instanceof PartDetails ? placed : placed?.instanceRef;
 }

@@ -12,7 +12,7 @@ import {
   entityOf,
   makeEntityInfo,
   makeOriginPntInfo,
-  makeAssElementInfo as makePlainAssElementInfo,
+  makePlainAssInfo,
   makePlainInfo,
   type Picked,
   verticesOf,
@@ -36,7 +36,7 @@ export function makeElementInfo(element: Picked): ElementInfo | undefined {
 
 /** A line of a datum plane is the same in every instance. */
 export function makeAssElementInfo(element: Picked, instanceId: string): ElementInfo {
-  const info = makePlainAssElementInfo(element, instanceId);
+  const info = makePlainAssInfo(element, instanceId);
   if (!element.datumPlaneRef || !element.normal) return info;
   return { ...info, instanceId: undefined, vertices: verticesOf(element.normal) };
 }

@@ -60,7 +60,7 @@ export function makeEntityInfo(id: EntityId | undefined): ElementInfo | undefine
   return { name: type === SKETCH ? featureName(featureId) : name, type, id: entity.id };
 }
 
-export function makeAssElementInfo(element: ElementView, instanceId: string, sketch = ''): ElementInfo {
+export function makePlainAssInfo(element: ElementView, instanceId: string, sketch = ''): ElementInfo {
   const { id, type } = element;
   const instance = assemblyManager.getInstance(instanceId);
   const owner = (instance?.name ?? '') + sketch;
@@ -69,13 +69,13 @@ export function makeAssElementInfo(element: ElementView, instanceId: string, ske
 
 /** Two sketches of a part may have a curve each that looks alike. */
 export const makeInsSketchElementInfo = (element: ElementView, instanceId: string): ElementInfo =>
-  makeAssElementInfo(element, instanceId, `的草图${entityOf(element)?.featureId ?? ''}`);
+  makePlainAssInfo(element, instanceId, `的草图${entityOf(element)?.featureId ?? ''}`);
 
 /** For whatever was picked at an instance. */
 export const makePlacedInfo = (element: ElementView, instanceId: string): ElementInfo =>
   element.type === ElementType.CURVE
     ? makeInsSketchElementInfo(element, instanceId)
-    : makeAssElementInfo(element, instanceId);
+    : makePlainAssInfo(element, instanceId);
 
 /** In the open part, or in the part of an instance. */
 export const elementAt = (id: ElementId, instanceId?: string | null): Picked | undefined =>

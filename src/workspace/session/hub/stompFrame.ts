@@ -55,7 +55,7 @@ function findBlankLine(bytes: Uint8Array, start: number): number {
   throw new Error('a STOMP frame without an end of its headers');
 }
 
-/** A binary body may contain a NUL itself. So its length says where it ends or, without a length, the last NUL. */
+/** A binary body may contain NULs. It is as long as its header says. Without that header the last NUL ends the frame. */
 function bodyOf(rest: Uint8Array<ArrayBuffer>, length: string | undefined): Uint8Array<ArrayBuffer> {
   const end = length === undefined ? rest.lastIndexOf(0) : Number(length);
   if (!(end >= 0 && end <= rest.length)) throw new Error('a STOMP frame that was cut');

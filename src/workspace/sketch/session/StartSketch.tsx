@@ -6,10 +6,9 @@ import { PlaneButtons } from '../../commands/panel/PlaneButtons.tsx';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import type { FaceElement } from '../../model/elements/FaceElement.ts';
 import { featureManager, viewDatumPlaneUUIds } from '../../model/features/featureManager.ts';
-import { scene } from '../../scene/currentScene.ts';
+import { pickElement } from '../../model/pickElement.ts';
 import { ElementType, EntityType, GeomType } from '../../scene/enums.ts';
 import { claimGestures } from '../../scene/gestures/canvasGestures.ts';
-import { resolvePicking } from '../../scene/picking/PickResolver.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import type { ElementView } from '../../scene/types.ts';
@@ -25,9 +24,8 @@ export class StartSketch {
     runningCommand.whileRunning(
       claimGestures('tool', {
         tap: event => {
-          const hits = scene?.calcIntersections(elementManager.elementObj3dList, event) ?? [];
-          const element = resolvePicking(hits, [CURVE, FACE, SKETCHREGION, DATUMPLANE]);
-          if (element) this.startOn(element);
+          const picked = pickElement(event, [CURVE, FACE, SKETCHREGION, DATUMPLANE]);
+          if (picked) this.startOn(picked.element);
           return true;
         },
       }),
