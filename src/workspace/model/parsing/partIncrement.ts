@@ -19,7 +19,9 @@ export function parseUpdateModelData(reply: Message): void {
   const change = ModelDataReader.getData<'IncrementalData'>(reply);
   if (!change) return;
   const [current] = ModelDataReader.getCurrentFeatureObjArray(reply) ?? [];
-  if (ModelDataReader.getType(current) === 'Sketch') sessionServices.leaveFollowedSketch();
+  // Others may change or leave their sketches while the followed user is in his.
+  if (current && ModelDataReader.getID(current) === sketchManager.sketchFeature?.id)
+    sessionServices.leaveFollowedSketch();
 
   addFeatures(ModelDataReader.getFeatureDatasObjArray(change));
   for (const id of ModelDataReader.getDelElementsArray(change) ?? []) elementManager.removeElement(id);

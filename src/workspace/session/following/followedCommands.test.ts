@@ -5,7 +5,9 @@ import { bolt } from '../../../../service/model/samples/bolt.ts';
 import { DocumentLoader } from '../../model/DocumentLoader.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ModelDataParser } from '../../model/ModelDataParser.ts';
+import { sessionServices } from '../../model/sessionServices.ts';
 import { emptyWorkspace, received } from '../../model/testPart.ts';
+import { EntityType } from '../../scene/enums.ts';
 import { entityManager } from '../../scene/registry/entityManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { leaveFollowedSketch, showFollowedCommand } from './followedCommands.ts';
@@ -38,7 +40,18 @@ it('shows what the followed user draws and takes back, and nothing of it once he
     empty,
   );
   expect(follow(command('undo'))).toBe(empty);
-  leaveFollowedSketch();
+  Object.assign(sessionServices, { leaveFollowedSketch });
+  const leave = (ID = 0) =>
+    ModelDataParser.parseModelData(
+      received({
+        ...{ EntityType: EntityType.PART, Mode: 'edit', Status: 0 },
+        CurrentFeature: [{ ID, Type: 'Sketch' }],
+        Data: { kind: 'IncrementalData' },
+      }),
+    );
+  leave(document.idOf('another sketch'));
+  expect(sketchManager.elementList).toHaveLength(empty);
+  leave(document.state.open?.feature.id);
   expect(part()).toEqual(before);
 
   follow(command('redo'));
