@@ -14,6 +14,7 @@ import { openSample } from '../session/hub/testWorkspace.ts';
 import { opening } from '../session/opening.ts';
 import { middlePlanes } from './section/middlePlanes.ts';
 import type { SectionView } from './section/SectionView.ts';
+import { userOptionManager } from './units/userOptionManager.ts';
 
 const tetrahedron = {
   V: [0, 0, 0, 30, 0, 0, 0, 30, 0, 0, 0, 30],
@@ -48,4 +49,6 @@ it('says that a mesh can’t be measured, moved or cut', async () => {
   for (const plane of middlePlanes) command.cutAt(plane);
   expect(said).toEqual(Array(6).fill('网格模型不支持此操作'));
   expect(clippingManager.state.planes).toEqual([]);
+  // What measuring has asked for is answered before the service ends.
+  await userOptionManager.getUserOption();
 });
