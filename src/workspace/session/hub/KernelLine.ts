@@ -49,7 +49,7 @@ export interface Request {
 type Knock = readonly Sent[];
 
 type Progress =
-  | 'waiting'
+  | 'asked'
   /** The kernel was asked whether it is still there. */
   | 'late'
   /** The kernel has already answered a later question. */
@@ -77,8 +77,8 @@ interface Sent extends Pick<Request, 'road' | 'headers'> {
  * or load anew whenever he wants.
  */
 const longestWait = 60_000;
-/** What was asked about a version that the user has left holds up the others no longer than this. */
-const patienceElsewhere = 10_000;
+/** For what was asked about a version that the user has left. It holds up the others no longer than a first and a second wait. */
+const patienceElsewhere = 5000;
 /** A reply that was sent first may still arrive shortly after the next one. */
 const grace = 1000;
 
@@ -118,8 +118,8 @@ export class KernelLine {
     if (this.client) for (const request of waiting) if (request.isChange) this.send(request);
     for (const sent of this.out) {
       sent.request = undefined;
-      if (sent.progress === 'lost') sent.progress = 'passed';
-      this.watch(sent, patienceElsewhere / 2);
+      sent.progress = sent.progress === 'lost' || sent.progress === 'passed' ? 'passed' : 'asked';
+      this.watch(sent, patienceElsewhere);
     }
   }
 
@@ -154,7 +154,7 @@ export class KernelLine {
     const lists = isEach ? commands.map(command => [command]) : [commands];
     const { knocks } = this;
     const missing = lists.length;
-    const sent: Sent = { road, headers, request, knocks, missing, replies: [], progress: 'waiting' };
+    const sent: Sent = { road, headers, request, knocks, missing, replies: [], progress: 'asked' };
     this.out.push(sent);
     request.sentOn = road;
     const { destination, patience } = roads[road];
@@ -206,7 +206,7 @@ export class KernelLine {
   private watch(sent: Sent, wait: number): void {
     clearTimeout(sent.watch);
     sent.watch = setTimeout(() => {
-      if (sent.progress === 'passed' || (!sent.request && wait >= patienceElsewhere)) return this.lose(sent);
+      if (sent.progress === 'passed' || (sent.progress === 'late' && !sent.request)) return this.lose(sent);
       sent.progress = 'late';
       this.knock(sent);
       this.watch(sent, Math.min(wait * 2, longestWait));
