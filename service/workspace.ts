@@ -59,7 +59,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
 
   /** The views that come with the model are in the list, too. */
   const firstViews = (id: string): readonly object[] => {
-    const { Data } = new Kernel().document(id, findDocument(data, id)?.model).load();
+    const { Data } = new Kernel().document(id, findDocument(data, id)?.model).whole;
     const views = Data?.kind === 'AssemblyPartData' ? (Data.ViewDatas ?? []) : [];
     return views.filter(({ CategoryName }) => CategoryName !== 'BaseView');
   };

@@ -57,7 +57,7 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
     else
       session.show(
         topicOf(session, frame),
-        refused(() => opened(documentId).load()),
+        refused(() => opened(documentId).load(session.id)),
       );
     // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
     const leave = async () => {

@@ -97,14 +97,17 @@ export class PartDocument {
     return this.built.content;
   }
 
-  /** The whole part, as it is sent to a client that opens it. */
-  load(): PlainMessage {
-    this.sent = this.content;
-    return this.whole;
+  /** For a client that opens the part: what the others show, so that the next message fits all of them. */
+  load(user = ''): PlainMessage {
+    this.history.user = user;
+    return this.wholeOf(this.sent);
   }
 
   get whole(): PlainMessage {
-    const { features, elements, entities, variables, views } = this.content;
+    return this.wholeOf(this.content);
+  }
+
+  private wholeOf({ features, elements, entities, variables, views }: Content): PlainMessage {
     return {
       ...this.frame(),
       Mode: 'loadDoc',

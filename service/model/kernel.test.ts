@@ -179,20 +179,27 @@ it('loses nothing of a sketch in which the client was loaded anew', () => {
   ]);
 });
 
-it('tells what has waited for the end of a sketch, though the part was read meanwhile', () => {
+it.each([
+  ['stays', 20],
+  ['is taken back', 14],
+])('tells everybody what has waited for the end of a sketch, also who comes meanwhile: it %s', (_, last) => {
   const document = new PartDocument(fixture);
-  const mirror = new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
-  const plane = command('setWorkPlane', 0, {
-    PlaneType: 'Plane',
-    WPOnFace: 1,
-    WPFaceId: document.idOf('XY'),
-  });
-  const thicker = command('assignVariable', 0, { VariableName: 'height', Expression: 20 });
-  mirror.follow(runOnPart(document, [plane, command('newSketch')]));
-  mirror.follow(runOnPart(document, [thicker]));
+  const open = () => new Mirror(document.load().Data as Plain<'AssemblyPartData'>);
+  const plane = { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: document.idOf('XY') };
+  const assign = (Expression: number) => command('assignVariable', 0, { VariableName: 'height', Expression });
+  const mirrors = [open()];
+  const run = (...list: KernelCommand[]) => {
+    const answer = runOnPart(document, list);
+    for (const mirror of mirrors) mirror.follow(answer);
+  };
+  run(command('setWorkPlane', 0, plane), command('newSketch'));
+  run(assign(20));
   expect(document.whole.Mode).toBe('loadDoc');
-  mirror.follow(runOnPart(document, [command('exitSketch')]));
-  expect(mirror.elements).toEqual(document.content.elements);
+  expect(document.load('other').SketchWorkState).toBe(false);
+  mirrors.push(open());
+  run(assign(last));
+  run(command('exitSketch'));
+  for (const { elements } of mirrors) expect(elements).toEqual(document.content.elements);
 });
 
 it('keeps the sketches of two users apart and tells a third what comes of them', () => {

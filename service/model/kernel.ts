@@ -14,8 +14,8 @@ export type { KernelCommand } from './command.ts';
 
 /** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
 type Opened = {
-  load(): PlainMessage;
-  /** The same for whoever only reads it: it changes nothing that others are told. */
+  load(user?: string): PlainMessage;
+  /** For whoever only reads it: with all that waits for somebody to close his sketch. */
   readonly whole: PlainMessage;
   run(list: readonly KernelCommand[], user: string): PlainMessage;
   /** What another user is told of the answer. */
@@ -48,7 +48,7 @@ function open(name: string, find: Find, remember: <State>() => Memory<State>): O
   // Whoever sketched when the service ended finds his sketch closed, as after any broken connection.
   for (const user of part.history.sketchers) runOnPart(part, [exitSketch], user);
   return {
-    load: () => part.load(),
+    load: user => part.load(user),
     get whole() {
       return part.whole;
     },
