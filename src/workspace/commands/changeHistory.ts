@@ -10,10 +10,10 @@ export type Way = 'undo' | 'redo';
  * Takes back the last step of the running command or, when it has none, the last change of the document; or makes it
  * again. In a sketch that concerns this user alone.
  */
-export async function changeHistory(way: Way): Promise<void> {
+export function changeHistory(way: Way): void {
   if (runningCommand[way]()) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
-  await commandServices.sketchLine[way]();
+  commandServices.sketchLine[way]();
 }
 
 /** Goes a step through the changes that the kernel has made. Tells whether there was one. */

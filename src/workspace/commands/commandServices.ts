@@ -18,7 +18,7 @@ export interface CommandServices {
     toggleCmd(name: string): void;
   };
   /** Takes back the last change, or makes it again, when all that the user has done in a sketch before is made. */
-  sketchLine: Record<'undo' | 'redo', () => Promise<void>>;
+  sketchLine: Record<'undo' | 'redo', () => void>;
 }
 
 export let commandServices: CommandServices;

@@ -37,7 +37,7 @@ beforeEach(() => {
       },
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
-    sketchLine: { async undo() {}, async redo() {} },
+    sketchLine: { undo() {}, redo() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

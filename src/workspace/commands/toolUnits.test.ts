@@ -22,7 +22,7 @@ beforeEach(() => {
       leaveIfLost() {},
       toggleCmd: name => told.push(name),
     },
-    sketchLine: { async undo() {}, async redo() {} },
+    sketchLine: { undo() {}, redo() {} },
   });
   onTestFinished(disposeWorkspace);
 });

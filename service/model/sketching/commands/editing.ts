@@ -89,7 +89,8 @@ export const editingCommands: Record<string, Command> = {
   },
   dragCurveEnd: run => {
     const { sketch, drag } = openSketch(run);
-    run.continues = drag !== undefined;
+    // It may end what the same list has begun.
+    run.continues ??= drag !== undefined;
     put(run, sketch);
   },
 };

@@ -85,11 +85,12 @@ export class SketchManager {
 
   // -------------------------------------------------------------- elements
 
-  /** Replaces the element of that id. */
+  /** Takes the place of an element with the same id. One that is added again becomes the last. */
   addElement(element: Element | null | undefined): void {
     if (!element) return;
-    if (this.elementMap.get(element.id) === element) this.elementMap.delete(element.id);
-    else this.removeElement(element.id);
+    const before = this.elementMap.get(element.id);
+    if (before === element) this.elementMap.delete(element.id);
+    else if (before) takeAway(before);
     this.elementMap.set(element.id, element);
     this.inferenceList = null;
 

@@ -21,8 +21,11 @@ export type Created = readonly ElementId[] | undefined;
 /** What follows from what the kernel has made, such as the constraints that hold a new shape together. */
 export type Sequel = (created: readonly ElementId[]) => Commands;
 
-/** What the user does as one. `before` says how many steps the kernel could take back when it began. */
+/** What the user does as one. */
 export interface Deed {
+  /** Counts the deeds. */
+  number?: number;
+  /** How many steps the kernel could take back when it began. */
   before?: number;
 }
 

@@ -6,7 +6,7 @@ import { goStep, type Way } from '../../commands/changeHistory.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { Change, type ChangeOptions, type Created, type Deed, showDrafts } from './Change.ts';
+import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
 
 interface Entry {
   run(): Promise<unknown>;
@@ -16,22 +16,30 @@ class SketchLine {
   /** The first one is being worked out. */
   private entries: Entry[] = [];
   private work: Promise<void> | undefined;
+  /** How many deeds there were, and the numbers of those that stand. */
+  count = 0;
+  private standing: number[] = [];
   /** What was taken back, the last one at the end: a change that the kernel has never known, or a step of the kernel. */
-  private undone: (Change | 'kernel')[] = [];
+  private undone: { number: number | undefined; by: Change | Entry }[] = [];
   /** Undo and redo don't stop where the kernel has taken so many steps in this sketch: they lie within a single deed. */
   private readonly within = new Set<number>();
   private sketchId = sketchManager.sketchId;
-  /** How many changes the user has made and not taken back. */
-  changes = 0;
-  private deed: Deed | undefined;
 
   change(commands: ConstructorParameters<typeof Change>[0], options?: ChangeOptions): Change {
     const change = new Change(commands, options);
     this.undone = [];
-    if (change.deed !== this.deed) this.changes += 1;
-    this.deed = change.deed;
+    if (change.deed.number === undefined) {
+      this.count += 1;
+      change.deed.number = this.count;
+      this.standing.push(this.count);
+    }
     this.add(change);
     return change;
+  }
+
+  /** The number of the deed that an undo would take back. */
+  get newest(): number {
+    return this.standing.at(-1) ?? 0;
   }
 
   /** Does something else when all before it is answered. */
@@ -45,24 +53,33 @@ class SketchLine {
   }
 
   /** Takes back the last change. What is drawn but not known to the kernel just goes. */
-  async undo(): Promise<void> {
-    this.changes -= 1;
-    const last = this.entries.length > 1 && this.entries.at(-1);
-    if (!(last instanceof Change) || last.drafts.length === 0) {
-      this.undone.push('kernel');
-      return this.inTurn(() => this.go('undo'));
+  undo(): void {
+    const number = this.standing.pop();
+    const last = this.lastWaiting;
+    if (last instanceof Change && last.drafts.length > 0) {
+      this.undone.push({ number, by: last });
+      this.entries.pop();
+      last.hide();
+      this.show();
+    } else {
+      const step = { run: () => this.go('undo') };
+      this.undone.push({ number, by: step });
+      this.enter(step);
     }
-    this.undone.push(last);
-    this.entries.pop();
-    last.hide();
-    this.show();
   }
 
-  async redo(): Promise<void> {
-    this.changes += 1;
-    const last = this.undone.pop();
-    if (last instanceof Change && last.isOpen) this.add(last);
-    else return this.inTurn(() => this.go('redo'));
+  redo(): void {
+    const { number = 0, by } = this.undone.pop() ?? {};
+    if (number) this.standing.push(number);
+    if (by instanceof Change && by.isOpen) this.add(by);
+    // The kernel doesn't know of the undo yet, which might lead out of the sketch.
+    else if (by && by === this.lastWaiting) this.entries.pop();
+    else this.enter({ run: () => this.go('redo') });
+  }
+
+  /** Undefined if the kernel knows of all. */
+  private get lastWaiting(): Entry | undefined {
+    return this.entries.length > 1 ? this.entries.at(-1) : undefined;
   }
 
   /** The kernel has opened a sketch, in which it begins to count anew. */
@@ -89,7 +106,7 @@ class SketchLine {
 
   private async runAll(): Promise<void> {
     for (let [entry] = this.entries; entry; [entry] = this.entries) {
-      await entry.run();
+      await entry.run().catch(error => console.error('what stands in the line of a sketch fails', error));
       if (entry instanceof Change) this.join(entry);
       this.show();
       // Whoever has waited for it goes on before the next one is worked out.
@@ -101,14 +118,11 @@ class SketchLine {
 
   private async go(way: Way): Promise<void> {
     const isWithin = () => sketchManager.sketchId === this.sketchId && this.within.has(kernel.undoSteps);
-    let isMade = await goStep(way);
-    if (!isMade) this.changes += way === 'undo' ? 1 : -1;
-    while (isMade && isWithin()) isMade = await goStep(way);
+    while ((await goStep(way)) && isWithin());
   }
 
-  private join({ deed, isIdle }: Change): void {
-    if (isIdle) this.changes -= 1;
-    const { before = 0 } = deed;
+  private join({ deed: { before = 0, number }, isIdle }: Change): void {
+    if (isIdle) this.standing = this.standing.filter(other => other !== number);
     this.sketchId = sketchManager.sketchId;
     for (const steps of this.within) if (steps > before) this.within.delete(steps);
     // Where nothing is left of a change, undo passes over it to the one before.

@@ -10,10 +10,11 @@ import { Element } from '../../scene/registry/Element.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchFastCapture } from '../../scene/sketchPlane/fastCapture.ts';
-import { toXoy } from '../../scene/sketchPlane/frame.ts';
+import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
-import type { ElementId, ElementView } from '../../scene/types.ts';
+import type { ElementId, ElementView, ViewTouchEvent } from '../../scene/types.ts';
+import { getLayout } from '../../scene/viewportLayout.ts';
 
 export interface Spot {
   /** In the sketch's own coordinates. Inference may move it. */
@@ -30,6 +31,8 @@ export interface Spot {
   crossing?: readonly ElementView[];
   /** How far off the user may point and still mean a suggestion, in the sketch. */
   reach?: number;
+  /** What the same touch would find now, of all that the kernel has made. */
+  again?(): Spot;
 }
 
 /** What lies further than this from the sketch plane is no part of the drawing. */
@@ -58,13 +61,13 @@ const room = 22;
 const fingerReach = 2;
 
 /** Undefined where the user sees the sketch plane from its edge. */
-export function spotAt(
-  event: GestureEvent,
-  { types, around, crossings = false, roomy, except }: Touches,
-): Spot | undefined {
+export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
-  if (!onPlane) return undefined;
-  const at = toXoy(onPlane).setZ(0);
+  return onPlane ? find(toXoy(onPlane).setZ(0), event, touches) : undefined;
+}
+
+function find(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
+  const { types, around, crossings = false, roomy, except } = touches;
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
   sketchFastCapture.setIntersectEnabled(crossings);
   const touchedIn = (objects: readonly Object3D[], wanted = types, pixels?: number) => {
@@ -83,7 +86,19 @@ export function spotAt(
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
   if (isCurve && !around && !isFlat(touched)) return { at, snap: 0, reach };
-  return { ...spotOn(touched, at), pointed: at, reach };
+  const { pointerType } = event;
+  const again = () => {
+    const drafts = sketchManager.elementList.flatMap(({ id }) => (Number(id) < 0 ? id : []));
+    return find(at, touchAt(at, pointerType), { ...touches, except: new Set(drafts) });
+  };
+  return { ...spotOn(touched, at), pointed: at, reach, again };
+}
+
+/** The view may have moved since. */
+function touchAt(at: Vector3, pointerType: string | undefined): ViewTouchEvent {
+  const { width, height } = getLayout() ?? { width: 0, height: 0 };
+  const { x, y } = scene ? fromXoy(at).project(scene.camera) : at;
+  return { locationX: ((x + 1) * width) / 2, locationY: ((1 - y) * height) / 2, touches: [], pointerType };
 }
 
 /** Points have a place of their own. For a curve it is the middle, unless another place is given. */

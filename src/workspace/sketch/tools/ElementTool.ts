@@ -135,7 +135,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected takeBack(): boolean {
     const last = this.state.picks.at(-1);
     // What was made of the picks since goes before them.
-    if (!last || last.changes < sketchLine.changes) return false;
+    if (!last || last.since < sketchLine.newest) return false;
     this.letGo();
     return true;
   }

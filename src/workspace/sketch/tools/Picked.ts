@@ -1,19 +1,15 @@
 // What tools pick of what is drawn already, and of the model around it.
 import type { Vector3 } from 'three';
-import { chainOf } from '../../handles/alongCurve.ts';
-import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
-import { nearestOnChain } from '../../scene/sketchPlane/lines.ts';
+import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
-import { pixelSize } from '../../scene/viewportLayout.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Reference } from '../kernel/SketchCommands.ts';
 import { sketchLine } from '../kernel/sketchLine.ts';
-import type { Spot } from '../pointer/Spot.ts';
+import { type Spot, wholeCurve } from '../pointer/Spot.ts';
 
 const { SNAPPOINT, POINT, POINTONCURVE, VERTEX, CURVE, EDGE } = ElementType;
 const { SplineStartDir, SplineEndDir, Interpolation } = PointOnCurveType;
@@ -28,24 +24,17 @@ export interface Picked extends Reference {
   point: Vector3;
   /** It belongs to the model around the sketch. */
   isOutside: boolean;
-  /** How many changes the user had made before. */
-  changes: number;
+  /** How many deeds there were before. */
+  since: number;
+  again?: Spot['again'];
 }
 
 export type Picks = readonly Picked[];
 
-export function pickAt({ element, touched, snap, at }: Spot): Picked | undefined {
+export function pickAt({ element, touched, snap, at, again }: Spot): Picked | undefined {
   if (!element || !touched) return undefined;
-  const { changes } = sketchLine;
-  return {
-    element,
-    touched,
-    id: element.id,
-    snap,
-    point: fromXoy(at),
-    isOutside: !isDrawn(element),
-    changes,
-  };
+  const place = { snap, point: fromXoy(at), isOutside: !isDrawn(element) };
+  return { element, touched, id: element.id, ...place, since: sketchLine.count, again };
 }
 
 /** Both may have an element with the same id: the model still shows the sketch as it was. */
@@ -78,7 +67,7 @@ type Commands = readonly KernelCommand[] | KernelCommand | undefined;
 
 /**
  * What to ask of the kernel for these, as they are when its turn comes. If one of them is gone by then, the step is dropped.
- * `byPlace` means the place on the curve, not the curve.
+ * `byPlace` means the place, whatever runs there by then.
  */
 export function askFor(
   picks: Picks,
@@ -92,21 +81,13 @@ export function askFor(
   };
 }
 
-/** Where an earlier change has cut the curve, the user means the piece that runs where he has touched it. */
+/** An earlier change may have cut the curve. Then the same touch means what runs there now, or nothing. */
 function toFind(pick: Picked, byPlace: boolean): () => Picked | undefined {
-  const { element, touched, isOutside, point } = pick;
-  if (isOutside || touched !== element || element.type !== CURVE) return () => present(pick);
-  const touchedAt = toXoy(point);
-  const placeOn = (curve: ElementView) => nearestOnChain(chainOf(curve).map(toXoy), touchedAt);
-  const place = placeOn(element) ?? touchedAt;
-  const slack = scene ? pixelSize(scene.camera) : 0;
-  const runsThere = (curve: ElementView) =>
-    curve.type === CURVE && (placeOn(curve)?.distanceTo(place) ?? Infinity) < slack;
+  const { again, touched, element } = pick;
   return () => {
     const same = present(pick);
-    if (same && (!byPlace || runsThere(same.element))) return same;
-    const piece = sketchManager.elementList.find(runsThere);
-    return piece && { ...pick, id: piece.id, element: piece, touched: piece };
+    const spot = again && (byPlace || !same) ? again() : undefined;
+    return spot ? pickAt(touched === element ? wholeCurve(spot) : spot) : same;
   };
 }
 

@@ -68,9 +68,9 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
         lift: event => {
           const spot = this.look(event);
           this.stopLooking();
-          const { changes } = sketchLine;
+          const { count } = sketchLine;
           if (spot) this.pick(spot);
-          this.hasChanged = sketchLine.changes !== changes;
+          this.hasChanged = sketchLine.count !== count;
         },
         lost: leave,
         leave,

@@ -8,6 +8,7 @@ import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { versionController } from '../../session/versions/versionController.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import { MassProperties } from './MassProperties.ts';
@@ -47,7 +48,8 @@ it('weighs what is listed as the model is now, and shows no other figure meanwhi
   command = begin();
   await until(() => expect([names(), volume()]).toEqual([[other.name], single]));
 
-  await changeHistory('undo');
+  changeHistory('undo');
+  await unanswered.settled();
   expect(runningCommand.state.tool).toBe('QualityAttributy');
   await until(() => expect([names(), volume()]).toEqual([[other.name], single]));
   runningCommand.end();
