@@ -77,6 +77,11 @@ class SketchLine {
     else this.enter({ run: () => this.go('redo') });
   }
 
+  /** More will follow what is being worked out. */
+  get isWaiting(): boolean {
+    return this.entries.length > 1;
+  }
+
   /** Undefined if the kernel knows of all. */
   private get lastWaiting(): Entry | undefined {
     return this.entries.length > 1 ? this.entries.at(-1) : undefined;

@@ -63,10 +63,19 @@ const fingerReach = 2;
 /** Undefined where the user sees the sketch plane from its edge. */
 export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined {
   const onPlane = scene?.calcIntersectionsWithPlane(sketchManager.geoPlane, event);
-  return onPlane ? find(toXoy(onPlane).setZ(0), event, touches) : undefined;
+  if (!onPlane) return undefined;
+  const at = toXoy(onPlane).setZ(0);
+  const { pointerType } = event;
+  const again = () => {
+    const drafts = sketchManager.elementList.map(({ id }) => id).filter(id => Number(id) < 0);
+    const others = [...(touches.except ?? [])].map(id => sketchManager.getElementById(id)?.id ?? id);
+    const except = new Set([...drafts, ...others]);
+    return look(at, touchAt(at, pointerType), { ...touches, except });
+  };
+  return { ...look(at, event, touches), again };
 }
 
-function find(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
+function look(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   const { types, around, crossings = false, roomy, except } = touches;
   const reach = getCurDistol() * (event.pointerType === 'touch' ? fingerReach : 1);
   sketchFastCapture.setIntersectEnabled(crossings);
@@ -86,12 +95,7 @@ function find(at: Vector3, event: ViewTouchEvent, touches: Touches): Spot {
   if (position && !isInPlane([position])) return { at, snap: 0, reach };
   const isCurve = touched.type === ElementType.EDGE || touched.type === ElementType.CURVE;
   if (isCurve && !around && !isFlat(touched)) return { at, snap: 0, reach };
-  const { pointerType } = event;
-  const again = () => {
-    const drafts = sketchManager.elementList.flatMap(({ id }) => (Number(id) < 0 ? id : []));
-    return find(at, touchAt(at, pointerType), { ...touches, except: new Set(drafts) });
-  };
-  return { ...spotOn(touched, at), pointed: at, reach, again };
+  return { ...spotOn(touched, at), pointed: at, reach };
 }
 
 /** The view may have moved since. */

@@ -27,7 +27,7 @@ export class CurveGrab {
   /** These curves move with the dragged point. */
   private readonly held: readonly ElementId[];
   private readonly isLoose: boolean;
-  private place?: Inference;
+  private spot?: Spot;
 
   constructor({ at, snap }: Spot, element: ElementView) {
     this.drag = new SketchDrag(element, snap, at);
@@ -43,16 +43,22 @@ export class CurveGrab {
   move(event: GestureEvent): void {
     const spot = spotAt(event, { ...snappable, except: this.except });
     if (!spot) return;
-    this.place = this.isLoose
-      ? infer(spot, { except: this.except })
-      : { ...spot, inferred: [], suggestions: [] };
-    this.layer.show([linesOf(this.place)], symbolsOf(this.place));
-    this.drag.move(fromXoy(this.place.at));
+    this.spot = spot;
+    const place = this.placeAt(spot);
+    this.layer.show([linesOf(place)], symbolsOf(place));
+    this.drag.move(fromXoy(place.at));
   }
 
   end(): void {
     this.layer.dispose();
     this.showMarks();
-    if (this.place) this.drag.end(this.place.inferred[0]);
+    const { spot } = this;
+    // What the finger has come near to may have moved along with the drag, so it looks there again.
+    if (spot) this.drag.end(() => this.placeAt(spot.again?.() ?? spot));
+  }
+
+  private placeAt(spot: Spot): Inference {
+    if (this.isLoose) return infer(spot, { except: this.except });
+    return { ...spot, inferred: [], suggestions: [] };
   }
 }

@@ -8,7 +8,7 @@ import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
-import type { Inferred } from '../inference/Inferred.ts';
+import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { type Deed, idNow } from '../kernel/Change.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchLine.ts';
@@ -26,7 +26,6 @@ export class SketchDrag {
   /** Where the finger is. */
   private to: Vector3;
   private isWaiting = false;
-  private last?: { inferred?: Inferred | undefined };
   private readonly deed: Deed = {};
 
   constructor(element: ElementView, snap: PointOnCurveType | 0, at: Vector3) {
@@ -40,27 +39,31 @@ export class SketchDrag {
   /** Keeps up with the finger: one step waits in the line, and goes to where the finger is when its turn comes. */
   move(to: Vector3): void {
     this.to = to;
-    if (!this.isWaiting) this.follow();
-  }
-
-  /** The finger has lifted. What the point has snapped to holds from now on. */
-  end(inferred?: Inferred): void {
-    this.last = { inferred };
-    if (!this.isWaiting) this.follow();
-  }
-
-  private async follow(): Promise<void> {
+    if (this.isWaiting) return;
     this.isWaiting = true;
+    this.change(() => {
+      this.isWaiting = false;
+      return this.step();
+    });
+  }
+
+  /** The finger has lifted. What the point snaps to by then holds from now on. */
+  end(placeNow: () => PickedPoint): void {
+    this.change(() => {
+      const { at, inferred } = placeNow();
+      this.to = fromXoy(at);
+      return [...this.step(), ...this.hold(inferred[0])];
+    });
+  }
+
+  private async change(commands: () => readonly KernelCommand[]): Promise<void> {
     let to = this.from;
-    const made = await changeSketch(
-      () => {
-        this.isWaiting = false;
-        to = this.to;
-        return [...this.step(), ...(this.last ? this.hold(this.last.inferred) : [])];
-      },
-      { deed: this.deed },
-    );
-    if (made) this.from = to;
+    const wanted = () => {
+      const asked = commands();
+      to = this.to;
+      return asked;
+    };
+    if (await changeSketch(wanted, { deed: this.deed })) this.from = to;
   }
 
   private step(): readonly KernelCommand[] {

@@ -92,15 +92,17 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     else this.change(place < 0 ? [...picks, pick] : this.fitting(this.without(place)));
   }
 
-  /** What is picked may be made anew by an answer, or be gone after it. */
+  /** What is picked may be made anew by an answer, or be gone after the last one. */
   private followSketch(): void {
     const { picks } = this.state;
-    const gone = picks.findIndex(pick => !present(pick));
+    const gone = sketchLine.isWaiting ? -1 : picks.findIndex(pick => !present(pick));
     if (gone >= 0) {
       this.change(this.fitting(this.without(gone)));
       this.followSketch();
-    } else if (picks.some(pick => present(pick) !== pick))
-      this.set({ picks: presentOf(picks) } as Partial<State>);
+      return;
+    }
+    const now: Picks = picks.map(pick => present(pick) ?? pick);
+    if (now.some((pick, i) => pick !== picks[i])) this.set({ picks: now } as Partial<State>);
   }
 
   protected without(place: number): Picks {
