@@ -1,5 +1,5 @@
 import { OutcomeUnknown, Refusal } from './httpClient.ts';
-import { LiveState } from './LiveState.ts';
+import { LoadedState } from './LoadedState.ts';
 import { userSession } from './userSession.ts';
 import { newestOnly } from './watch.ts';
 
@@ -13,7 +13,7 @@ const after = <Data>(data: Data, steps: readonly Step<Data>[]): Data =>
  * A record that the service keeps, as its user sees it: what the service said last, with his unanswered changes laid
  * over it. So no answer undoes what he has done since, whenever it comes.
  */
-export class KeptRecord<Data extends object> extends LiveState<Data> {
+export class KeptRecord<Data extends object> extends LoadedState<Data> {
   protected told: Data;
   private readonly first: Data;
   /** Gives nothing when the service has no such record: what is known then stays. */
@@ -34,13 +34,18 @@ export class KeptRecord<Data extends object> extends LiveState<Data> {
   /** What is known stays when this fails. */
   async load(): Promise<void> {
     const isNewest = this.begin();
+    const isSignedIn = userSession.watch();
     this.since = [];
     try {
       const told = await this.read();
-      if (told && isNewest()) this.show(after(told, this.since));
+      if (!isNewest()) return;
+      this.settle();
+      if (told) this.show(after(told, this.since));
     } catch (error) {
       console.warn('a record that could not be loaded', error);
-      if (isNewest()) this.missed(error);
+      if (!isNewest()) return;
+      this.missed(error);
+      this.loadLater(error, () => isSignedIn() && this.load());
     }
   }
 

@@ -130,12 +130,12 @@ class ProjectComments extends KeptRecord<State> {
       const { client } = hubConnection;
       if (!client?.connected) throw new Refusal(noAnswer);
       client.send(destination, { projectId: this.projectId, ...headers, ...names });
-      await this.settle(edit, () => client.connected);
+      await this.made(edit, () => client.connected);
     });
   }
 
   /** A change is made once `edit` finds nothing left to do: the hub answers for certain only what it refuses. */
-  private async settle(edit: Edit, isHeard: () => boolean): Promise<void> {
+  private async made(edit: Edit, isHeard: () => boolean): Promise<void> {
     const life = new Lifetime();
     const answer = new Promise<'made'>((resolve, reject) => {
       const look = () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { signedInService } from '../../../../service/testing.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { userOptionManager } from './userOptionManager.ts';
@@ -23,4 +23,18 @@ test('a unit that the user chooses is saved beside his others, unless he is too 
   for (const lengthUnit of ['inch', 'yard', 'meter']) await userOptionManager.setUserOption({ lengthUnit });
   await expect(userOptionManager.setUserOption({ lengthUnit: 'foot' })).rejects.toThrow('请勿频繁点击');
   expect(userOptionManager.state.length).toBe('m');
+});
+
+test('units come as soon as the service answers again, while somebody reads them', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { server, data } = await signedInService();
+  data.units.set('1', { ...data.units.get('1'), lengthUnit: 'inch' });
+  server.faults.push({ path: '/useroption', cut: true, times: 1 });
+  onTestFinished(userOptionManager.subscribe(() => {}));
+  await userOptionManager.load();
+  expect(userOptionManager.state.length).not.toBe('in');
+  vi.advanceTimersByTime(3000);
+  await vi.waitFor(() => expect(userOptionManager.state.length).toBe('in'));
 });
