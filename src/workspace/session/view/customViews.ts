@@ -84,3 +84,4 @@ function loadViews(): void {
 }
 
 eventBus.on('loadFinishDoc', loadViews);
+eventBus.on('loadAnew', loadViews);

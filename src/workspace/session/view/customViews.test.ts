@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { signedInService } from '../../../../service/testing.ts';
+import { until } from '../../../../service/until.ts';
+import { viewManager } from '../../model/annotations/viewManager.ts';
+import { emptyWorkspace } from '../../model/testPart.ts';
+import { openSample } from '../hub/testWorkspace.ts';
+import { opening } from '../opening.ts';
+import { createCustomView } from './customViews.ts';
+
+it('lists a view that was saved though the answer got lost', async () => {
+  const service = await signedInService();
+  emptyWorkspace();
+  await openSample(service);
+  await until(() => expect(opening.state.phase).toBe('shown'));
+  service.server.faults.push({ path: '/createCustomView', cut: true, times: 1 });
+  await expect(createCustomView('正面')).rejects.toThrow('没有收到答复');
+  await until(() => expect(viewManager.listed.map(({ viewName }) => viewName)).toEqual(['正面']));
+});
