@@ -68,3 +68,25 @@ it('tells why a drawing could not be made, and shows no other sheet in its place
   const opening = await (await get(`activeVersionOfDoc/${drawingDocId}`)).json();
   expect(opening.message).toContain('请稍后再打开或重新创建');
 });
+
+it('leaves nothing of a drawing that was deleted for good before it was made', async () => {
+  const { data } = await signedInService();
+  const { project, id: drawingDocId } = await sheetIn(data);
+  const { files } = data;
+  const written: string[] = [];
+  data.files = {
+    ...files,
+    async write(name, content) {
+      written.push(name);
+      await files.write(name, content);
+    },
+  };
+  const order = { projectId: project, drawingDocId, drawingParamsStr: '{}' };
+  const drawn = post('generateEmptyDrawing', order);
+  await get('useroption'); // By then the drawing is under way.
+  await post('putintotrash', { ids: project });
+  await post('delete', { ids: project });
+  expect(await drawn).toMatchObject({ code: 404 });
+  expect(written).not.toEqual([]);
+  expect(written.filter(name => files.read(name))).toEqual([]);
+});

@@ -56,12 +56,12 @@ export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels
     await data.files.write(filesOf(imported).upload, pages);
     if (picture) await data.files.write(filesOf(imported).picture, picture);
     const drawing = findDocument(data, drawingId);
-    if (!drawing) return refuse(404, '文档不存在');
-    const old = [drawing.imported ?? '', drawing.thumbnail];
-    Object.assign(drawing, { imported, drawnFrom, thumbnail: picture ? imported : '' });
+    const old = [drawing?.imported ?? '', drawing?.thumbnail ?? ''];
+    if (drawing) Object.assign(drawing, { imported, drawnFrom, thumbnail: picture ? imported : '' });
     data.keeper.keep();
-    removeUnused(data, old);
-    return true;
+    // If the drawing was deleted for good meanwhile, nobody needs the new files.
+    removeUnused(data, [...old, imported]);
+    return drawing ? true : refuse(404, '文档不存在');
   }
 
   onForm('generateDrawingFromModelDoc', 'Write', (_, { drawingDocId, drawingParamsStr, modelDocId = '' }) =>
