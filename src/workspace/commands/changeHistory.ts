@@ -1,4 +1,5 @@
 import { type Message, ModelDataReader } from '../../modeldata/reader/ModelDataReader.ts';
+import { sketchMode } from '../scene/sketchMode.ts';
 import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { commandServices } from './commandServices.ts';
@@ -13,7 +14,9 @@ export type Way = 'undo' | 'redo';
 export function changeHistory(way: Way): void {
   if (runningCommand[way]()) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
-  commandServices.sketchLine[way]();
+  if (sketchMode.active) commandServices.sketchLine[way]();
+  // The kernel gets these in the order in which the user has pressed, before whatever he hides or changes next.
+  else goStep(way);
 }
 
 /** Goes a step through the changes that the kernel has made. Tells whether there was one. */

@@ -3,6 +3,7 @@ import { writeMessage } from '../../../../service/model/writer.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { until } from '../../../../service/until.ts';
 import { eventBus } from '../../../common/eventBus.ts';
+import { changeHistory } from '../../commands/changeHistory.ts';
 import { EntityCommandBuilder } from '../../commands/EntityCommandBuilder.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { EntityType } from '../../scene/enums.ts';
@@ -12,6 +13,7 @@ import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { joinColleague, openSample } from '../../session/hub/testWorkspace.ts';
 import { opening } from '../../session/opening.ts';
+import { unanswered } from '../../session/unanswered.ts';
 import { versionController } from '../../session/versions/versionController.ts';
 import { modelTree } from './modelTree.ts';
 import {
@@ -106,6 +108,22 @@ it('hides all but one, or everything, and the history names it', async () => {
   setAllEntitiesVisible(false);
   await until(() => expect(saved()).toBe('All Entity false'));
   expect(new Set(seen())).toEqual(new Set([false]));
+});
+
+it('hides after both steps are taken back that the user has taken back before', async () => {
+  const service = await signedInService();
+  await openSample(service, 'fixture');
+  await until(() => expect(opening.state.phase).not.toBe('loading'));
+  for (const visible of [false, true]) setAllEntitiesVisible(visible);
+  await unanswered.settled();
+  service.server.faults.push({ path: 'AndBroadcast', delay: 100 });
+  changeHistory('undo');
+  changeHistory('undo');
+  setAllEntitiesVisible(false);
+  await unanswered.settled();
+  const steps = () => service.data.savedChanges.slice(2).map(({ operationType }) => operationType);
+  await until(() => expect(steps()).toEqual(['Undo', 'Undo', 'SetEntityVisible']));
+  expect(bodies().some(({ visible }) => visible)).toBe(false);
 });
 
 it('hides all instances but one', async () => {
