@@ -21,7 +21,7 @@ export class SketchDrag {
   private readonly snap: PointOnCurveType | 0;
   /** The place among the points of a spline, -1 for none. */
   private readonly index: number;
-  /** Where the kernel has brought it. In the model's coordinates, as all points here. */
+  /** Where the kernel brings it. In the model's coordinates, as all points here. */
   private from: Vector3;
   /** Where the finger is. */
   private to: Vector3;
@@ -57,13 +57,15 @@ export class SketchDrag {
   }
 
   private async change(commands: () => readonly KernelCommand[]): Promise<void> {
-    let to = this.from;
+    let before = this.from;
     const wanted = () => {
       const asked = commands();
-      to = this.to;
+      before = this.from;
+      // When the document closes, the next step is worked out before this one has its answer.
+      this.from = this.to;
       return asked;
     };
-    if (await changeSketch(wanted, { deed: this.deed })) this.from = to;
+    if (!(await changeSketch(wanted, { deed: this.deed }))) this.from = before;
   }
 
   private step(): readonly KernelCommand[] {
