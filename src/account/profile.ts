@@ -2,21 +2,18 @@
 
 import { type ApiReply, accepted, formOf, httpClient } from '../common/httpClient.ts';
 import { identityManager } from '../common/identityManager.ts';
-import { userSession } from '../common/userSession.ts';
 import { shrinkPhoto } from '../platform/photos.ts';
 import { redeem } from './smsCodes.ts';
 
 export async function saveNickName(nickname: string): Promise<void> {
-  const current = userSession.watch();
   await accepted(httpClient.change('/setNickName', formOf({ nickname })), '保存失败');
-  if (current()) identityManager.setNickName(nickname);
+  identityManager.setNickName(nickname);
 }
 
 export async function changeAvatar(photo: Blob): Promise<void> {
-  const current = userSession.watch();
   const avatar = await shrinkPhoto(photo, 800, 0.8);
   await accepted(httpClient.change('/setAvatar', formOf({ avatar })));
-  if (current()) identityManager.setAvatar(avatar);
+  identityManager.setAvatar(avatar);
 }
 
 const wrongCode = '验证码错误,请重试';
@@ -31,7 +28,6 @@ export function proveOldNumber(oldPhoneNumber: string, code: string): Promise<st
 
 /** Binds a first number; with the token of `proveOldNumber` it takes the place of the old one. */
 export async function bindNumber(phone: string, code: string, token?: string): Promise<void> {
-  const current = userSession.watch();
   const oldPhoneNumber = identityManager.state.phoneNumber;
   const reply = token
     ? httpClient.change(
@@ -40,7 +36,7 @@ export async function bindNumber(phone: string, code: string, token?: string): P
       )
     : httpClient.change('/account/bindphonenumber', formOf({ phoneNumber: phone, verificationCode: code }));
   await accepted(reply, wrongCode);
-  if (current()) identityManager.setPhoneNumber(phone);
+  identityManager.setPhoneNumber(phone);
 }
 
 /** Covers the middle, as in 138****0001: only the owner recognises the number. */

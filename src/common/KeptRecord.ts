@@ -1,4 +1,4 @@
-import { OutcomeUnknown, Refusal } from './httpClient.ts';
+import { OutcomeUnknown, SessionEnded } from './httpClient.ts';
 import { LoadedState } from './LoadedState.ts';
 import { userSession } from './userSession.ts';
 import { newestOnly } from './watch.ts';
@@ -95,7 +95,7 @@ export function oneByOne(): <Answer>(send: () => Promise<Answer>) => Promise<Ans
     const isSignedIn = userSession.watch();
     const answer = latest.then(() => {
       // The next user would make the change for himself.
-      if (!isSignedIn()) throw new Refusal('signed out');
+      if (!isSignedIn()) throw new SessionEnded('the session has ended');
       return send();
     });
     latest = answer.catch(() => {});

@@ -13,6 +13,6 @@ export async function awaitPicture(id: string): Promise<void> {
     await pause(wait * 1000);
     if (!current()) return;
     const { [id]: picture } = await getThumbnails([id]);
-    if (picture && current()) return projectManager.showPicture(id, picture);
+    if (picture) return projectManager.showPicture(id, picture);
   }
 }

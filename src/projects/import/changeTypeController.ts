@@ -82,12 +82,10 @@ export class ChangeTypeController {
     const isCurrent = userSession.watch();
     try {
       let documentId = await findConversion(document.projectId);
-      if (!isCurrent()) return;
       if (!documentId) {
         if (this.isChangeBusy) return say('正在执行文件转换，请转换完成后再操作');
         this.isChangeBusy = true;
         await httpClient.get(`/convertingFile/${document.id}`);
-        if (!isCurrent()) return;
         documentId = document.id;
       }
       announce('正在转换中...', 'loading');

@@ -28,9 +28,7 @@ export class TaskManager {
   }
 
   async getUndoneTask(): Promise<void> {
-    const current = userSession.watch();
     const reply = await httpClient.post<unknown>('/task/getUndoneTask');
-    if (!current()) return;
     for (const task of tasksOf(reply)) {
       if (!this.undoneTaskList.some(({ id }) => id === task.id))
         this.undoneTaskList.push(Object.assign(task, { loaded: true }));
@@ -39,14 +37,12 @@ export class TaskManager {
   }
 
   async checkTaskByUndoneStatus(): Promise<void> {
-    const current = userSession.watch();
     const undoneTaskIds = [...new Set(this.undoneTaskList.map(({ id }) => id))];
     const reply = await httpClient.post<unknown>(
       '/task/checkTaskByUndoneTaskId',
       formOf({ undoneTaskIds }),
       true,
     );
-    if (!current()) return;
     for (const task of tasksOf(reply)) {
       this.follow(task);
       announce(...noticeOf(task));
@@ -56,7 +52,7 @@ export class TaskManager {
         later(1500, () => eventBus.emit('updateList'));
       } else if (task.status === TaskStatus.SUCCESS && task.type === TaskType.CONVERTING) {
         this.deleteFinishedTask(task);
-        await this.showProject(task.projectId, current);
+        await this.showProject(task.projectId);
       }
     }
   }
@@ -72,18 +68,16 @@ export class TaskManager {
   }
 
   async getUndoneTasks(): Promise<void> {
-    const current = userSession.watch();
     const reply = await httpClient.get<unknown>('/task/getUndoneTasks');
-    if (!current() || !Array.isArray(reply)) return;
+    if (!Array.isArray(reply)) return;
     if (reply.length === 0) this.undoneTaskList = [];
     for (const task of tasksOf(reply))
       if (!this.undoneTaskList.some(({ id }) => id === task.id)) this.undoneTaskList.push(task);
   }
 
   async getTaskStatusById(taskId: string): Promise<void> {
-    const current = userSession.watch();
     const status = await httpClient.get<string>(`/task/getTaskStatusById/${taskId}`);
-    if (!current() || status !== TaskStatus.SUCCESS) return;
+    if (status !== TaskStatus.SUCCESS) return;
     for (const task of this.taskList) if (task.id === taskId) task.status = status;
     this.stopPoll();
     this.poll = setInterval(
@@ -107,11 +101,10 @@ export class TaskManager {
     for (const task of this.taskList) if (task.id === id) Object.assign(task, { status, projectId });
   }
 
-  private async showProject(projectId: string, current: () => boolean): Promise<void> {
+  private async showProject(projectId: string): Promise<void> {
     if (projectManager.getProjectById(projectId)) later(500, () => eventBus.emit('updateList'));
     else {
       const project = await httpClient.get<ServiceProject | null>(`/project/${projectId}`);
-      if (!current()) return;
       const record = project && Object.assign(ProjectRecord.parseProject(project), { thumbnail: '' });
       // A refusal is an object as well, but it has no id.
       if (record?.id) later(500, () => projectManager.addProject(record));

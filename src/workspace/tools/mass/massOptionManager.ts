@@ -1,7 +1,6 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
 import { KeptRecord, oneByOne, oneForEach } from '../../../common/KeptRecord.ts';
-import { userSession } from '../../../common/userSession.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {
@@ -83,9 +82,7 @@ class DocumentMassOptions extends KeptRecord<MassOptions> {
 
 /** The service stores all options as one record, so the unchanged ones are sent along. */
 async function save(documentId: string, changed: Partial<MassOptions>): Promise<void> {
-  const isSignedIn = userSession.watch();
   const options = { ...usual, ...(await fetchOptions(documentId)), ...changed };
-  if (!isSignedIn()) return;
   const documentMassAttribute = {
     systemOrCustom: options.isCustom ? 'custom' : 'system',
     scienceNotation: options.scienceNotation,

@@ -76,9 +76,7 @@ class UserOptionManager extends KeptRecord<UserOptions> {
 
 /** The service stores all options as one record, so the unchanged ones are sent along. */
 async function save(changed: UserRecord): Promise<void> {
-  const isSignedIn = userSession.watch();
   const { lengthUnit, angularUnit, weightUnit, volumeUnit, ...others } = (await fetchRecord()) ?? {};
-  if (!isSignedIn()) return;
   const { lengthPrecision, angularPrecision, weightPrecision, volumPrecision } = others;
   const units = { lengthUnit, angularUnit, weightUnit, volumeUnit };
   const precisions = { lengthPrecision, angularPrecision, weightPrecision, volumPrecision };
