@@ -2,7 +2,7 @@ declare module '../common/eventBus.ts' {
   interface BusEvents {
     /** A legal page was left. */
     goBack: [];
-    /** By hand. Who was only asked to sign in again is back where he was, and this isn't told. */
+    /** Somebody begins to use the app. Whoever signs in again after a lapse goes on where he was, so nobody hears of it. */
     signedIn: [];
   }
 }

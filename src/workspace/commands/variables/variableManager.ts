@@ -21,7 +21,7 @@ class VariableManager extends LiveState<State> {
     return [...known.filter(({ variableName }) => !names.includes(variableName)), ...promised];
   }
 
-  /** The variable counts as the user has typed it, until the result is called. */
+  /** The variable counts as the user has typed it, until the function that this returns is called. */
   promise(variable: Variable): () => void {
     const others = this.state.promised.filter(({ variableName }) => variableName !== variable.variableName);
     this.set({ promised: [...others, variable] });

@@ -25,7 +25,10 @@ export interface SectionPlane {
   /** Names what it was made from. It is the same after a load, and on other devices. */
   lastingId: PlaneId;
   name: string;
-  /** False until the kernel has told where its face lies. It cuts nothing then, and its frame begins at that place. */
+  /**
+   * False until the kernel has told where the face lies. Until then the plane cuts nothing, and `frame` is how the user has
+   * moved it from the face.
+   */
   isPlaced: boolean;
   /** Everything in front of the plane, in the direction of the frame's x axis, is cut away. */
   frame: Matrix4;

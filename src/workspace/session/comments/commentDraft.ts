@@ -1,6 +1,6 @@
 import { Refusal } from '../../../common/httpClient.ts';
-import { oneForEach } from '../../../common/KeptRecord.ts';
 import { LiveState } from '../../../common/LiveState.ts';
+import { oneForEach } from '../../../common/oneForEach.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import { noAnswer } from '../hub/kernel.ts';

@@ -97,15 +97,18 @@ export function applyChange(comments: Comments, { mode, told }: CommentChange): 
 export function unsent(text: string, documentId: string, commentId: string): Comment & Reply {
   const { userId, nickName, userName } = identityManager.state;
   const now = Date.now();
-  const who = { userId: String(userId), userName: nickName || userName };
-  const about = { documentId, commentId, elementTopoId: '', resolved: false, replies: [] };
   return {
     id: `unsent ${Math.random()}`,
-    ...who,
-    ...about,
+    userId: String(userId),
+    userName: nickName || userName,
     text: wordsOf(text),
     createTime: now,
     lastEditTime: now,
+    documentId,
+    commentId,
+    elementTopoId: '',
+    resolved: false,
+    replies: [],
   };
 }
 export const isUnsent = ({ id }: Reply | Comment) => id.startsWith('unsent');

@@ -2,8 +2,9 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { expectList, httpClient, loseOutcome, Refusal } from '../../../common/httpClient.ts';
 import { identityManager } from '../../../common/identityManager.ts';
-import { KeptRecord, oneForEach } from '../../../common/KeptRecord.ts';
+import { KeptRecord } from '../../../common/KeptRecord.ts';
 import { reasonOf } from '../../../common/notice.ts';
+import { oneForEach } from '../../../common/oneForEach.ts';
 import { pause } from '../../../common/pause.ts';
 import { Lifetime } from '../../scene/workspaceLife.ts';
 import { appManager } from '../appManager.ts';

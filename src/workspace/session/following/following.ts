@@ -34,7 +34,7 @@ class Following {
   private hub?: Hub;
   private readonly life = new Lifetime();
   private waiting?: ReturnType<typeof setTimeout>;
-  /** The co-editor who was asked last. */
+  /** The connection of the co-editor who was asked last. */
   private asked = '';
 
   /** Once on each connection. */

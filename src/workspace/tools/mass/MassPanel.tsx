@@ -11,7 +11,7 @@ import { displayValue } from './displayValue.ts';
 import styles from './MassPanel.module.css';
 import type { Mass, MassProperties } from './MassProperties.ts';
 import { MassSettings } from './MassSettings.tsx';
-import { massOptions } from './massOptionManager.ts';
+import { massOptions } from './massOptions.ts';
 
 /** The kernel's figures are less exact than this. In powers of ten the rounding errors would show. */
 const noise = 1e-9;

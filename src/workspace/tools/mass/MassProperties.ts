@@ -17,7 +17,7 @@ import { whileOpen } from '../../scene/workspaceLife.ts';
 import { KernelCommands } from '../../session/hub/KernelCommand.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { userOptionManager } from '../units/userOptionManager.ts';
-import { massOptions } from './massOptionManager.ts';
+import { massOptions } from './massOptions.ts';
 
 /** In millimetres. */
 export interface Mass {

@@ -6,7 +6,7 @@ import { DialogButtons, DialogFrame } from '../../../common/widgets/DialogFrame.
 import { ModalCard } from '../../../common/widgets/PopupModal.tsx';
 import { userOptionManager } from '../units/userOptionManager.ts';
 import styles from './MassSettings.module.css';
-import { type MassOptions, massOptions } from './massOptionManager.ts';
+import { type MassOptions, massOptions } from './massOptions.ts';
 
 const wide = { width: 'auto', height: 44, whiteSpace: 'nowrap' } as const;
 const edges = ['mm', 'cm', 'm'] as const;

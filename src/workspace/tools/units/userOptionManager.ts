@@ -1,4 +1,4 @@
-import { type ApiReply, accepted, acceptedBare, httpClient } from '../../../common/httpClient.ts';
+import { acceptedBare, expectRecord, httpClient } from '../../../common/httpClient.ts';
 import { KeptRecord, oneByOne } from '../../../common/KeptRecord.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { refuseHaste } from './refuseHaste.ts';
@@ -45,9 +45,7 @@ const optionsOf = (record: UserRecord): UserOptions => ({
 });
 
 async function fetchRecord(): Promise<UserRecord | null> {
-  const reply = await httpClient.get<(UserRecord & Partial<ApiReply>) | null>('/useroption');
-  if (reply?.code) await accepted(reply as ApiReply);
-  return reply;
+  return expectRecord(await httpClient.get<UserRecord | null>('/useroption'));
 }
 
 /** The units in which the user reads sizes. They are the same in all documents. */

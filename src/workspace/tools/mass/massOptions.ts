@@ -1,6 +1,7 @@
 import { eventBus } from '../../../common/eventBus.ts';
 import { type ApiReply, accepted, acceptedBare, formOf, httpClient } from '../../../common/httpClient.ts';
-import { KeptRecord, oneByOne, oneForEach } from '../../../common/KeptRecord.ts';
+import { KeptRecord, oneByOne } from '../../../common/KeptRecord.ts';
+import { oneForEach } from '../../../common/oneForEach.ts';
 import { documentController } from '../../session/documents/documentController.ts';
 import { refuseHaste } from '../units/refuseHaste.ts';
 import {

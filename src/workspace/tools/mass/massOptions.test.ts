@@ -3,7 +3,7 @@ import { documentsOf } from '../../../../service/documents.ts';
 import { signedInService } from '../../../../service/testing.ts';
 import { Document } from '../../session/documents/Document.ts';
 import { documentController } from '../../session/documents/documentController.ts';
-import { massOptions } from './massOptionManager.ts';
+import { massOptions } from './massOptions.ts';
 
 const open = (id = '') => documentController.setActiveDocument(Object.assign(new Document('part'), { id }));
 
