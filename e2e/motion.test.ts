@@ -39,7 +39,7 @@ test('a panel that slides away takes no tap from the model', async ({ app }) => 
   await page.getByText('已显示全部注释').waitFor();
   const letGo = await holdMotions(page);
   await button(page, '关闭').tap();
-  // It still covers the whole model.
+  // The picture of the panel still covers the whole model.
   await leaving(page).getByText('已显示全部注释').waitFor();
   await tapPlanarFace(page);
   await soon(async () => expect((await page.evaluate(() => tools.seen())).selected).toHaveLength(1));

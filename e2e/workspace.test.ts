@@ -213,7 +213,7 @@ test('a PDF that claims any number of pages is drawn as far as the user gets', a
   expect(first).toBeLessThan(30);
   await pages.last().scrollIntoViewIfNeeded();
   await soon(async () => expect(await pages.count()).toBeGreaterThan(first));
-  // Those that it doesn't have say so.
+  // Pages that the file doesn't have say so.
   await page.getByText('此页无法显示').last().waitFor();
 });
 

@@ -30,7 +30,7 @@ async function requestSignIn<Data = unknown>(
   return reply;
 }
 
-/** The same with a proof that holds only once, so when no answer comes the user needs another one. */
+/** Signs somebody in with a proof that holds only once. When no answer comes, the user needs another proof. */
 export function redeemSignIn<Data = unknown>(url: string, body: unknown): Promise<ApiReply<Data>> {
   return redeem(awaitChange(() => requestSignIn<Data>(url, body, 30_000)));
 }

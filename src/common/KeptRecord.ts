@@ -3,7 +3,7 @@ import { LoadedState } from './LoadedState.ts';
 import { userSession } from './userSession.ts';
 import { newestOnly } from './watch.ts';
 
-/** What a change makes of a record. Where it is made already, it changes nothing more. */
+/** What a change makes of a record. A record that has the change already stays as it is. */
 export type Step<Data> = (data: Data) => Data;
 
 const after = <Data>(data: Data, steps: readonly Step<Data>[]): Data =>
@@ -58,7 +58,10 @@ export class KeptRecord<Data extends object> extends LoadedState<Data> {
     this.show(step(this.told));
   }
 
-  /** Shows a change at once, while `send` asks the service for it. Fails if it isn't made, and shows it no longer. */
+  /**
+   * Shows a change at once, while `send` asks the service for it. If the change isn't made, this fails and shows it no
+   * longer.
+   */
   async change(step: Step<Data>, send: () => Promise<unknown>): Promise<void> {
     this.unanswered = [...this.unanswered, step];
     this.show();
@@ -94,7 +97,7 @@ export function oneByOne(): <Answer>(send: () => Promise<Answer>) => Promise<Ans
   return send => {
     const isSignedIn = userSession.watch();
     const answer = latest.then(() => {
-      // The next user would make the change for himself.
+      // The next user would make the change in his own name.
       if (!isSignedIn()) throw new SessionEnded('the session has ended');
       return send();
     });

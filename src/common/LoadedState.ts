@@ -4,8 +4,9 @@ import { restAfter } from './untilAnswered.ts';
 import { newestOnly } from './watch.ts';
 
 /**
- * What the service keeps, as the app shows it. When an answer gets lost, it may lack what the user has just changed, and he
- * would change it again. So it loads anew until the service answers, for as long as anybody looks at it.
+ * What the service keeps, as the app shows it. When an answer gets lost, the app may still show what was there before the
+ * user's last change, and he would make that again. So it loads anew until the service answers, for as long as anybody
+ * looks at it.
  */
 export abstract class LoadedState<State extends object> extends LiveState<State> {
   private failures = 0;

@@ -102,7 +102,7 @@ export function guardSession(watch: () => Revive = unguarded): void {
   watchSession = watch;
 }
 
-/** Sends it again when it was refused because the session had lapsed, and fails when the user signs out meanwhile. */
+/** Sends a request again that was refused because the session had lapsed. Fails when the user signs out meanwhile. */
 export function guarded<Reply>(send: () => Promise<Reply>): Promise<Reply> {
   const isCurrent = userSession.watch();
   return sendAlive(send).finally(() => {

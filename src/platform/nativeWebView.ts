@@ -7,8 +7,8 @@ import { PhoneModule } from './phoneModule.ts';
 export type WebView = {
   load(url: string): void;
   /**
-   * Loads the address that signs the page's user in, unless `account` answers there that he is. Missing where the page
-   * has the app's own session.
+   * Loads `url`, which signs the user in, unless the page can tell by the address `account` that he is signed in. Missing
+   * where the page has the app's own session.
    */
   signIn?(url: string, account: string): void;
   /** The page may have to finish something first. It then goes back by itself. */

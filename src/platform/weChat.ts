@@ -3,7 +3,7 @@ import { universalLink, weChatAppId } from '../common/settings.ts';
 import { isAppInstalled } from './apps.ts';
 import { device, isPhone } from './device.ts';
 
-/** The phone knows it, so WeChat's own library needn't run for that. */
+/** Asks the phone, so that WeChat's own library needn't run. */
 export async function isWeChatInstalled(): Promise<boolean> {
   return isPhone && isAppInstalled(device === 'ios' ? 'weixin://' : 'com.tencent.mm');
 }

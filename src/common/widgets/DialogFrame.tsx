@@ -70,8 +70,8 @@ export function DialogFooter({ refuse, action, run, busy }: FooterProps) {
 type ButtonsProps = { close: () => void; action: string; run: () => unknown };
 
 /**
- * Closes the dialog when `run` has succeeded, or may have, and when there is nothing left that it could be done with. If
- * the user has closed it before, a dialog that was opened since stays.
+ * Closes the dialog when `run` has succeeded, or may have, and when what the dialog asks about has gone. If the user has
+ * closed it before, a dialog that was opened since stays.
  */
 export function DialogButtons({ close, action, run }: ButtonsProps) {
   const isOpen = useRef(true);

@@ -30,7 +30,7 @@ export const accessRightsText = (granted: SharerInfo['accessRights']) =>
 
 const pathOf = ({ id, folderName }: NamedItem) => `${folderName ? 'f' : 'p'}/${id}`;
 
-/** For the owner of the item, who can take back what others have shared, too. */
+/** `isOwners`: the user owns the item, so he can take back what others have shared, too. */
 export type Share = SharerInfo & { id: SharerInfo['targetId']; isOwners: boolean };
 
 export const loadShares = (item: NamedItem) => (): Source<Share> => ({

@@ -58,7 +58,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
 
   /**
    * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
-   * "quietly" is for a user who reads already that something is amiss, and leaves what he reads until the answer is there.
+   * "quietly" is for a user who reads already that something is amiss: he reads the same until the answer is there.
    */
   async refresh(manner?: 'quietly'): Promise<void> {
     if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', manner);

@@ -17,7 +17,7 @@ export interface CommandServices {
     /** Flips a display by its name: "showConstraint" or "showDimension". */
     toggleCmd(name: string): void;
   };
-  /** Takes back the last change, or makes it again, when all that the user has done in a sketch before is made. */
+  /** Takes back the last change or makes it again, once all is made that the user has done in a sketch before. */
   sketchLine: Record<'undo' | 'redo', () => void>;
 }
 

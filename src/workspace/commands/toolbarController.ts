@@ -40,7 +40,7 @@ class ToolbarController {
       });
     } else if (tool instanceof ModelToolUnit && sketchMode.active) {
       const { leaving } = commandServices.sketchService;
-      // Whoever has ended the sketch before means the finished model, whatever became of the sketch.
+      // The user had ended the sketch when he pressed the tool: he means the finished model, whatever became of the sketch.
       if (leaving) leaving.then(() => this.handleClick(tool));
       else this.leaveSketch(tool);
     } else tool.handleClick();

@@ -1,4 +1,4 @@
-// A mesh is a single piece without faces or edges. Whoever has none but that reads why a tool does nothing with it.
+// A mesh is a single piece without faces or edges, so many tools can do nothing with it. The user reads why.
 import { say } from '../../../common/notice.ts';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';
 import { pickElement } from '../../model/pickElement.ts';
@@ -14,7 +14,7 @@ export function explainTap(event: ViewTouchEvent): void {
   if (pickElement(event, [ElementType.MESH])) sayWhy();
 }
 
-/** Tells whether the part is made of meshes alone. */
+/** True if the part is made of meshes alone, which the user is told then. */
 export function refuseMesh(): boolean {
   const types = new Set(entityManager.entityList.map(({ type }) => type));
   const isMesh =

@@ -210,7 +210,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
   }
 }
 
-/** Without a frame it waits for its place. */
+/** Without a `frame` the plane waits for its place. */
 export function makeSectionPlane(id: PlaneId, frame?: Matrix4, name = ''): SectionPlane {
   const start = frame ?? new Matrix4();
   const place = { frame: start, start, isPlaced: frame !== undefined };

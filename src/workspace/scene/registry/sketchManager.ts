@@ -32,7 +32,7 @@ export class SketchManager {
   sketchId: EntityId = 0;
   sketchFeature: FeatureRecord | null = null;
   readonly elementMap = new Map<ElementId, Element>();
-  /** The kernel's ids of what was shown before the kernel had made it. Both lead to the element. */
+  /** The kernel's id of each element that was shown before the kernel had made it, by the id that it had until then. */
   readonly renamed = new Map<ElementId, ElementId>();
   /** What a tap or a box in the sketch can hit; rebuilt by `updateElementObj3dList`. */
   elementObj3dList: Object3D[] = [];

@@ -123,7 +123,7 @@ class CommentDraft extends LiveState<State> {
     for (const [key, text] of Object.entries(this.state.texts)) {
       if (!text || this.underWay.has(key)) continue;
       const place = key.replace(mark, '');
-      // The app was ended while this one was on its way.
+      // The app was ended while this text was on its way.
       if (key !== place && record.finder(text, place, [])(comments)) this.write('', key);
       else if (key !== stillThere(place)) this.move(key, stillThere(place));
     }
@@ -138,5 +138,5 @@ async function nameOf(piece: Parameters<typeof topoIdsOf>[0][number]): Promise<s
 
 const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 
-/** That of the open project. */
+/** What the user is writing in the open project. */
 export const openDraft = () => draftOf(appManager.projectId);

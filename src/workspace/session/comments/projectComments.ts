@@ -32,7 +32,7 @@ type State = {
   failure: string;
 };
 
-/** In seconds, how long each look at the list waits for the hub to tell of a change. Together they are four minutes. */
+/** In seconds: how long the hub may take to tell of a change before the list is loaded again. Together four minutes. */
 const waits = [1, 2, 4, 8, 16, 32, 64, 128];
 
 type Edit = (comments: Comments) => Comments;
@@ -54,7 +54,7 @@ const inList = (edit: Edit) => (state: State) => ({
 
 class ProjectComments extends KeptRecord<State> {
   private readonly projectId: string;
-  /** How each change that waits for the hub is refused, the oldest first. */
+  /** Refuse the changes that wait for the hub, the oldest first. */
   private readonly refusals = new Set<(reason: Refusal) => void>();
 
   constructor(projectId: string) {
@@ -112,7 +112,7 @@ class ProjectComments extends KeptRecord<State> {
     return this.edit(comments => alter(comments, commentId, { resolved }), destination, { commentId });
   }
 
-  /** Says of a list whether it has this text of the user's by now. He may have written the same `before`. */
+  /** The result says whether a list has this text of the user's, apart from what he had written in the list `before`. */
   finder(text: string, commentId: string, before = this.state.comments): (comments: Comments) => boolean {
     const known = new Set(textsAt(commentId, before).map(({ id }) => id));
     const isIt = (told: Comment | Reply) => isOwn(told) && told.text === wordsOf(text) && !known.has(told.id);
@@ -163,7 +163,7 @@ class ProjectComments extends KeptRecord<State> {
 
 export const commentsOf = oneForEach(projectId => new ProjectComments(projectId));
 
-/** Those of the open project. */
+/** The comments of the open project. */
 export const openComments = () => commentsOf(appManager.projectId);
 
 eventBus.on('commentRefused', reason => openComments().refuse(reason));

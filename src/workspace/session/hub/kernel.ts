@@ -106,7 +106,7 @@ class Kernel extends LiveState<State> {
   private readonly slow = new Set<Question>();
   /** The changes of this version without an answer, and what the user calls them. */
   private readonly doubtful = new Map<Question, string>();
-  /** How many steps the kernel could take back after its last change: in a sketch, of those in it. */
+  /** How many steps the kernel could take back after its last change. In a sketch only the steps in it count. */
   undoSteps = 0;
   /** The question whose lost reply the user has been told of. */
   private lost?: Question | undefined;

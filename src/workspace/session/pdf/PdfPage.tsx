@@ -47,7 +47,7 @@ export function PdfPage({ pdf, number, width }: Props) {
   return (
     <div className={styles.page} style={{ aspectRatio: size.width / size.height }}>
       <canvas ref={canvas} />
-      {/* The first one takes over from the one that was shown while the file came in. */}
+      {/* On the first page it goes on from the spinner that turned while the file came in. */}
       {picture === 'awaited' && <Spinner size={50} colour="var(--primary)" follows={number === 1} />}
       {picture === 'failed' && <LoadFailure reason="此页无法显示" />}
     </div>

@@ -97,5 +97,5 @@ async function save(documentId: string, changed: Partial<MassOptions>): Promise<
 
 const massOptionsOf = oneForEach(documentId => new DocumentMassOptions(documentId));
 
-/** Those of the open document. */
+/** The options of the open document. */
 export const massOptions = () => massOptionsOf(documentController.activeDocument?.id ?? '');

@@ -57,7 +57,7 @@ export class SectionView extends LiveState<State> {
         const { active } = this.state;
         const restore = () => {
           this.activate(active, { planes });
-          // Where they lie may have been told while they were away.
+          // The kernel may have told where a face lies while its plane was taken back.
           for (const { id, isPlaced } of planes) if (!isPlaced) this.place(id);
         };
         return { marks: [planes, active], restore };
