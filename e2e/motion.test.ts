@@ -19,18 +19,20 @@ async function holdMotions(page: Page): Promise<() => Promise<unknown>> {
   return () => play(1);
 }
 
-test('a new screen slides over the old one', async ({ app }) => {
+test('a new screen slides over the old one, and so does the next folder', async ({ app }) => {
   const page = await signedIn(app);
   await onScreen(page, 'Home');
-  const letGo = await holdMotions(page);
-  await page.getByText('减速器系列').tap();
   const motions = () =>
     page.evaluate(() =>
       document.getAnimations().map(motion => (motion instanceof CSSAnimation ? motion.animationName : '')),
     );
-  await soon(async () => expect(await motions()).toEqual(expect.arrayContaining(['sink', 'slide-in'])));
-  await letGo();
-  await soon(async () => expect(await motions()).not.toContain('slide-in'));
+  for (const folder of ['减速器系列', '图纸归档']) {
+    const letGo = await holdMotions(page);
+    await page.getByText(folder).tap();
+    await soon(async () => expect(await motions()).toEqual(expect.arrayContaining(['sink', 'slide-in'])));
+    await letGo();
+    await soon(async () => expect(await motions()).not.toContain('slide-in'));
+  }
 });
 
 test('a panel that slides away takes no tap from the model', async ({ app }) => {

@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
-import { flushSync } from 'react-dom';
-import { stillness } from '../common/motion.ts';
 import type { Entry, Navigation } from '../common/navigation.ts';
 import { pause } from '../common/pause.ts';
+import { slide } from '../common/slide.ts';
 import { newestOnly } from '../common/watch.ts';
 import { LaterScreen } from './LaterScreen.ts';
 import { screens } from './screens.tsx';
@@ -20,7 +19,6 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
     const begin = newestOnly();
     const page = document.documentElement.dataset;
     let shown = navigation.top.key;
-    let latest: ViewTransition | undefined;
 
     function draw() {
       shown = navigation.top.key;
@@ -28,17 +26,7 @@ export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
       setEntries(navigation.entries);
     }
 
-    function move() {
-      // The finger has already pulled this screen away.
-      const pulled = document.querySelector('[data-swiping]');
-      if (pulled || stillness.matches || !document.startViewTransition) return draw();
-      page.direction = navigation.top.key > shown ? 'forward' : 'back';
-      const slide = document.startViewTransition(() => flushSync(draw));
-      latest = slide;
-      // This fails when another change follows at once. That is no fault.
-      slide.ready.catch(() => {});
-      slide.finished.then(() => slide === latest && delete page.direction);
-    }
+    const move = () => slide(navigation.top.key > shown ? 'forward' : 'back', draw);
 
     return navigation.subscribe(() => {
       const isNewest = begin();

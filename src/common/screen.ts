@@ -2,6 +2,7 @@
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
+import { slide } from './slide.ts';
 import { useLatest } from './useLatest.ts';
 
 /** What stands outside of all screens lies above them. */
@@ -97,7 +98,7 @@ export function useLevels(isInside: boolean, goUp: () => void): void {
   const { key } = useEntry();
   const latest = useLatest(goUp);
   useEffect(() => {
-    if (isInside) return navigation.openLevel(key, () => latest.current());
+    if (isInside) return navigation.openLevel(key, () => slide('back', () => latest.current()));
   }, [isInside, key, latest]);
 }
 

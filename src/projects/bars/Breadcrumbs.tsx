@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { slide } from '../../common/slide.ts';
 import { LongName } from '../../common/widgets/LongName.tsx';
 import styles from './Breadcrumbs.module.css';
 
@@ -23,16 +24,20 @@ export function Breadcrumbs<Folder extends { id: string | number }>(props: Props
     const timer = setTimeout(() => strip.current?.scrollTo({ left: 1e6, behavior: 'smooth' }), 100);
     return () => clearTimeout(timer);
   }, [folders.length]);
+  /** The last step of the way is where the user is. */
+  function goBack(go: () => void, folder?: Folder) {
+    if (folder !== folders.at(-1)) slide('back', go);
+  }
   return (
     <nav className={styles.bar}>
       <div ref={strip} className={styles.strip}>
-        <button type="button" onClick={gotoIndex}>
+        <button type="button" onClick={() => goBack(gotoIndex)}>
           <LongName room={30}>{projectName}</LongName>
         </button>
         {folders.map(folder => (
           <Fragment key={folder.id}>
             <i>/</i>
-            <button type="button" onClick={() => titleOnPress(folder)}>
+            <button type="button" onClick={() => goBack(() => titleOnPress(folder), folder)}>
               <LongName room={30}>{titleOf(folder)}</LongName>
             </button>
           </Fragment>

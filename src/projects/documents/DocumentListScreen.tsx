@@ -4,6 +4,7 @@ import { navigation } from '../../common/navigation.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { pause } from '../../common/pause.ts';
 import { useIsOnTop, useLevels, useParams, useReturn } from '../../common/screen.ts';
+import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
@@ -74,7 +75,7 @@ export function DocumentListScreen() {
 
   const onDocumentPress = useCallback(
     (document: Document) => {
-      if (document.type === DocumentType.FolderDocument) documents.open(document);
+      if (document.type === DocumentType.FolderDocument) slide('forward', () => documents.open(document));
       else navigation.navigate('ToWeb', { url: webWorkspaceAddress({ projectId, documentId: document.id }) });
     },
     [documents, projectId],

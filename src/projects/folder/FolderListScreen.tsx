@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { navigation } from '../../common/navigation.ts';
 import { useBeforeRemove, useLevels, useParams } from '../../common/screen.ts';
+import { slide } from '../../common/slide.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
@@ -40,7 +41,7 @@ export function FolderListScreen() {
     (row: ListedItem) => {
       const { folderName: name } = row;
       if (row.projectName || !name) openRow(row, parentRoute as ProjectType);
-      else setFolderStack(stack => [...stack, { ...row, folderName: name }]);
+      else slide('forward', () => setFolderStack(stack => [...stack, { ...row, folderName: name }]));
     },
     [parentRoute],
   );
