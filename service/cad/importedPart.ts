@@ -1,8 +1,9 @@
 // An imported part as the kernel holds it: one feature, and the bodies that it brought.
-import { boxOf } from '../model/mesh.ts';
+import { boxAround } from '../model/Box.ts';
 import type { PartModel } from '../model/models.ts';
 import type { PartBuilder } from '../model/PartBuilder.ts';
 import type { IdOf } from '../model/Solid.ts';
+import { minus } from '../model/vector.ts';
 import type { CadBody, CadPart } from './CadModel.ts';
 import { type Pieces, piecesOf } from './pieces.ts';
 
@@ -47,12 +48,12 @@ const bodyName = (ofPart: string, { length }: readonly CadBody[], place: number)
 
 /** The standard planes are a little larger than the part. */
 function planeHalf(bodies: readonly CadBody[]): number {
-  const boxes = bodies.flatMap(({ faces, edges = [], mesh }) => [
-    ...faces.map(face => boxOf(face.mesh.V)),
-    ...(faces.length ? [] : edges.map(({ points }) => boxOf(points))),
-    ...(mesh ? [boxOf(mesh.V)] : []),
+  const lists = bodies.flatMap(({ faces, edges = [], mesh }) => [
+    ...faces.map(face => face.mesh.V),
+    ...(faces.length ? [] : edges.map(({ points }) => points)),
+    ...(mesh ? [mesh.V] : []),
   ]);
-  const { MinCorner, MaxCorner } = boxOf(boxes.flatMap(box => [...box.MinCorner, ...box.MaxCorner]));
-  const width = Math.max(...MaxCorner.map((high, axis) => high - (MinCorner[axis] ?? high)));
+  const { low, high } = boxAround(lists);
+  const width = Math.max(...minus(high, low));
   return width > 0 && width < Infinity ? 0.6 * width : 100;
 }

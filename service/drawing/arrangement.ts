@@ -1,34 +1,30 @@
 // Where the views stand on the sheet, and in which scale.
-import { cross, type Frame, times, unit, type Vec3, within } from '../model/vector.ts';
+import { boxAround } from '../model/Box.ts';
+import { type Frame, middle, placeAll, scaled, viewFrom, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { block, margin, type Sheet } from './sheet.ts';
 
 /** The least room around the views. */
 const gap = 10;
 
-/** A direction towards the viewer, and what is up for him. */
-const view = (towards: Vec3, up: Vec3): Frame => {
-  const z = unit(towards);
-  const x = unit(cross(up, z));
-  const y = cross(z, x);
-  return { x: [x[0], y[0], z[0]], y: [x[1], y[1], z[1]], z: [x[2], y[2], z[2]], origin: [0, 0, 0] };
-};
-const [front, left, top, whole] = [
-  view([0, 0, 1], [0, 1, 0]),
-  view([-1, 0, 0], [0, 1, 0]),
-  view([0, 1, 0], [0, 0, -1]),
-  view([1, 1, 1], [0, 1, 0]),
+const isometric = viewFrom([1, 1, 1], [0, 1, 0]);
+/** In the order in which they stand on the sheet, row by row. */
+const views = [
+  viewFrom([0, 0, 1], [0, 1, 0]),
+  viewFrom([-1, 0, 0], [0, 1, 0]),
+  viewFrom([0, 1, 0], [0, 0, -1]),
+  isometric,
 ];
 
 type Arrangement = {
   readonly scale: number;
   /** They take the model to the sheet. */
-  readonly views: readonly { readonly frame: Frame; readonly isWhole: boolean }[];
+  readonly views: readonly { readonly frame: Frame; readonly isIsometric: boolean }[];
 };
 
 /** By first-angle projection the left view stands to the right of the front view, and the top view below it. */
 export function arranged(bodies: readonly Placed[], { width, height }: Sheet): Arrangement {
-  const boxes = [front, left, top, whole].map(frame => boxIn(frame, bodies));
+  const boxes = views.map(frame => boxIn(frame, bodies));
   const size = (side: 'width' | 'height', ...places: number[]) =>
     Math.max(...places.map(place => boxes[place]?.[side] ?? 0));
   const columns = [size('width', 0, 2), size('width', 1, 3)] as const;
@@ -45,13 +41,12 @@ export function arranged(bodies: readonly Placed[], { width, height }: Sheet): A
     height - margin.other - spaceY - (scale * rows[0]) / 2,
     margin.other + block.height + spaceY + (scale * rows[1]) / 2,
   ];
-  const views = [front, left, top, whole].map((frame, i) => {
+  const placed = views.map((frame, i) => {
     const [middleX, middleY] = boxes[i]?.middle ?? [0, 0];
-    const origin: Vec3 = [(x[i % 2] ?? 0) - scale * middleX, (y[i >> 1] ?? 0) - scale * middleY, 0];
-    const axes = { x: times(frame.x, scale), y: times(frame.y, scale), z: times(frame.z, scale) };
-    return { frame: { ...axes, origin }, isWhole: frame === whole };
+    const origin = [(x[i % 2] ?? 0) - scale * middleX, (y[i >> 1] ?? 0) - scale * middleY, 0] as const;
+    return { frame: scaled(frame, scale, origin), isIsometric: frame === isometric };
   });
-  return { scale, views };
+  return { scale, views: placed };
 }
 
 const steps = [5, 4, 2.5, 2, 1];
@@ -67,18 +62,12 @@ export const nameOf = (scale: number): string =>
   scale < 1 ? `1:${+(1 / scale).toPrecision(2)}` : `${+scale.toPrecision(2)}:1`;
 
 function boxIn(view: Frame, placed: readonly Placed[]) {
-  let [left, right, low, high] = [Infinity, -Infinity, Infinity, -Infinity];
-  for (const { body, frame } of placed) {
-    const { x, y, z, origin } = within(view, frame);
-    const lists = [...body.faces.map(({ mesh }) => mesh.V), ...body.edges.map(({ points }) => points)];
-    for (const points of lists)
-      for (let at = 0; at < points.length; at += 3) {
-        const [a, b, c] = [points[at] as number, points[at + 1] as number, points[at + 2] as number];
-        const across = a * x[0] + b * y[0] + c * z[0] + origin[0];
-        const up = a * x[1] + b * y[1] + c * z[1] + origin[1];
-        [left, right] = [Math.min(left, across), Math.max(right, across)];
-        [low, high] = [Math.min(low, up), Math.max(high, up)];
-      }
-  }
-  return { middle: [(left + right) / 2, (low + high) / 2] as const, width: right - left, height: high - low };
+  const lists = placed.flatMap(({ body: { faces, edges }, frame }) => {
+    const own = within(view, frame);
+    return [...faces.map(({ mesh }) => mesh.V), ...edges.map(({ points }) => points)].map(points =>
+      placeAll(own, points),
+    );
+  });
+  const { low, high } = boxAround(lists);
+  return { middle: middle(low, high), width: high[0] - low[0], height: high[1] - low[1] };
 }

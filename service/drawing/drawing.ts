@@ -31,10 +31,10 @@ function draw({ name, choice, model }: Order): Buffer {
   const page = new PdfPage(sheet.width, sheet.height);
   const bodies = model ? withCrossings(bodiesIn(model)) : [];
   const arrangement = bodies.length > 0 ? arranged(bodies, sheet) : undefined;
-  for (const { frame, isWhole } of arrangement?.views ?? [])
+  for (const { frame, isIsometric } of arrangement?.views ?? [])
     drawView(page, bodies, frame, {
-      hidden: choice.hiddenLinesVisible === 1 && !isWhole,
-      smooth: isWhole,
+      hidden: choice.hiddenLinesVisible === 1 && !isIsometric,
+      smooth: isIsometric,
       pen: sheet.pen,
     });
   drawFrame(page, sheet, name, arrangement && nameOf(arrangement.scale));

@@ -5,24 +5,14 @@ import { convert } from '../cad/convert.ts';
 import { asModel } from '../cad/kept.ts';
 import { NearestSurface } from '../cad/thumbnail/NearestSurface.ts';
 import { Kernel } from '../model/kernel.ts';
-import { cross, type Frame, times, unit, within } from '../model/vector.ts';
+import { type Frame, placeAll, scaled, viewFrom, within } from '../model/vector.ts';
 import type { Placed } from './Body.ts';
 import { bodiesIn } from './bodies.ts';
 import { drawView } from './drawView.ts';
 import { PdfPage } from './PdfPage.ts';
-import { moved } from './viewLines.ts';
 
 /** The pixels in a millimetre, and in the width of the picture. */
 const [fine, width] = [5, 1000];
-
-/** What somebody sees who stands in this direction from the model. */
-function viewFrom(direction: readonly [number, number, number], scale: number): Frame {
-  const towards = unit(direction);
-  const right = unit(cross([0, 1, 0], towards));
-  const up = cross(towards, right);
-  const axis = (i: 0 | 1 | 2) => times([right[i], up[i], towards[i]], scale);
-  return { x: axis(0), y: axis(1), z: axis(2), origin: [100, 100, 0] };
-}
 
 /** Which pixels are covered by the bodies. */
 function shadowOf(bodies: readonly Placed[], view: Frame): NearestSurface {
@@ -30,7 +20,7 @@ function shadowOf(bodies: readonly Placed[], view: Frame): NearestSurface {
   for (const { body, frame } of bodies)
     for (const { mesh } of body.faces) {
       // What lies behind the sheet isn't drawn there.
-      const points = moved(mesh.V, within(view, frame)).map((value, i) =>
+      const points = placeAll(within(view, frame), mesh.V).map((value, i) =>
         i % 3 === 2 ? value + 1000 : value * fine,
       );
       surface.draw({ points, normals: Float64Array.from(mesh.N) }, mesh.I, 1);
@@ -80,7 +70,7 @@ it.each([
     [1, 1, 1],
     [3, 2, 5],
   ] as const) {
-    const view = viewFrom(direction, scale);
+    const view = scaled(viewFrom(direction, [0, 1, 0]), scale, [100, 100, 0]);
     const [surface, ink] = [shadowOf(bodies, view), inkOf(bodies, view)];
     const isEmpty = (pixel: number) => surface.colorAt(pixel) < 0;
     const ends = Array.from({ length: width * width }, (_, pixel) => pixel).filter(

@@ -1,5 +1,15 @@
 // What a view shows of each body: lines, whether something stands before them or not, and surfaces that may do so.
-import { type Frame, place, pointsOf, size, times, turn, type Vec3, within } from '../model/vector.ts';
+import {
+  type Frame,
+  place,
+  placeAll,
+  pointsOf,
+  scaled,
+  size,
+  turn,
+  type Vec3,
+  within,
+} from '../model/vector.ts';
 import type { Edge, Placed } from './Body.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
 import { smoothed } from './smoothed.ts';
@@ -20,16 +30,11 @@ const [thin, thick] = [0.002, 0.02];
 export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; surfaces: Surface[] } {
   const own = within(view, frame);
   const scale = size(view.x);
-  /** Turns directions, and leaves them as long as they are. */
-  const ways: Frame = {
-    x: times(own.x, 1 / scale),
-    y: times(own.y, 1 / scale),
-    z: times(own.z, 1 / scale),
-    origin: [0, 0, 0],
-  };
+  /** For directions, which stay as long as they are. */
+  const ways = scaled(own, 1 / scale);
   const faces = body.faces.map(({ mesh: { V, N, I }, isRound }) => ({
     isRound,
-    mesh: { V: moved(V, own), N: moved(N, ways), I },
+    mesh: { V: placeAll(own, V), N: placeAll(ways, N), I },
   }));
   const round = faces.filter(({ isRound }) => isRound);
   const towards: Vec3 = [ways.x[2], ways.y[2], ways.z[2]];
@@ -56,16 +61,4 @@ function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: 
     points: isCrossing ? chords : smoothed(chords, center && place(own, center)),
     look: isCrossing ? 'crossing' : smooth && !isOutline ? 'smooth' : 'edge',
   };
-}
-
-/** Points or directions as the viewer sees them. A large model has a million, so no lists are made for each. */
-export function moved(values: ArrayLike<number>, { x, y, z, origin }: Frame): Float64Array {
-  const result = new Float64Array(values.length);
-  for (let at = 0; at < values.length; at += 3) {
-    const [a, b, c] = [values[at] as number, values[at + 1] as number, values[at + 2] as number];
-    result[at] = a * x[0] + b * y[0] + c * z[0] + origin[0];
-    result[at + 1] = a * x[1] + b * y[1] + c * z[1] + origin[1];
-    result[at + 2] = a * x[2] + b * y[2] + c * z[2] + origin[2];
-  }
-  return result;
 }

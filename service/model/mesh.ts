@@ -12,7 +12,9 @@ export type Exact = { readonly area: number; readonly volume?: number; readonly 
 
 export type Mesh = { V: number[]; N: number[]; I: number[]; TE?: number[] };
 
-export function* triangles({ V, I }: Pick<Triangles, 'V' | 'I'>): Generator<[Vec3, Vec3, Vec3]> {
+export type Triangle = readonly [Vec3, Vec3, Vec3];
+
+export function* triangles({ V, I }: Pick<Triangles, 'V' | 'I'>): Generator<Triangle> {
   for (let at = 0; at < I.length; at += 3)
     yield [pointAt(V, I[at] ?? 0), pointAt(V, I[at + 1] ?? 0), pointAt(V, I[at + 2] ?? 0)];
 }
@@ -21,21 +23,25 @@ export function* triangles({ V, I }: Pick<Triangles, 'V' | 'I'>): Generator<[Vec
 export function orient(mesh: Mesh): Mesh {
   const I = [...mesh.I];
   let at = 0;
-  for (const [a, b, c] of triangles(mesh)) {
+  for (const triangle of triangles(mesh)) {
     const normals = [0, 1, 2].map(corner => pointAt(mesh.N, mesh.I[at + corner] ?? 0)) as [Vec3, Vec3, Vec3];
-    if (dot(cross(minus(b, a), minus(c, a)), add(add(normals[0], normals[1]), normals[2])) < 0)
+    if (dot(normalOf(triangle), add(add(normals[0], normals[1]), normals[2])) < 0)
       [I[at + 1], I[at + 2]] = [mesh.I[at + 2] ?? 0, mesh.I[at + 1] ?? 0];
     at += 3;
   }
   return { ...mesh, I };
 }
 
+/** Twice as long as the area of the triangle. */
+export const normalOf = ([a, b, c]: Triangle): Vec3 => cross(minus(b, a), minus(c, a));
+
 export function areaOf(mesh: Pick<Triangles, 'V' | 'I'>): number {
   let area = 0;
-  for (const [a, b, c] of triangles(mesh)) area += size(cross(minus(b, a), minus(c, a))) / 2;
+  for (const triangle of triangles(mesh)) area += size(normalOf(triangle)) / 2;
   return area;
 }
 
+/** In the form in which messages carry it. Whoever works with boxes finds another one in `Box.ts`. */
 export function boxOf(V: ArrayLike<number>): { MinCorner: number[]; MaxCorner: number[] } {
   const box = { MinCorner: [Infinity, Infinity, Infinity], MaxCorner: [-Infinity, -Infinity, -Infinity] };
   for (let at = 0; at < V.length; at += 1) {

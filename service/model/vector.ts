@@ -40,6 +40,17 @@ export const WORLD: Frame = { x: [1, 0, 0], y: [0, 1, 0], z: [0, 0, 1], origin: 
 export const turn = ({ x, y, z }: Frame, [a, b, c]: Vec3): Vec3 =>
   add(add(times(x, a), times(y, b)), times(z, c));
 export const place = (frame: Frame, point: Vec3): Vec3 => add(turn(frame, point), frame.origin);
+/** Places all points of a list. A large model has a million, so none of them becomes a list of its own. */
+export function placeAll({ x, y, z, origin }: Frame, points: ArrayLike<number>): Float64Array {
+  const placed = new Float64Array(points.length);
+  for (let at = 0; at < points.length; at += 3) {
+    const [a, b, c] = [points[at] as number, points[at + 1] as number, points[at + 2] as number];
+    placed[at] = a * x[0] + b * y[0] + c * z[0] + origin[0];
+    placed[at + 1] = a * x[1] + b * y[1] + c * z[1] + origin[1];
+    placed[at + 2] = a * x[2] + b * y[2] + c * z[2] + origin[2];
+  }
+  return placed;
+}
 /** Where a point of the world lies in a frame without scale. */
 export const placeBack = ({ x, y, z, origin }: Frame, point: Vec3): Vec3 => {
   const way = minus(point, origin);
@@ -56,6 +67,22 @@ export const frameOf = (matrix: ArrayLike<number>): Frame => ({
   z: pointAt(matrix, 2),
   origin: pointAt(matrix, 3),
 });
+
+/** The same directions in another scale and at another origin. */
+export const scaled = ({ x, y, z }: Frame, scale: number, origin: Vec3 = [0, 0, 0]): Frame => ({
+  x: times(x, scale),
+  y: times(y, scale),
+  z: times(z, scale),
+  origin,
+});
+
+/** Turns the world as somebody sees it who looks from this direction: x to the right, y up, z towards him. */
+export function viewFrom(towards: Vec3, up: Vec3): Frame {
+  const z = unit(towards);
+  const x = unit(cross(up, z));
+  const y = cross(z, x);
+  return { x: [x[0], y[0], z[0]], y: [x[1], y[1], z[1]], z: [x[2], y[2], z[2]], origin: [0, 0, 0] };
+}
 
 /** The world frame of what stands in another frame. */
 export const within = (outer: Frame, inner: Frame): Frame => ({

@@ -1,19 +1,20 @@
 // The picture of a model in the lists, seen as the workspace first shows it, but drawn without a graphics card.
 import { PNG } from 'pngjs';
 import { InstanceTree } from '../../model/assembly/state.ts';
-import { boxOf, type Triangles } from '../../model/mesh.ts';
+import { boxAround } from '../../model/Box.ts';
+import type { Triangles } from '../../model/mesh.ts';
 import {
   add,
-  cross,
   dot,
   type Frame,
   middle,
-  place,
+  placeAll,
   pointAt,
+  scaled,
   times,
-  turn,
   unit,
   type Vec3,
+  viewFrom,
   WORLD,
   within,
 } from '../../model/vector.ts';
@@ -72,41 +73,19 @@ function piecesOf({ parts, instances }: CadModel): Piece[] {
   );
 }
 
-const forward = unit([125, 152, 207]);
-const right = unit(cross([0, 1, 0], forward));
-const up = cross(forward, right);
-/** Turns the world so that the viewer looks at it from the front. */
-const viewer: Frame = {
-  x: [right[0], up[0], forward[0]],
-  y: [right[1], up[1], forward[1]],
-  z: [right[2], up[2], forward[2]],
-  origin: [0, 0, 0],
-};
+const viewer = viewFrom([125, 152, 207], [0, 1, 0]);
 
 function seen(view: Frame, { mesh, frame }: Piece): Seen {
   const own = within(view, frame);
-  const points = new Float64Array(mesh.V.length);
-  const normals = new Float64Array(mesh.V.length);
-  for (let at = 0; at < points.length / 3; at += 1) {
-    points.set(place(own, pointAt(mesh.V, at)), 3 * at);
-    normals.set(turn(own, pointAt(mesh.N, at)), 3 * at);
-  }
-  return { points, normals };
+  return { points: placeAll(own, mesh.V), normals: placeAll(scaled(own, 1), mesh.N) };
 }
 
 /** The view in which the whole model fits into the picture, with a little room around it. */
 function fitting(pieces: readonly Piece[], surface: NearestSurface): Frame {
-  const boxes = pieces.map(piece => boxOf(seen(viewer, piece).points));
-  const { MinCorner, MaxCorner } = boxOf(boxes.flatMap(box => [...box.MinCorner, ...box.MaxCorner]));
-  const [low, high] = [pointAt(MinCorner, 0), pointAt(MaxCorner, 0)];
+  const { low, high } = boxAround(pieces.map(piece => seen(viewer, piece).points));
   const scale = 0.82 * Math.min(surface.width / (high[0] - low[0]), surface.height / (high[1] - low[1]));
   const center = times(add(low, high), scale / 2);
-  return {
-    x: times(viewer.x, scale),
-    y: times(viewer.y, scale),
-    z: times(viewer.z, scale),
-    origin: [surface.width / 2 - center[0], surface.height / 2 - center[1], -center[2]],
-  };
+  return scaled(viewer, scale, [surface.width / 2 - center[0], surface.height / 2 - center[1], -center[2]]);
 }
 
 function pictureOf({ solid, clear }: Layers): PNG {

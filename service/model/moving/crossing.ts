@@ -1,19 +1,11 @@
 // Whether a face that has moved runs through another one away from its edges, as a pin that grows into a lid, or ends up
 // right on its back, so that nothing is left between them.
-import { boxOf, type Mesh, triangles } from '../mesh.ts';
+import { areApart, type Box, boxAround, boxOfTriangle } from '../Box.ts';
+import { type Mesh, normalOf, type Triangle, triangles } from '../mesh.ts';
 import { add, cross, dot, minus, size, times, type Vec3 } from '../vector.ts';
 
-type Triangle = readonly [Vec3, Vec3, Vec3];
-type Piece = {
-  readonly corners: Triangle;
-  readonly low: readonly number[];
-  readonly high: readonly number[];
-};
-type Pieces = {
-  readonly low: readonly number[];
-  readonly high: readonly number[];
-  readonly list: readonly Piece[];
-};
+type Piece = Box & { readonly corners: Triangle };
+type Pieces = Box & { readonly list: readonly Piece[] };
 
 /** In millimetres. Faces may touch along a line. */
 const depth = 1e-3;
@@ -24,45 +16,32 @@ const known = new WeakMap<Mesh, Pieces>();
 function piecesOf(mesh: Mesh): Pieces {
   const found = known.get(mesh);
   if (found) return found;
-  const list = Array.from(triangles(mesh), (corners): Piece => {
-    const { MinCorner: low, MaxCorner: high } = boxOf(corners.flat());
-    return { corners, low, high };
-  });
-  const { MinCorner: low, MaxCorner: high } = boxOf(mesh.V);
-  const pieces = { low, high, list: list.sort((a, b) => (a.low[0] ?? 0) - (b.low[0] ?? 0)) };
+  const list = Array.from(triangles(mesh), (corners): Piece => ({ corners, ...boxOfTriangle(corners) }));
+  const pieces = { ...boxAround([mesh.V]), list: list.sort((a, b) => a.low[0] - b.low[0]) };
   known.set(mesh, pieces);
   return pieces;
 }
 
-type Box = Pick<Piece, 'low' | 'high'>;
-const areApart = (a: Box, b: Box) =>
-  [0, 1, 2].some(
-    axis =>
-      (a.low[axis] ?? 0) > (b.high[axis] ?? 0) + depth || (b.low[axis] ?? 0) > (a.high[axis] ?? 0) + depth,
-  );
-
 export function areCrossing(a: Mesh, b: Mesh): boolean {
   const [one, other] = [piecesOf(a), piecesOf(b)];
-  if (areApart(one, other)) return false;
-  const near = other.list.filter(piece => !areApart(piece, one));
-  const widest = near.reduce((most, { low, high }) => Math.max(most, (high[0] ?? 0) - (low[0] ?? 0)), 0);
+  if (areApart(one, other, depth)) return false;
+  const near = other.list.filter(piece => !areApart(piece, one, depth));
+  const widest = near.reduce((most, { low, high }) => Math.max(most, high[0] - low[0]), 0);
   const reach = widest + depth;
   let start = 0;
   return one.list.some(piece => {
     // Both lists go from left to right, so what has been left behind doesn't come back.
-    while (start < near.length && (near[start]?.low[0] ?? 0) < (piece.low[0] ?? 0) - reach) start += 1;
+    while (start < near.length && (near[start]?.low[0] ?? 0) < piece.low[0] - reach) start += 1;
     for (let i = start; i < near.length; i += 1) {
       const beside = near[i];
-      if (!beside || (beside.low[0] ?? 0) > (piece.high[0] ?? 0) + depth) return false;
-      if (areApart(piece, beside)) continue;
+      if (!beside || beside.low[0] > piece.high[0] + depth) return false;
+      if (areApart(piece, beside, depth)) continue;
       const [here, there] = [piece.corners, beside.corners];
       if (isPierced(here, there) || isPierced(there, here) || areBackToBack(here, there)) return true;
     }
     return false;
   });
 }
-
-const normalOf = ([a, b, c]: Triangle): Vec3 => cross(minus(b, a), minus(c, a));
 
 /** Whether a side of the second triangle goes through the first one. */
 function isPierced([a, b, c]: Triangle, [d, e, f]: Triangle): boolean {
