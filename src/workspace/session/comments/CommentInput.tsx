@@ -6,13 +6,13 @@ import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { CheckField } from '../../../common/widgets/ChoiceField.tsx';
 import { selectedPieces } from '../view/selectedPieces.ts';
 import styles from './CommentInput.module.css';
-import { openDraft } from './commentDraft.ts';
+import { currentDraft } from './commentDraft.ts';
 
 const isOneSelected = () => selectedPieces().length === 1;
 
 /** Where the user writes a comment, or the answer to one. `onSent` is called when a new comment stands in the list. */
 export function CommentInput({ onSent }: { onSent: () => void }) {
-  const draft = openDraft();
+  const draft = currentDraft();
   const { replyTo, edited, isAboutPiece } = useLive(draft);
   const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);

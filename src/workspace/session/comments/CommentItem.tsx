@@ -6,9 +6,9 @@ import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../openPlace.ts';
 import styles from './CommentItem.module.css';
-import { openDraft } from './commentDraft.ts';
+import { currentDraft } from './commentDraft.ts';
 import { type Comment, isUnsent, type Reply } from './comments.ts';
-import { openComments } from './projectComments.ts';
+import { currentComments } from './projectComments.ts';
 
 type Props = {
   comment: Comment;
@@ -22,7 +22,7 @@ type Props = {
 export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
   const { userName, img, lastEditTime, replies, resolved, documentId } = comment;
   const place = documentController.getDocumentNameById(documentId);
-  const draft = openDraft();
+  const draft = currentDraft();
   const { replyTo, edited } = useLive(draft);
   const isAnswered = replyTo?.id === comment.id;
   const isOwn = (told: Comment | Reply) => String(told.userId) === userId;
@@ -56,7 +56,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
             >
               回复
             </button>
-            <BusyButton onPress={() => openComments().resolve(comment, !resolved)}>
+            <BusyButton onPress={() => currentComments().resolve(comment, !resolved)}>
               {resolved ? '重新打开' : '解决'}
             </BusyButton>
             {isOwn(comment) && (
@@ -65,7 +65,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
                 <button
                   type="button"
                   aria-label="删除注释"
-                  onClick={() => onDelete(() => openComments().delete(comment))}
+                  onClick={() => onDelete(() => currentComments().delete(comment))}
                 >
                   <img src={picture('delete.png')} width={15} height={15} alt="" />
                 </button>
@@ -85,7 +85,7 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
                 <li key={answer.id} inert={isUnsent(answer)}>
                   {isOwn(answer) ? (
                     <>
-                      <button type="button" onClick={() => onDelete(() => openComments().delete(answer))}>
+                      <button type="button" onClick={() => onDelete(() => currentComments().delete(answer))}>
                         {words}
                       </button>
                       <EditButton told={answer} edited={edited} />
@@ -112,7 +112,7 @@ function EditButton({ told, edited }: { told: Comment | Reply; edited: Comment |
     <button
       type="button"
       aria-pressed={isEdited}
-      onClick={() => (isEdited ? openDraft().reply() : openDraft().edit(told))}
+      onClick={() => (isEdited ? currentDraft().reply() : currentDraft().edit(told))}
     >
       编辑
     </button>

@@ -18,14 +18,14 @@ import { CommentInput } from './CommentInput.tsx';
 import { CommentItem } from './CommentItem.tsx';
 import styles from './CommentPanel.module.css';
 import { commentManager } from './commentManager.ts';
-import { openComments } from './projectComments.ts';
+import { currentComments } from './projectComments.ts';
 
 /**
  * The project's comments, over the model on a phone and beside it on a tablet. `runningTool` names the tool whose selection
  * a late answer must not change.
  */
 export function CommentPanel({ runningTool }: { runningTool: () => string }) {
-  const record = openComments();
+  const record = currentComments();
   const { comments, failure } = useLive(record);
   const userId = String(useLive(identityManager).userId);
   const list = useRef<HTMLDivElement>(null);

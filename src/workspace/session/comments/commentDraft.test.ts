@@ -9,10 +9,10 @@ import { userSession } from '../../../common/userSession.ts';
 import { elementManager } from '../../scene/registry/elementManager.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
 import { joinColleague, openSample } from '../hub/testWorkspace.ts';
-import { openDraft } from './commentDraft.ts';
+import { currentDraft } from './commentDraft.ts';
 import type { Comment, Reply } from './comments.ts';
 import { keepDrafts } from './keptDrafts.ts';
-import { openComments } from './projectComments.ts';
+import { currentComments } from './projectComments.ts';
 
 let service: Service;
 beforeEach(async () => {
@@ -28,7 +28,7 @@ beforeEach(async () => {
 async function open() {
   const opened = await openSample(service);
   await until(() => expect(service.server.log.join()).toContain('SUBSCRIBE /user/queryCommandResult'));
-  await openComments().load();
+  await currentComments().load();
   const written = () => commentsOf(service.data, opened.project).map(({ text }) => text);
   return { ...opened, written };
 }
@@ -48,34 +48,34 @@ async function settled(sent: Promise<void>): Promise<void> {
 it('stands in the list at once and comes only once, however late', async () => {
   const { written } = await open();
   service.server.faults.push({ path: '/createComment', delay: 15_000, times: 1 });
-  openDraft().write('太薄');
-  const sent = openDraft().send();
-  expect([openDraft().text, firstComment().text]).toEqual(['', '太薄']);
-  await openDraft().send();
+  currentDraft().write('太薄');
+  const sent = currentDraft().send();
+  expect([currentDraft().text, firstComment().text]).toEqual(['', '太薄']);
+  await currentDraft().send();
   await settled(sent);
-  expect(openComments().state.comments?.filter(({ text }) => text === '太薄')).toHaveLength(1);
+  expect(currentComments().state.comments?.filter(({ text }) => text === '太薄')).toHaveLength(1);
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 
 it('goes to its own place, though the user writes on before it has arrived', async () => {
   const { written } = await open();
   service.server.faults.push({ path: '/editReply', delay: 1000, times: 1 });
-  openDraft().edit(firstComment().replies[0] as Reply);
-  openDraft().write('太厚');
-  const sent = openDraft().send();
-  openDraft().write('太薄');
-  await Promise.all([sent, openDraft().send()]);
+  currentDraft().edit(firstComment().replies[0] as Reply);
+  currentDraft().write('太厚');
+  const sent = currentDraft().send();
+  currentDraft().write('太薄');
+  await Promise.all([sent, currentDraft().send()]);
   expect(written()).toContain('太薄');
-  expect(openComments().state.comments?.at(-1)?.replies[0]?.text).toBe('太厚');
+  expect(currentComments().state.comments?.at(-1)?.replies[0]?.text).toBe('太厚');
 });
 
-const firstComment = () => openComments().state.comments?.[0] as Comment;
+const firstComment = () => currentComments().state.comments?.[0] as Comment;
 
 it('tells of a deletion that got lost', async () => {
   await open();
   const [answer] = firstComment().replies;
   service.server.faults.push({ path: '/deleteReply', reply: '', times: 1 });
-  const sent = openComments().delete(answer as Reply);
+  const sent = currentComments().delete(answer as Reply);
   await settled(sent);
   await expect(sent).rejects.toThrow('没有收到答复');
   expect(firstComment().replies).toHaveLength(1);
@@ -86,17 +86,21 @@ it('tells at once why the service keeps a comment out, but takes the next one', 
   vi.spyOn(service.data.keeper, 'keep').mockImplementationOnce(() => {
     throw new Refusal('磁盘已满，更改未保存');
   });
-  openDraft().write('太窄');
-  const refused = openDraft().send();
-  openDraft().write('太薄');
+  currentDraft().write('太窄');
+  const refused = currentDraft().send();
+  currentDraft().write('太薄');
   const start = Date.now();
-  await Promise.all([expect(refused).rejects.toThrow('磁盘已满'), openDraft().send()]);
-  expect([openDraft().text, written().at(-1), Date.now() - start < 5000]).toEqual(['太窄', '太薄', true]);
+  await Promise.all([expect(refused).rejects.toThrow('磁盘已满'), currentDraft().send()]);
+  expect([currentDraft().text, written().at(-1), Date.now() - start < 5000]).toEqual(['太窄', '太薄', true]);
 });
 
 it.each([
-  ['a comment is resolved', '/resolveComment', () => openComments().resolve(firstComment(), true)],
-  ['an answer is deleted', '/deleteReply', () => openComments().delete(firstComment().replies[0] as Reply)],
+  ['a comment is resolved', '/resolveComment', () => currentComments().resolve(firstComment(), true)],
+  [
+    'an answer is deleted',
+    '/deleteReply',
+    () => currentComments().delete(firstComment().replies[0] as Reply),
+  ],
 ])('%s though the service needs three seconds', async (_, path, act) => {
   await open();
   service.server.faults.push({ path, delay: 3000 });
@@ -115,13 +119,13 @@ it.each([
   const { project, documentId, written } = await open();
   const { id: commentId, replies } = firstComment();
   const other = await joinColleague(service, project, documentId);
-  const draft = openDraft();
+  const draft = currentDraft();
   draft.write(before);
   if (act === 'reply') draft.reply(firstComment());
   else draft.edit(act === 'edit' ? firstComment() : (replies[0] as Reply));
   if (text) draft.write(text);
   other.client.publish({ destination: '/deleteComment', headers: { ...other.headers, commentId } });
-  await until(() => expect(openComments().state.comments).toEqual([]));
+  await until(() => expect(currentComments().state.comments).toEqual([]));
   expect(draft.state).toMatchObject({ replyTo: undefined, edited: undefined });
   const left = before + text;
   expect(draft.text).toBe(left);
@@ -134,20 +138,20 @@ it('stays when the kernel does not say how the piece is called that it is about'
   const before = written();
   await until(() => expect(elementManager.elementList.length).toBeGreaterThan(0));
   selectionManager.addSelectElement(elementManager.elementList[0], true);
-  openDraft().pointAtPiece(true);
-  openDraft().write('太薄');
+  currentDraft().pointAtPiece(true);
+  currentDraft().write('太薄');
   service.server.faults.push({ path: '/executeCommands', lost: true });
-  await expect(openDraft().send()).rejects.toThrow('没有得到答复');
-  expect([openDraft().text, written()]).toEqual(['太薄', before]);
+  await expect(currentDraft().send()).rejects.toThrow('没有得到答复');
+  expect([currentDraft().text, written()]).toEqual(['太薄', before]);
 });
 
 it('is gone when the user leaves right after sending', async () => {
   const { written, close } = await open();
-  openDraft().write('太薄');
-  const sent = openDraft().send();
+  currentDraft().write('太薄');
+  const sent = currentDraft().send();
   close();
   await sent;
-  expect(openDraft().text).toBe('');
+  expect(currentDraft().text).toBe('');
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 });
 
@@ -159,25 +163,25 @@ it('is gone when the comment was sent just before the system ended the app', asy
   const written = newText({ id: '1', nickname: '' }, { text: '太薄', projectId: project, documentId: '' });
   commentsOf(service.data, project).push(newComment(written));
   await open();
-  await until(() => expect(openDraft().state.texts).toEqual({ 'sent 1 ': '', '': '还没发送' }));
+  await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 1 ': '', '': '还没发送' }));
 });
 
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {
   const { project, documentId, written } = await open();
   const other = await joinColleague(service, project, documentId, demoAccount);
   service.server.faults.push({ path: '/createComment', reply: '', times: 1 });
-  openDraft().write('太薄');
-  const sent = openDraft().send();
+  currentDraft().write('太薄');
+  const sent = currentDraft().send();
   const isSettled = vi.fn();
   sent.catch(isSettled);
   await until(() => expect(service.server.faults[0]?.times).toBe(0));
   other.client.publish({ destination: '/createComment', headers: { ...other.headers, text: '太厚' } });
-  await until(() => expect(openComments().state.comments?.[0]?.text).toBe('太厚'));
+  await until(() => expect(currentComments().state.comments?.[0]?.text).toBe('太厚'));
   expect(isSettled).not.toHaveBeenCalled();
   await settled(sent);
   vi.useRealTimers();
   // Pressed again, the button sends it once more.
-  expect(openDraft().text).toBe('太薄');
-  await openDraft().send();
+  expect(currentDraft().text).toBe('太薄');
+  await currentDraft().send();
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 }, 20_000);

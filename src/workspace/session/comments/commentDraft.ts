@@ -139,4 +139,4 @@ async function nameOf(piece: Parameters<typeof topoIdsOf>[0][number]): Promise<s
 const draftOf = oneForEach(projectId => new CommentDraft(projectId));
 
 /** What the user is writing in the open project. */
-export const openDraft = () => draftOf(appManager.projectId);
+export const currentDraft = () => draftOf(appManager.projectId);

@@ -4,7 +4,7 @@ import { LiveState } from '../../../common/LiveState.ts';
 import { userSession } from '../../../common/userSession.ts';
 import { appManager } from '../appManager.ts';
 import type { CommentChange } from './comments.ts';
-import { isOwn, openComments } from './projectComments.ts';
+import { currentComments, isOwn } from './projectComments.ts';
 
 type State = {
   isOpen: boolean;
@@ -33,7 +33,7 @@ class CommentManager extends LiveState<State> {
 
   /** Takes up what the hub tells of a comment in the open project. */
   syncComment(change: CommentChange): void {
-    openComments().sync(change);
+    currentComments().sync(change);
     if (!this.state.isOpen && change.mode !== 'delete' && !(change.mode !== 'update' && isOwn(change.told)))
       this.mark(true);
   }

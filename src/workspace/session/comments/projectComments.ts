@@ -164,6 +164,6 @@ class ProjectComments extends KeptRecord<State> {
 export const commentsOf = oneForEach(projectId => new ProjectComments(projectId));
 
 /** The comments of the open project. */
-export const openComments = () => commentsOf(appManager.projectId);
+export const currentComments = () => commentsOf(appManager.projectId);
 
-eventBus.on('commentRefused', reason => openComments().refuse(reason));
+eventBus.on('commentRefused', reason => currentComments().refuse(reason));
