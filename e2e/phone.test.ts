@@ -179,15 +179,15 @@ test('what the user was at when the system ended the app is not lost, and goes w
   app,
 }) => {
   const page = await signedIn(app);
-  const currentComments = async () => {
+  const openComments = async () => {
     await page.goto(addressOf(app, '法兰盘 DN80'));
     await button(page, '注释').click();
     return page.getByRole('textbox');
   };
-  const written = await currentComments();
+  const written = await openComments();
   await written.fill('壁厚不足');
   await page.waitForFunction(() => localStorage.getItem('volmera.drafts'));
-  expect(await (await currentComments()).inputValue()).toBe('壁厚不足');
+  expect(await (await openComments()).inputValue()).toBe('壁厚不足');
 
   await page.goto(app.address);
   const network = await page.context().newCDPSession(page);
@@ -219,5 +219,5 @@ test('what the user was at when the system ended the app is not lost, and goes w
   await button(page, '确定').click();
   await onScreen(page, 'Login');
   await signIn(page);
-  expect(await (await currentComments()).inputValue()).toBe('');
+  expect(await (await openComments()).inputValue()).toBe('');
 });

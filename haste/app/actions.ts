@@ -28,7 +28,7 @@ const closes = async (u: AppUser, panel: string) => {
 
 // ------------------------------------------- in a document
 
-async function currentComments(u: AppUser): Promise<void> {
+async function openComments(u: AppUser): Promise<void> {
   if (!(await u.sees('发送'))) await u.tap('注释');
 }
 /** Selects a row of the tree, which uncovers its buttons, and presses one of them. */
@@ -90,25 +90,25 @@ const looking: Acts = {
   },
   saveView: tap('视图', '保存当前视图'),
   async comment(u) {
-    await currentComments(u);
+    await openComments(u);
     await u.type(`孔距要核对 ${number(u)}`);
     await u.tap('发送');
     await closes(u, '注释');
   },
   async answer(u) {
-    await currentComments(u);
+    await openComments(u);
     await u.tap('回复', { in: await comment(u, '回复') });
     await u.type(`好的 ${number(u)}`);
     await u.tap('发送');
   },
   async editComment(u) {
-    await currentComments(u);
+    await openComments(u);
     await u.tap('编辑', { in: await comment(u, '编辑') });
     await u.type(`改过 ${number(u)}`);
     await u.tap('发送');
   },
   async deleteComment(u) {
-    await currentComments(u);
+    await openComments(u);
     await u.tap('删除注释', { in: await comment(u, '删除注释') });
     await u.tap('确定');
   },
