@@ -7,7 +7,7 @@ import { type Call, type Need, refuse } from './server.ts';
 import { signInFirst, userOf } from './users.ts';
 
 /** Somebody who asks for something, with the codes of the links that he has opened. */
-export type Visitor = { user: User | undefined; codes: readonly string[] };
+type Visitor = { user: User | undefined; codes: readonly string[] };
 
 type Place = Pick<Folder, 'id' | 'folderCode' | 'ownerId'> & { privateOwned?: boolean };
 

@@ -35,9 +35,9 @@ export function createService(data = createData()) {
   thumbnailPaths(server, data);
   documentPaths(server, data);
   versionPaths(server, data);
-  workspacePaths(server, data);
   commentPaths(server, data);
   const opened = openModels(data);
+  workspacePaths(server, data, opened);
   workspaceHub(server, data, opened);
   drawingPaths(server, data, opened);
   taskPaths(server, data);

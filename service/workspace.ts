@@ -1,9 +1,8 @@
-// What the workspace asks for besides its model: units, views, drawings and pictures.
+// What the workspace asks for besides its model: units, mass properties, views and pictures.
 import { createHash, randomUUID } from 'node:crypto';
 import { fieldsIn, numbersIn, objectIn } from './body.ts';
 import type { Data } from './data.ts';
-import { findDocument } from './documents.ts';
-import { Kernel } from './model/kernel.ts';
+import type { OpenModels } from './openModels.ts';
 import { renewPicture } from './pictures.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
 import { userPaths } from './users.ts';
@@ -40,7 +39,7 @@ const massOptions = {
   docVolumeUnit: 'cubicMilliMeter',
 };
 
-export function workspacePaths(server: LocalServer, data: Data): void {
+export function workspacePaths(server: LocalServer, data: Data, opened: OpenModels): void {
   const { on, onForm } = userPaths(server, data);
 
   on('GET /prod/useroption', 'session', ({ id }) => data.units.get(id) ?? units);
@@ -59,7 +58,7 @@ export function workspacePaths(server: LocalServer, data: Data): void {
 
   /** The views that come with the model are in the list, too. */
   const firstViews = (id: string): readonly object[] => {
-    const { Data } = new Kernel().document(id, findDocument(data, id)?.model).whole;
+    const { Data } = opened(id).whole;
     const views = Data?.kind === 'AssemblyPartData' ? (Data.ViewDatas ?? []) : [];
     return views.filter(({ CategoryName }) => CategoryName !== 'BaseView');
   };

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { type CadFiles, type CadModel, Unreadable } from './CadModel.ts';
 import { isPdf } from './formats.ts';
 
-export type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
+type Converted = { readonly model: CadModel; readonly thumbnail?: Uint8Array | undefined };
 export type Order = { readonly files: CadFiles; readonly name: string; readonly limit: Limit };
 /** What the process does meanwhile, in the words for a task's status. */
 export type Progress = 'DECOMPRESSION' | 'RUNNING';

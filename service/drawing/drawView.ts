@@ -7,7 +7,7 @@ import type { PdfPage } from './PdfPage.ts';
 import { alongPath, between, lengthOf, mended, type Path, type Stretch, whole } from './stretches.ts';
 import { type Line, shownOf } from './viewLines.ts';
 
-export type Wanted = {
+type Wanted = {
   readonly hidden: boolean;
   /** Where faces go over into each other. */
   readonly smooth: boolean;

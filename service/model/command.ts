@@ -10,7 +10,7 @@ import type { Frame } from './vector.ts';
 export type Point = { readonly x: number; readonly y: number; readonly z: number };
 
 /** The document as commands know it. */
-export type OpenPart = {
+type OpenPart = {
   readonly state: State;
   readonly content: Content;
   /** What the part is in another state. */

@@ -60,7 +60,6 @@ function open(name: string, find: Find, remember: <State>() => Memory<State>): O
 export class Kernel {
   private readonly documents = new Map<string, Opened>();
   private readonly find: Find;
-
   private readonly memories: Memories;
 
   constructor(find: Find = () => undefined, memories = noMemories) {

@@ -32,7 +32,7 @@ export function orient(mesh: Mesh): Mesh {
   return { ...mesh, I };
 }
 
-/** Twice as long as the area of the triangle. */
+/** Its length is twice the triangle's area. */
 export const normalOf = ([a, b, c]: Triangle): Vec3 => cross(minus(b, a), minus(c, a));
 
 export function areaOf(mesh: Pick<Triangles, 'V' | 'I'>): number {

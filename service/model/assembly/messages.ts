@@ -51,11 +51,7 @@ export function assemblyChanges(
 }
 
 /** A part that has changed is sent anew under its old id. */
-export function partChanges(
-  before: Assembly,
-  after: Assembly,
-  contents: Contents,
-): Plain<'IncrementalCompData'> {
+function partChanges(before: Assembly, after: Assembly, contents: Contents): Plain<'IncrementalCompData'> {
   const [old, now] = [shownParts(before), shownParts(after)];
   const sent = [...now].filter(([id, { part }]) => old.get(id)?.part !== part);
   return {

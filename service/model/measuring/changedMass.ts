@@ -33,7 +33,7 @@ export function changedFigures(
 }
 
 /** A face before and after. */
-export type ChangedFace = {
+type ChangedFace = {
   readonly isPlane: boolean;
   readonly area: number;
   readonly before: Mesh;
@@ -41,7 +41,7 @@ export type ChangedFace = {
 };
 
 /** A plane lacks as much as before at its round edges. What a round wall lacks grows with it. */
-export function changedArea({ isPlane, area, before, after }: ChangedFace): number {
+function changedArea({ isPlane, area, before, after }: ChangedFace): number {
   const [old, now] = [areaOf(before), areaOf(after)];
   return isPlane ? area + now - old : (area * now) / (old || 1);
 }

@@ -1,5 +1,4 @@
 // The commands that move faces.
-
 import { type Command, changing, type Parameters, Refusal, type Run } from '../command.ts';
 import type { Content } from '../content.ts';
 import { changeFeature, type Move, type State, withFeature } from '../state.ts';

@@ -2,7 +2,7 @@
 import { add, cross, distance, FULL, minus, times, type Vec2 } from './flat.ts';
 import { arc, at, isClosed, line, nearest, polyline, roundOf, type Shape, slopeAt } from './shapes.ts';
 
-export type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
+type Crossing = { readonly at: Vec2; readonly here: number; readonly there: number };
 type Reach = readonly [number, number];
 
 const NEAR = 1e-6;

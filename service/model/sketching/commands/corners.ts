@@ -11,7 +11,7 @@ import { Snap } from '../spots.ts';
 import { curveIn, draw, openSketch, put, reader } from './openSketch.ts';
 
 /** One of the curves: where the corner lies on it, and to which side of that it goes on. */
-export type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
+type Arm = { readonly curve: SketchCurve; readonly corner: number; readonly side: 1 | -1 };
 export type Corner = { readonly at: Vec2; readonly arms: readonly [Arm, Arm] };
 
 /** Whether anything is left of an arm that is cut there. */
