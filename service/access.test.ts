@@ -96,6 +96,22 @@ it('answers each request only to those who have the right that it needs', async 
   }
 });
 
+it('lets nobody put a project into the folder of somebody else by a body that reads differently as a form', async () => {
+  const { data } = await privateProject();
+  const [mine, theirs] = [
+    { id: 'mine', ownerId: 'stranger' },
+    { id: 'theirs', ownerId: '1' },
+  ].map(fields => ({ ...(data.folders[0] as Folder), folderCode: '0', ...fields }));
+  data.folders.push(mine as Folder, theirs as Folder);
+  const body = JSON.stringify({ projectName: 'x', folderCode: 'theirs', more: '&folderCode=mine&' });
+  await fetch(`${location.origin}/prod/newproject`, {
+    method: 'POST',
+    headers: { Cookie: 'session=stranger', 'Content-Type': 'application/x-www-form-urlencoded' },
+    body,
+  });
+  expect(data.projects.filter(({ folderCode }) => folderCode === 'theirs')).toEqual([]);
+});
+
 /** The open workspace of somebody, who can ask for something and gets the answer. */
 async function enter(Cookie: string) {
   const address = `${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`;

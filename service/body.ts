@@ -14,13 +14,18 @@ export class BadRequest extends Error {
 export class Body {
   /** Holds a file only under the name "file", and texts under all others. */
   readonly form = once(async () => {
-    const headers = { 'Content-Type': this.incoming.headers['content-type'] ?? '' };
+    const headers = { 'Content-Type': this.type };
     const form = await new Response(await this.content(), { headers }).formData().catch(refuse);
     for (const [name, value] of form) if (name !== 'file' && typeof value !== 'string') refuse();
     return form;
   });
-  /** Clients say that a request without a body holds JSON, too. */
-  readonly json = once(async () => objectIn((await this.content()).toString() || '{}'));
+  /**
+   * Clients say that a request without a body holds JSON, too. A form is never read as JSON: whoever sends it has been asked
+   * for his rights in the fields of the form.
+   */
+  readonly json = once(async () =>
+    this.type.includes('form') ? refuse() : objectIn((await this.content()).toString() || '{}'),
+  );
   private readonly content = once(() => this.read());
   /** In bytes. No text or picture that the app sends has half of it. */
   largest = 4_000_000;
@@ -28,6 +33,10 @@ export class Body {
 
   constructor(incoming: IncomingMessage) {
     this.incoming = incoming;
+  }
+
+  private get type(): string {
+    return this.incoming.headers['content-type'] ?? '';
   }
 
   private async read(): Promise<Buffer<ArrayBuffer>> {
