@@ -124,7 +124,8 @@ async function judge(actions: readonly Action[], seed: number): Promise<void> {
   const inWords = least.map(
     ({ name, touches }) => `${name}: ${touches.map(touch => touch.join(' ')).join(', ')}`,
   );
-  expect.fail([...inWords, ...(await compare(service, least, seed))].join('\n'));
+  const again = await compare(service, least, seed);
+  expect.fail([...inWords, ...(again.length > 0 ? again : ['not each time:', ...found])].join('\n'));
 }
 
 it.each(seeds)('seed %i', seed => judge(randomActions(new Paper(new Dice(seed))), seed));

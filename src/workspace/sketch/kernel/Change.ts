@@ -27,6 +27,8 @@ export interface Deed {
   number?: number;
   /** How many steps the kernel could take back when it began. */
   before?: number;
+  /** Something of it is left. */
+  lasts?: boolean;
 }
 
 export interface ChangeOptions {

@@ -126,12 +126,15 @@ class SketchLine {
     while ((await goStep(way)) && isWithin());
   }
 
-  private join({ deed: { before = 0, number }, isIdle }: Change): void {
-    if (isIdle) this.standing = this.standing.filter(other => other !== number);
+  private join({ deed, isIdle }: Change): void {
+    // The last move of a drag may have changed nothing any more.
+    deed.lasts ||= !isIdle;
+    const { before = 0, number, lasts } = deed;
+    if (!lasts) this.standing = this.standing.filter(other => other !== number);
     this.sketchId = sketchManager.sketchId;
     for (const steps of this.within) if (steps > before) this.within.delete(steps);
     // Where nothing is left of a change, undo passes over it to the one before.
-    for (let steps = isIdle ? before : before + 1; steps < kernel.undoSteps; steps += 1)
+    for (let steps = lasts ? before + 1 : before; steps < kernel.undoSteps; steps += 1)
       this.within.add(steps);
   }
 
