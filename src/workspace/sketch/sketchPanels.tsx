@@ -1,6 +1,7 @@
 // What begins when a tool of the sketch is clicked.
 import type { ReactElement } from 'react';
 import type { ToolName } from '../commands/toolTable.ts';
+import { loadBar } from './bar/loadBar.ts';
 import { ToolPrompt } from './bar/ToolPrompt.tsx';
 import { StartSketch, StartSketchPanel } from './session/StartSketch.tsx';
 import type { SketchTool } from './tools/SketchTool.ts';
@@ -15,6 +16,9 @@ function begin(Tool: new () => SketchTool): ReactElement {
 }
 
 export const sketchPanels: Partial<Record<ToolName, () => ReactElement>> = {
-  Sketch: () => <StartSketchPanel command={new StartSketch()} />,
+  Sketch: () => {
+    loadBar();
+    return <StartSketchPanel command={new StartSketch()} />;
+  },
   ...Object.fromEntries(tools.map(([name, Tool]) => [name, () => begin(Tool)])),
 };

@@ -31,7 +31,7 @@ export function QuickButton({ name, icon, pressed = false, marked = false, onPre
       data-marked={marked}
       onClick={onPress}
     >
-      <img src={picture(icon)} alt="" />
+      <img src={picture(icon)} decoding="sync" alt="" />
       <span>{name}</span>
     </button>
   );

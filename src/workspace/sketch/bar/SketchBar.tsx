@@ -62,7 +62,7 @@ function Tool({ name }: { name: ToolName }) {
   const text = useText(tool.label);
   return (
     <button type="button" aria-pressed={isRunning} onClick={() => toolbarController.handleClick(tool)}>
-      <img src={picture(featureIcon(name))} alt="" />
+      <img src={picture(featureIcon(name))} decoding="sync" alt="" />
       <span>{text}</span>
     </button>
   );
