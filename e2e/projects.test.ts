@@ -177,6 +177,10 @@ test('the next name for sharing can be typed while the service looks for the one
   }
   await share.click();
   await dialog.getByRole('alert').waitFor();
+  await name.fill('somebody');
+  await share.click();
+  await button(dialog, '关闭').last().click();
+  await page.getByText('“somebody”：用户不存在').waitFor();
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({

@@ -1,9 +1,10 @@
 // What all dialogs have in common: the title with its close icon, labelled rows, and the buttons.
-import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { useAttempt } from '../attempt.ts';
 import { eventBus } from '../eventBus.ts';
 import { OutcomeUnknown, Outdated } from '../httpClient.ts';
 import { picture } from '../picture.ts';
+import { useIsMounted } from '../useIsMounted.ts';
 import styles from './DialogFrame.module.css';
 import { Spinner } from './Spinner.tsx';
 
@@ -74,14 +75,8 @@ type ButtonsProps = { close: () => void; action: string; run: () => unknown };
  * closed it before, a dialog that was opened since stays.
  */
 export function DialogButtons({ close, action, run }: ButtonsProps) {
-  const isOpen = useRef(true);
-  useEffect(
-    () => () => {
-      isOpen.current = false;
-    },
-    [],
-  );
-  const closeOwn = () => isOpen.current && close();
+  const isOpen = useIsMounted();
+  const closeOwn = () => isOpen() && close();
   const [press, busy] = useAttempt(async () => {
     try {
       await run();

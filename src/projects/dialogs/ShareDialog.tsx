@@ -1,6 +1,5 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { useLive } from '../../common/LiveState.ts';
-import { useBusEvent } from '../../common/useBusEvent.ts';
 import { DialogFrame } from '../../common/widgets/DialogFrame.tsx';
 import { PopupModal, type PopupModalHandle } from '../../common/widgets/PopupModal.tsx';
 import { Spinner } from '../../common/widgets/Spinner.tsx';
@@ -12,13 +11,12 @@ import { loadShares, type Share } from './sharing.ts';
 
 export type ShareDialogHandle = { readonly modal: PopupModalHandle | null; init(item: NamedItem): void };
 
-/** What the dialog was opened for. Each opening has an object of its own, by which late answers are told apart. */
+/** What the dialog was opened for. */
 type Opened = { item: NamedItem; shares: RowList<Share> };
 
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
-  const current = useRef(opened);
   // Kept for the next time that the dialog opens.
   const [grant, setGrant] = useState(firstGrant);
   useImperativeHandle(ref, () => ({
@@ -26,12 +24,11 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
       return modal.current;
     },
     init(item) {
-      current.current = { item, shares: new RowList(loadShares(item)) };
-      setOpened(current.current);
-      current.current.shares.open();
+      const shares = new RowList(loadShares(item));
+      setOpened({ item, shares });
+      shares.open();
     },
   }));
-  useBusEvent('loadAnew', () => void opened?.shares.refresh('quietly'));
   return (
     <PopupModal ref={modal}>
       <DialogFrame
@@ -41,13 +38,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
         {opened && (
           <>
             <ShareRows {...opened} />
-            <ShareForm
-              item={opened.item}
-              grant={grant}
-              change={setGrant}
-              isOpen={() => current.current === opened}
-              reload={() => opened.shares.refresh()}
-            />
+            <ShareForm {...opened} grant={grant} change={setGrant} />
           </>
         )}
       </DialogFrame>

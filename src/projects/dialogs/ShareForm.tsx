@@ -1,15 +1,17 @@
 import { useState } from 'react';
 import { Refusal } from '../../common/httpClient.ts';
 import { reasonOf, say } from '../../common/notice.ts';
+import { useIsMounted } from '../../common/useIsMounted.ts';
 import { useLatest } from '../../common/useLatest.ts';
 import { watch } from '../../common/watch.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import { CheckField, RadioField } from '../../common/widgets/ChoiceField.tsx';
 import { DialogRow, dialogInput } from '../../common/widgets/DialogFrame.tsx';
 import { InputField } from '../../common/widgets/InputField.tsx';
+import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
 import styles from './ShareDialog.module.css';
-import { grantedRights, type Permission, type Right, shareItem } from './sharing.ts';
+import { grantedRights, type Permission, type Right, type Share, shareItem } from './sharing.ts';
 
 /** What the next user gets. */
 export type Grant = { permission: Permission; ticked: Record<Right, boolean> };
@@ -21,16 +23,15 @@ export const firstGrant: Grant = {
 
 type Props = {
   item: NamedItem;
+  shares: RowList<Share>;
   grant: Grant;
   change: (grant: Grant) => void;
-  /** Whether the dialog is still open for the item. */
-  isOpen: () => boolean;
-  reload: () => Promise<void>;
 };
 
 /** Shares the item with one more user. */
-export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
+export function ShareForm({ item, shares, grant, change }: Props) {
   const { permission, ticked } = grant;
+  const isOpen = useIsMounted();
   const [userName, setUserName] = useState('');
   const typed = useLatest(userName);
   /** Why the service refused a name. */
@@ -45,7 +46,7 @@ export function ShareForm({ item, grant, change, isOpen, reload }: Props) {
       return holds() ? setRefusal({ userName, reason }) : say(`“${userName}”：${reason}`);
     }
     if (holds()) setUserName('');
-    if (isOpen()) await reload();
+    if (isOpen()) await shares.refresh();
   }
 
   const power = (own: Permission, text: string) => (

@@ -3,6 +3,7 @@ import { identityManager } from '../../common/identityManager.ts';
 import { useLive } from '../../common/LiveState.ts';
 import { failingAs } from '../../common/notice.ts';
 import { picture } from '../../common/picture.ts';
+import { useBusEvent } from '../../common/useBusEvent.ts';
 import { BusyButton } from '../../common/widgets/BusyButton.tsx';
 import type { RowList } from '../list/RowList.ts';
 import type { NamedItem } from '../records/namedItem.ts';
@@ -15,6 +16,7 @@ type Props = { item: NamedItem; shares: RowList<Share> };
 export function ShareRows({ item, shares }: Props) {
   const { userId } = useLive(identityManager);
   const { rows, failed, reason } = useLive(shares);
+  useBusEvent('loadAnew', () => void shares.refresh('quietly'));
   if (rows.length === 0 && !failed) return null;
 
   const permitEditSharerInfo = ({ concatenated, sharerId, isOwners }: Share) =>
