@@ -166,6 +166,14 @@ it('is gone when the comment was sent just before the system ended the app', asy
   await until(() => expect(currentDraft().state.texts).toEqual({ 'sent 1 ': '', '': '还没发送' }));
 });
 
+it('is there after the system has ended the app, though the user writes on before it has been read', async () => {
+  const project = service.data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '';
+  await keepDrafts(project, { '': '还没发送' });
+  await open();
+  currentDraft().write('太薄');
+  await until(() => expect(currentDraft().text).toBe('还没发送\n太薄'));
+});
+
 it('stays when the comment was lost, whatever the same user writes on another device', async () => {
   const { project, documentId, written } = await open();
   const other = await joinColleague(service, project, documentId, demoAccount);

@@ -20,6 +20,7 @@ type State = {
 };
 
 const noPlace = { replyTo: undefined, edited: undefined };
+const joined = (...texts: (string | undefined)[]) => texts.filter(Boolean).join('\n');
 /** A text on its way stands beside the others, so that it isn't lost when the system ends the app. */
 const mark = /^sent \S+ /;
 
@@ -54,7 +55,7 @@ class CommentDraft extends LiveState<State> {
   private move(from: string, to: string): void {
     const { [from]: text, [to]: other } = this.state.texts;
     this.write('', from);
-    this.write([other, text].filter(Boolean).join('\n'), to);
+    this.write(joined(other, text), to);
   }
 
   /** Answers a comment. Without one the user goes on with his new comment. */
@@ -105,7 +106,9 @@ class CommentDraft extends LiveState<State> {
   /** Goes on with what he was writing when the system ended the app. */
   private async recall(): Promise<void> {
     const texts = await draftsOf(this.projectId);
-    this.set({ texts: { ...texts, ...this.state.texts } });
+    // He may be writing on already.
+    for (const [place, text] of Object.entries(texts))
+      this.write(joined(text, this.state.texts[place]), place);
     this.followList();
   }
 
