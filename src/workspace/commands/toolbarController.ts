@@ -9,6 +9,8 @@ class ToolbarController {
   readonly toolUnitMap = new Map<string, ToolUnit>();
   /** A drawing tool that was clicked outside a sketch. */
   private preTool: ToolUnit | null = null;
+  /** The tool that ended with the last sketch. */
+  private endedTool: ToolUnit | null = null;
   /** A tool of the finished model that was clicked in a sketch. */
   private preCmd: ToolUnit | null = null;
 
@@ -68,7 +70,14 @@ class ToolbarController {
 
   /** Ends the sketch's own tool. The user may have begun to measure meanwhile, and goes on. */
   sketchClosed(): void {
-    if (this.activeTool instanceof SketchSubCmdToolUnit) runningCommand.end();
+    const tool = this.activeTool;
+    this.endedTool = tool instanceof SketchSubCmdToolUnit ? tool : null;
+    if (this.endedTool) runningCommand.end();
+  }
+
+  /** A redo has led back into the sketch that an undo had led out of: the user goes on with his tool. */
+  sketchReopened(): void {
+    if (this.endedTool && !runningCommand.state.tool) this.endedTool.handleClick();
   }
 }
 

@@ -3,7 +3,9 @@
 // however fast it is drawn.
 import { pause } from '../../../common/pause.ts';
 import { goStep, type Way } from '../../commands/changeHistory.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { sketchMode } from '../../scene/sketchMode.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
@@ -123,7 +125,9 @@ class SketchLine {
 
   private async go(way: Way): Promise<void> {
     const isWithin = () => sketchManager.sketchId === this.sketchId && this.within.has(kernel.undoSteps);
+    const wasActive = sketchMode.active;
     while ((await goStep(way)) && isWithin());
+    if (way === 'redo' && sketchMode.active && !wasActive) toolbarController.sketchReopened();
   }
 
   private join({ deed, isIdle }: Change): void {
