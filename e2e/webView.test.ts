@@ -64,6 +64,9 @@ test('a token that comes late leaves the page alone in which the user is at work
   await page.waitForTimeout(300);
   expect(await text.inputValue()).toBe('导入后颜色不对');
   await page.frameLocator('iframe').getByText('当前用户：demo').waitFor();
+  await page.frameLocator('iframe').getByText('提交').click();
+  await page.frameLocator('iframe').getByText('感谢您的反馈！').waitFor();
+  expect(app.data.feedback).toEqual([{ userId: '1', text: '导入后颜色不对' }]);
 });
 
 test('on a phone, a late token signs in only a page that does not know the user', async ({ app }) => {

@@ -47,6 +47,8 @@ export function createData() {
     sessions: new Map<string, string>(),
     /** What new users said about their work. */
     answers: [] as unknown[],
+    /** What users have written on the feedback page. */
+    feedback: [] as { userId: string; text: string }[],
     /** What each SMS code is good for: purpose and phone number. */
     smsCodes: new Set<string>(),
     /** WeChat and Apple accounts that tried to sign in and belong to nobody yet, by token. */

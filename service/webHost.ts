@@ -31,6 +31,11 @@ export function webHostPaths(server: LocalServer, data: Data): void {
   });
   server.on('GET /appHelp/appGeneral.html', 'none', call => page('指导教程', tutorial, visitor(data, call)));
   server.on('GET /feedback', 'none', call => page('问题反馈', feedback, visitor(data, call)));
+  server.on('POST /feedback', 'none', async call => {
+    const { text = '' } = await fieldsOf(call);
+    data.feedback.push({ userId: userOf(data, call)?.id ?? '', text });
+    return ok();
+  });
   // The app's own browser build stands in for the web workspace.
   server.on('GET /cad/workspace/p/:project/d/:document', 'none', call => {
     visitor(data, call);
@@ -110,4 +115,15 @@ const tutorial = `
 <h2>1. 新建项目</h2><p>在“项目”页点按右下角的加号，选择“项目”，填写名称后确定。</p>
 <h2>2. 导入文件</h2><p>打开项目，点按右下角的加号，选择“导入”，再从手机中选取CAD文件。转换进度可以在“任务”中查看。</p>
 <h2>3. 分享</h2><p>点按项目右侧的分享图标，填写对方的用户名，选择权限后点按“分享”。</p>`;
-const feedback = `<p>请描述您遇到的问题或您的建议。</p><textarea aria-label="问题描述"></textarea>`;
+const feedback = `<p>请描述您遇到的问题或您的建议。</p><textarea aria-label="问题描述" required></textarea>
+<p class="row"><span role="status"></span><button onclick="send()">提交</button></p>
+<script>
+  async function send() {
+    const field = document.querySelector('textarea');
+    if (!field.reportValidity()) return;
+    const asked = fetch('', { method: 'POST', body: new URLSearchParams({ text: field.value }) });
+    const isKept = await asked.then(reply => reply.json()).then(({ code }) => code === 200, () => false);
+    document.querySelector('[role=status]').textContent = isKept ? '感谢您的反馈！' : '提交失败，请稍后再试！';
+    if (isKept) field.value = '';
+  }
+</script>`;
