@@ -3,6 +3,7 @@ import { picture } from '../../../common/picture.ts';
 import { isOwnHost } from '../../../common/settings.ts';
 import { getFormatTime } from '../../../common/time.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
+import { LongName } from '../../../common/widgets/LongName.tsx';
 import { documentController } from '../documents/documentController.ts';
 import { openPlace } from '../openPlace.ts';
 import styles from './CommentItem.module.css';
@@ -35,7 +36,10 @@ export function CommentItem({ comment, userId, onDelete, onLocate }: Props) {
         <button type="button" className={styles.text} onClick={reply}>
           {place && (
             <span>
-              <bdi>{place}</bdi>://{' '}
+              <bdi>
+                <LongName>{place}</LongName>
+              </bdi>
+              ://{' '}
             </span>
           )}
           {comment.text}
