@@ -11,26 +11,30 @@ const patience = 400;
 
 /**
  * The entries as they are drawn. The old screen stays until the new one has its script, but takes no more taps.
- * Changes of the stack slide, changes of a title don't.
+ * Changes of the stack slide, changes of a title don't, and the start-up gives way where it stands.
  */
 export function useDrawnEntries(navigation: Navigation): readonly Entry[] {
   const [entries, setEntries] = useState(navigation.entries);
   useEffect(() => {
     const begin = newestOnly();
     const page = document.documentElement.dataset;
-    let shown = navigation.top.key;
+    let shown = navigation.top;
 
     function draw() {
-      shown = navigation.top.key;
+      shown = navigation.top;
       delete page.moving;
       setEntries(navigation.entries);
     }
 
-    const move = () => slide(navigation.top.key > shown ? 'forward' : 'back', draw);
+    function move() {
+      const isStarted = shown.name === 'StartUp' && navigation.entries.length === 1;
+      if (isStarted) draw();
+      else slide(navigation.top.key > shown.key ? 'forward' : 'back', draw);
+    }
 
     return navigation.subscribe(() => {
       const isNewest = begin();
-      if (navigation.top.key === shown) return draw();
+      if (navigation.top.key === shown.key) return draw();
       page.moving = '';
       const { Screen } = screens[navigation.top.name];
       if (!(Screen instanceof LaterScreen) || Screen.state.Screen) return move();
