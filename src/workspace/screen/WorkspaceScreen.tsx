@@ -8,6 +8,7 @@ import { ValueEntryView } from '../commands/panel/ValueEntryView.tsx';
 import { CoeditorsButton } from '../commands/quickMenu/CoeditorsButton.tsx';
 import { runningCommand } from '../commands/runningCommand.ts';
 import '../joinRooms.ts';
+import { LoadingCover } from '../../common/widgets/LoadingCover.tsx';
 import { sketchMode } from '../scene/sketchMode.ts';
 import { CoeditorPanel } from '../session/coeditors/CoeditorPanel.tsx';
 import { CoeditorTip } from '../session/coeditors/CoeditorTip.tsx';
@@ -90,7 +91,7 @@ export function WorkspaceScreen() {
                 <TreePanel>{type === DocumentType.PartDocument && <DrawingButton />}</TreePanel>
               )}
               <div className={styles.view} data-following={Boolean(following)} data-sketching={sketching}>
-                <Suspense>
+                <Suspense fallback={<LoadingCover text="正在加载文档..." />}>
                   {pages ? <PdfView id={documentId} type={type} /> : <ModelView seen={seen} />}
                 </Suspense>
                 {!pages && !sketching && (

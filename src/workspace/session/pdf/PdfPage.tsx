@@ -45,7 +45,11 @@ export function PdfPage({ pdf, number, width }: Props) {
 
   const size = page?.getViewport({ scale: 1 }) ?? { width: 210, height: 297 };
   return (
-    <div className={styles.page} style={{ aspectRatio: size.width / size.height }}>
+    <div
+      className={styles.page}
+      data-open={page !== undefined}
+      style={{ aspectRatio: size.width / size.height }}
+    >
       <canvas ref={canvas} />
       {/* On the first page it goes on from the spinner that turned while the file came in. */}
       {picture === 'awaited' && <Spinner size={50} colour="var(--primary)" follows={number === 1} />}
