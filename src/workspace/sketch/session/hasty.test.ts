@@ -2,6 +2,7 @@
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
@@ -98,14 +99,19 @@ it.each([0, 30, 60])(
   },
 );
 
-it('takes back the next step for all who see the part, though the user asked for it in the sketch', async () => {
+const isShared = (line: string) => line.startsWith('SEND /executeCommandsAndBroadcast');
+
+it.each<[string, () => void, boolean[]]>([
+  ['out of an empty sketch and on', () => [begin('Undo'), begin('Undo')], [false, true]],
+  [
+    'back into the sketch that the user has just ended',
+    () => [toolbarController.leaveSketch(), begin('Undo')],
+    [true, true],
+  ],
+])('tells all who see the part of an undo that leads %s', async (_, act, shared) => {
   const { server } = await openSketch();
-  const sent = () =>
-    server.log
-      .filter(line => /^SEND \/execute/.test(line))
-      .map(line => line.replace('SEND /executeCommands', ''));
+  const sent = () => server.log.filter(line => line.startsWith('SEND /execute')).map(isShared);
   const before = sent().length;
-  begin('Undo');
-  begin('Undo');
-  await until(() => expect(sent().slice(before)).toEqual(['', 'AndBroadcast']));
+  act();
+  await until(() => expect(sent().slice(before)).toEqual(shared));
 });

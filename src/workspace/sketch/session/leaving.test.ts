@@ -192,6 +192,17 @@ it('lets the user go on with the section that he has begun while a sketch was sl
   expect([runningCommand.state.tool, sketchMode.active]).toEqual(['SectionalView', false]);
 });
 
+it('lets the user go on in the model as soon as he has ended an empty sketch', async () => {
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  const left = sketchService.sketchOK();
+  const face = elementManager.elementList.find(({ type }) => type === ElementType.FACE);
+  selectionManager.addSelectElement(face);
+  begin('MoveFace');
+  await left;
+  expect(selectionManager.selectedElements).toEqual([face]);
+  await until(() => expect([runningCommand.state.tool, sketchMode.active]).toEqual(['MoveFace', false]));
+});
+
 it('lets the user out of a sketch that a co-editor has ended', async () => {
   const { documentId, nodeId: mvId } = openPlace();
   const headers = { projectId: hubConnection.projectId, documentId, mvId };

@@ -6,6 +6,7 @@ import { until } from '../../../../service/until.ts';
 import { appToast } from '../../../common/notice.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
@@ -16,6 +17,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { begin, closeAndReturn, drawn, hover, openSketch, runningTool, tap } from '../testSketch.ts';
+import { toolGroups } from './toolset.ts';
 
 const { Start, Center, Interpolation } = PointOnCurveType;
 
@@ -415,3 +417,20 @@ it('sets no point where a finger lifts beyond the view, and shows no size up to 
   tap(140, -100);
   await until(() => expect(drawn()).toEqual(['R40 100,-100']));
 });
+
+it.each(Object.keys(toolGroups.绘制 ?? {}) as ToolName[])(
+  'has what %s draws in the sketch at once, as the kernel will make it',
+  async tool => {
+    await slowSketch();
+    begin('CenterArc');
+    for (const [x, y] of [[-200, 0], [-110, 20], [-200, 90]] as const) tap(x, y); // biome-ignore format: one line
+    await unanswered.settled();
+    runningCommand.end();
+    begin(tool);
+    for (const [x, y] of [[-110, 20], [94, 55], [47, 111], [81, 163]] as const) tap(x, y); // biome-ignore format: one line
+    if (runningTool().canFinish) runningTool().finish();
+    const shown = drawn();
+    await unanswered.settled();
+    expect(drawn()).toEqual(shown);
+  },
+);

@@ -375,3 +375,43 @@ it('changes nothing when a size is confirmed as it was', async () => {
   expect(await answer('')).toBe(before);
   expect(await answer('50')).toBe(before + 1);
 });
+
+it.each<[ToolName, readonly string[]]>([
+  ['Trim2d', ['0,-40 0,40', '100,-40 100,40', '-60,0 0,0', '100,0 160,0']],
+  ['DelElement', ['0,-40 0,40', '100,-40 100,40']],
+])('%s does once what two quick taps ask for', async (tool, left) => {
+  await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  begin(tool);
+  tap(70, 0);
+  tap(70, 0);
+  await unanswered.settled();
+  expect(drawn()).toEqual([...left].sort());
+  begin('Undo');
+  await unanswered.settled();
+  expect(drawn()).toContain('-60,0 160,0');
+});
+
+it('cuts what runs where the user has tapped, though an earlier cut has taken the rest', async () => {
+  await draw([[-60, 0], [160, 0]], [[0, -40], [0, 40]], [[100, -40], [100, 40]]); // biome-ignore format: one line
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  begin('Trim2d');
+  tap(70, 0);
+  tap(140, 0);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['-60,0 0,0', '0,-40 0,40', '100,-40 100,40']);
+});
+
+it('takes back what was pasted before it lets go of what is picked', async () => {
+  await draw([[0, 0], [60, 0]]); // biome-ignore format: one line
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  begin('Copy2d');
+  tap(20, 0);
+  tap(30, 100);
+  begin('Undo');
+  await unanswered.settled();
+  expect(drawn()).toEqual(['0,0 60,0']);
+  tap(30, 200);
+  await unanswered.settled();
+  expect(drawn()).toEqual(['0,0 60,0', '0,200 60,200']);
+});
