@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { button, phone, signedIn, soon, unseen as test } from './app.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { sketchWith, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 
@@ -24,6 +25,21 @@ test('while a number is typed, the model has the room of the bars, and the field
   await field.press('Enter');
   await page.setViewportSize(phone);
   await page.getByRole('heading', { name: '法兰盘 DN80' }).waitFor();
+});
+
+test('the size of a shape low in the view is typed above the keyboard', async ({ app }) => {
+  const page = await sketchWith(app);
+  await button(page, '中心圆').tap();
+  await slide(page, [195, 610]);
+  await slide(page, [230, 610]);
+  await page.getByRole('button', { name: /^R/ }).tap();
+  const field = page.getByRole('textbox', { name: '半径' });
+  await field.waitFor();
+  await page.setViewportSize({ ...phone, height: phone.height - 336 });
+  await soon(async () => {
+    const [line, key] = [await field.boundingBox(), await button(page, 'sin()').boundingBox()];
+    expect((line?.y ?? 0) + (line?.height ?? 0)).toBeLessThan(key?.y ?? 0);
+  });
 });
 
 test('a keyboard that lies over the page hides neither the field of a dialog nor its buttons', async ({

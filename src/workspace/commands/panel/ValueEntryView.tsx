@@ -85,6 +85,7 @@ function placeBeside(label: AskedValue['label'], shape?: AskedValue['shape']): C
   return {
     width,
     left: within(box.left + box.width / 2 - width / 2, width),
-    top: above > 0 ? above : within(box.bottom + gap, height),
+    // The keyboard comes after it, and may take the room that it stands in.
+    top: within(above > 0 ? above : box.bottom + gap, height),
   };
 }
