@@ -16,7 +16,7 @@ import { unanswered } from '../../src/workspace/session/unanswered.ts';
 import { begin, editLastSketch, runningTool, send } from '../../src/workspace/sketch/testSketch.ts';
 import type { Dice } from '../dice.ts';
 import type { Action, Touch } from './actions.ts';
-import { curvesAt } from './curvesAt.ts';
+import { curvesAt, isAlike, type Seen } from './curvesAt.ts';
 import { distance, type Place } from './stage.ts';
 
 /** All times of the finger and of the kernel are so many times shorter than a user's. */
@@ -36,7 +36,7 @@ export async function settled(): Promise<void> {
   }
 }
 
-type Sight = { readonly curves: string } | { readonly label: Place } | { readonly title: string } | undefined;
+type Sight = { readonly curves: Seen } | { readonly label: Place } | { readonly title: string } | undefined;
 
 /** The hasty finger has never seen what the patient one has touched, so they can't be compared. */
 export class Missed extends Error {}
@@ -79,7 +79,8 @@ export class SketchUser {
         await this.tap(touch[1]);
         return this.patient && this.tapAgain(touch[1]);
       case 'sees':
-        if (this.patient && curvesAt(touch[1]).length === 0) this.unseen.push(touch[1]);
+        // An undo may have led out of the sketch.
+        if (this.patient && sketchMode.active && curvesAt(touch[1]).length === 0) this.unseen.push(touch[1]);
         return;
       case 'drag':
         await this.look(touch[1]);
@@ -151,10 +152,9 @@ export class SketchUser {
 
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
-    const see = () => curvesAt(place).join();
     const meant = this.meant();
-    if (meant && 'curves' in meant) await waitFor(() => see() === meant.curves || undefined);
-    this.sights.push({ curves: see() });
+    if (meant && 'curves' in meant) await waitFor(() => isAlike(curvesAt(place), meant.curves) || undefined);
+    this.sights.push({ curves: curvesAt(place) });
   }
 
   private meant(): Sight {

@@ -2,8 +2,8 @@
 import { distance } from '../../service/model/sketching/flat.ts';
 import type { Constraint, SketchCurve, SketchData } from '../../service/model/sketching/sketch.ts';
 
-/** In millimetres: a new point was brought into line with something, or it wasn't. */
-const slight = 12;
+/** In pixels: a new point was brought into line with something, or it wasn't. */
+const slight = 24;
 
 const tenth = (value = 0) => Math.round(value * 10) / 10 + 0;
 const sizeOf = (curve: SketchCurve) => ('size' in curve ? curve.size : 0);

@@ -8,18 +8,23 @@ import type { Place } from './stage.ts';
 /** In pixels. */
 const reach = 20;
 
-/** For each curve that runs there, whether an end of it lies there. */
-export function curvesAt([x, y]: Place): string[] {
+/** The ends of each curve that runs there. */
+export type Seen = readonly (readonly [from: Vector3, to: Vector3])[];
+
+export function curvesAt([x, y]: Place): Seen {
   const at = new Vector3(x, y);
-  const isNear = (point?: Vector3) => point !== undefined && point.distanceTo(at) < reach;
-  return sketchManager.elementList
-    .flatMap(element => {
-      const line = element instanceof CurveElement ? lineOf(element) : [];
-      const runsHere = line.some((point, i) => isNear(closest(at, line[i - 1] ?? point, point)));
-      return runsHere ? (isNear(line[0]) || isNear(line.at(-1)) ? 'end' : 'curve') : [];
-    })
-    .sort();
+  return sketchManager.elementList.flatMap(element => {
+    const line = element instanceof CurveElement ? lineOf(element) : [];
+    const [from, to] = [line[0], line.at(-1)];
+    const runsHere = line.some((point, i) => closest(at, line[i - 1] ?? point, point).distanceTo(at) < reach);
+    return from && to && runsHere ? [[from, to] as const] : [];
+  });
 }
+
+/** Whether a user would take both for the same. A suggestion may have moved a curve a little. */
+export const isAlike = (a: Seen, b: Seen): boolean =>
+  a.length === b.length &&
+  a.every(ends => b.some(others => ends.every((end, i) => end.distanceTo(others[i] ?? end) < 1.5 * reach)));
 
 const closest = (at: Vector3, from: Vector3, to: Vector3) =>
   new Line3(from, to).closestPointToPoint(at, true, new Vector3());

@@ -10,8 +10,8 @@ export interface CommandServices {
     editSketch(featureId: FeatureId): void;
     /** Set while the kernel hasn't answered whether the user may leave the sketch. */
     leaving?: Promise<void> | undefined;
-    /** Leaves the sketch through the kernel, which may refuse. */
-    sketchOK(): void;
+    /** Leaves the sketch through the kernel, which may refuse, if the user is sure once all before it is answered. */
+    sketchOK(isSure?: () => boolean): void;
     /** Leaves a sketch that the kernel no longer has open. */
     leaveIfLost(): void;
     /** Flips a display by its name: "showConstraint" or "showDimension". */

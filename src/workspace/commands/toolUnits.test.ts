@@ -17,7 +17,7 @@ beforeEach(() => {
   joinCommands({
     panels: {},
     sketchService: {
-      sketchOK: () => told.push('left'),
+      sketchOK: isSure => isSure?.() !== false && told.push('left'),
       editSketch() {},
       leaveIfLost() {},
       toggleCmd: name => told.push(name),

@@ -97,12 +97,16 @@ export class SketchToolUnit extends ToolUnit {
   }
 
   override close(): void {
-    const leave = () => commandServices.sketchService.sketchOK();
-    const feature = featureManager.getFeature(sketchManager.sketchFeature?.id ?? 0);
-    if (!sketchMode.active) super.close();
-    else if (feature?.normal === false)
-      eventBus.emit('confirm', '警告', '草图含有过约束，是否继续退出？', leave);
-    else leave();
+    const { sketchService } = commandServices;
+    // Asked when all that the user has drawn is answered: the last constraint may be the one too many.
+    const isSure = () => {
+      const feature = featureManager.getFeature(sketchManager.sketchFeature?.id ?? 0);
+      if (feature?.normal !== false) return true;
+      eventBus.emit('confirm', '警告', '草图含有过约束，是否继续退出？', () => sketchService.sketchOK());
+      return false;
+    };
+    if (sketchMode.active) sketchService.sketchOK(isSure);
+    else super.close();
   }
 }
 

@@ -31,6 +31,7 @@ const createElement = () => ({
   ...{ setAttribute() {}, addEventListener() {}, getContext: () => null },
 });
 vi.stubGlobal('document', { createElement, createElementNS: createElement });
+vi.stubGlobal('Image', class {});
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
 vi.stubGlobal('cancelAnimationFrame', clearTimeout);
 vi.stubGlobal('devicePixelRatio', 1);

@@ -127,28 +127,32 @@ class SketchService extends LiveState<State> {
 
   // ------------------------------------------- the way out
 
-  /** Leaves through the kernel, which may refuse: then the user stays and reads why. */
-  sketchOK(): Promise<void> {
+  /**
+   * Leaves through the kernel, which may refuse: then the user stays and reads why. So he does when he isn't sure once all
+   * before it is answered.
+   */
+  sketchOK(isSure = () => true): Promise<void> {
     if (!hubConnection.clientAvailable()) this.exitSketchOption();
     if (!sketchMode.active) return Promise.resolve();
-    this.leaving ??= this.leave().finally(() => {
+    this.leaving ??= this.leave(isSure).finally(() => {
       this.leaving = undefined;
     });
     return this.leaving;
   }
 
-  private async leave(): Promise<void> {
+  private async leave(isSure: () => boolean): Promise<void> {
     this.set({ isLeaving: true });
     // A change of the drawing would come too late from now on, so a drag turns the model. What the user selects now, he
     // means for afterwards.
     this.endEditing();
     selectionManager.clearSelections();
     runningCommand.conclude();
-    await sketchLine.inTurn(() => this.askToLeave());
+    await sketchLine.inTurn(() => this.askToLeave(isSure));
   }
 
-  private async askToLeave(): Promise<void> {
+  private async askToLeave(isSure: () => boolean): Promise<void> {
     if (!sketchMode.active) return;
+    if (!isSure()) return this.stay();
     const { outcome, reply } = await kernel.ask('leaveSketch', leaving(), () => sketchMode.active);
     if (!sketchMode.active) return;
     if (outcome === 'accepted' && !ModelDataReader.getSketchWorkState(reply)) {
@@ -156,10 +160,14 @@ class SketchService extends LiveState<State> {
       ModelDataParser.parseModelData(reply);
       goOnWith(reply);
     } else {
-      this.set({ isLeaving: false });
-      this.endEditing = this.life.add(selectInSketch());
+      this.stay();
       if (reply) this.leaveIfLost();
     }
+  }
+
+  private stay(): void {
+    this.set({ isLeaving: false });
+    this.endEditing = this.life.add(selectInSketch());
   }
 
   /** A co-editor may have finished the same sketch, or another one in its place. The kernel then has none open. */
