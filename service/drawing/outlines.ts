@@ -2,12 +2,12 @@
 import type { Triangles } from '../model/mesh.ts';
 import { add, dot, minus, pointAt, size, times, unit, type Vec3 } from '../model/vector.ts';
 import { chained, type Piece, withoutCrumbs } from './chained.ts';
+import { curved } from './curved.ts';
 import type { Folds } from './folds.ts';
-import { smoothed } from './smoothed.ts';
 import { bulge } from './surface.ts';
 
-/** In millimetres of the sheet. */
-const most = 0.5;
+/** How far outside an outline is tested at most, in millimetres of the sheet. */
+const farthest = 0.5;
 
 export type Outline = {
   readonly points: readonly Vec3[];
@@ -38,10 +38,10 @@ export function outlinesOf({ V: points, N: normals, I }: Triangles): Outline[] {
     pieces.push(ends as [Vec3, Vec3]);
   }
   return chained(pieces).map(chain => {
-    const line = smoothed(chain);
+    const line = curved(chain);
     return {
       points: line,
-      tested: shifted(line, times(outward.get(chain[0] as Vec3) ?? [0, 0, 0], Math.min(off, most))),
+      tested: shifted(line, times(outward.get(chain[0] as Vec3) ?? [0, 0, 0], Math.min(off, farthest))),
     };
   });
 }

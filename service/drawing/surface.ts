@@ -6,7 +6,7 @@ import type { Body } from './Body.ts';
 export type Surface = {
   /** Nine numbers for each triangle. */
   readonly corners: Float64Array;
-  /** How far something lies behind each triangle at least. What is nearer lies on it. */
+  /** How far behind each triangle something has to lie to be hidden by it. What is nearer lies on it. */
   readonly depths: Float64Array;
 };
 

@@ -11,8 +11,8 @@ import {
   within,
 } from '../model/vector.ts';
 import type { Edge, Placed } from './Body.ts';
+import { curved } from './curved.ts';
 import { foldsSeen, outlinesOf } from './outlines.ts';
-import { smoothed } from './smoothed.ts';
 import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
@@ -58,7 +58,7 @@ function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: 
   const isOutline = smooth?.every(normal => Math.abs(turn(ways, normal)[2]) < 0.002);
   const chords = pointsOf(points).map(point => place(own, point));
   return {
-    points: isCrossing ? chords : smoothed(chords, center && place(own, center)),
+    points: isCrossing ? chords : curved(chords, center && place(own, center)),
     look: isCrossing ? 'crossing' : smooth && !isOutline ? 'smooth' : 'edge',
   };
 }

@@ -7,7 +7,7 @@ const off = 0.01;
 const corner = 0.6;
 
 /** The centre is known for arcs. */
-export function smoothed(all: readonly Vec3[], center?: Vec3): Vec3[] {
+export function curved(all: readonly Vec3[], center?: Vec3): Vec3[] {
   const points = sparse(all);
   const last = points.length - 1;
   const isClosed = last > 2 && size(minus(points[last] as Vec3, points[0] as Vec3)) < 1e-6;
