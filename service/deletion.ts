@@ -1,6 +1,7 @@
 import type { Data } from './data.ts';
+import { findDocument } from './documents.ts';
 import { filesOf } from './files.ts';
-import type { Folder, Project, User } from './records.ts';
+import type { Folder, Project, ProjectDocument, User } from './records.ts';
 import { endSessions } from './users.ts';
 
 /** Deletes a project, or a folder with everything in it, and all that the service keeps of their documents. */
@@ -32,6 +33,26 @@ export function deleteUser(data: Data, user: User): void {
   endSessions(data, user);
   data.users = data.users.filter(({ id }) => id !== user.id);
   data.shares = data.shares.filter(({ userId }) => userId !== user.id);
+}
+
+/**
+ * Gives a document files that have been written for it, and removes its old ones. Tells whether the document is still there:
+ * if it was deleted for good meanwhile, nobody needs the new ones either.
+ */
+export function replaceFiles(
+  data: Data,
+  documentId: string,
+  files: Pick<Partial<ProjectDocument>, 'imported' | 'thumbnail' | 'drawnFrom'>,
+): boolean {
+  const document = findDocument(data, documentId);
+  const old = { ...document };
+  if (document) Object.assign(document, files);
+  data.keeper.keep();
+  removeUnused(
+    data,
+    [old, files].flatMap(({ imported = '', thumbnail = '' }) => [imported, thumbnail]),
+  );
+  return document !== undefined;
 }
 
 /** Removes files that belonged to something. Copies of a document share its files. */

@@ -4,7 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { fieldsIn, objectIn } from './body.ts';
 import { convert } from './cad/convert.ts';
 import type { Data } from './data.ts';
-import { removeUnused } from './deletion.ts';
+import { replaceFiles } from './deletion.ts';
 import { documentsOf, findDocument, shown } from './documents.ts';
 import { drawApart } from './drawing/drawApart.ts';
 import type { Order } from './drawing/drawing.ts';
@@ -55,13 +55,8 @@ export function drawingPaths(server: LocalServer, data: Data, opened: OpenModels
     const imported = randomUUID();
     await data.files.write(filesOf(imported).upload, pages);
     if (picture) await data.files.write(filesOf(imported).picture, picture);
-    const drawing = findDocument(data, drawingId);
-    const old = [drawing?.imported ?? '', drawing?.thumbnail ?? ''];
-    if (drawing) Object.assign(drawing, { imported, drawnFrom, thumbnail: picture ? imported : '' });
-    data.keeper.keep();
-    // If the drawing was deleted for good meanwhile, nobody needs the new files.
-    removeUnused(data, [...old, imported]);
-    return drawing ? true : refuse(404, '文档不存在');
+    const files = { imported, drawnFrom, thumbnail: picture ? imported : '' };
+    return replaceFiles(data, drawingId, files) || refuse(404, '文档不存在');
   }
 
   onForm('generateDrawingFromModelDoc', 'Write', (_, { drawingDocId, drawingParamsStr, modelDocId = '' }) =>
