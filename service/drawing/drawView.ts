@@ -52,13 +52,11 @@ const least = 0.4;
 function linesIn(bodies: readonly Placed[], view: Frame): Seen[] {
   const shown = bodies.map(body => shownOf(body, view));
   const cover = new Cover(shown.flatMap(({ surfaces }) => surfaces));
-  const depths = new Map<Line, number>();
-  const lines = shown.flatMap(({ lines }) => lines);
-  for (const line of lines)
-    depths.set(line, line.points.reduce((sum, [, , z]) => sum + z, 0) / line.points.length);
-  return lines
-    .sort((a, b) => (depths.get(b) ?? 0) - (depths.get(a) ?? 0))
-    .map(line => {
+  const depthOf = ({ points }: Line) => points.reduce((sum, [, , z]) => sum + z, 0) / points.length;
+  return shown
+    .flatMap(({ lines }) => lines.map(line => ({ line, depth: depthOf(line) })))
+    .sort((a, b) => b.depth - a.depth)
+    .map(({ line }) => {
       const { points, tested = points } = line;
       const seen = alongPath(tested, whole(points), (from, to) => cover.seen(from, to));
       return { ...line, seen: mended(points, seen, least) };
