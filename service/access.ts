@@ -27,7 +27,7 @@ export function rightsIn(data: Data, { user, codes }: Visitor, place: Place): re
   return granted.length > 0 || isLinked ? [...new Set<Right>([...granted, 'Read'])] : [];
 }
 
-/** A link lets nobody in any more once its maker may not. */
+/** A link lets nobody in any more once its maker may not share the project. */
 function opens(data: Data, code: string, place: Place): boolean {
   const { projectId, userId } = data.accessCodes.get(code) ?? {};
   const maker = data.users.find(({ id }) => id === userId);
@@ -117,7 +117,7 @@ export function openLink(data: Data, call: Call, projectId: string, code: string
   if (place && opens(data, code, place)) call.setCookie(linkCookie + projectId, code);
 }
 
-/** The server asks it before it hands on a request. Nobody's body is read before it is known who he is. */
+/** The server asks the guard before it hands a request on. No body is read before its sender is known. */
 export const guard = (data: Data) => async (need: Need, call: Call) => {
   const visitor = visitorOf(data, call);
   const isForAll = need === 'none' || need === 'session';

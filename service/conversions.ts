@@ -77,7 +77,8 @@ async function run(data: Data, { id, name, documentId = '' }: Task): Promise<voi
 }
 
 /**
- * To be asked when files have been made of a document's upload. If it was deleted for good meanwhile, they go after it.
+ * Gives a function that tells whether the document is still there. Call it when files have been made of the document's
+ * upload: if the document was deleted for good meanwhile, it removes them.
  */
 function watchDocument(data: Data, documentId: string): () => boolean {
   const { imported = '' } = findDocument(data, documentId) ?? {};

@@ -72,7 +72,7 @@ export function importPaths(server: LocalServer, data: Data): void {
     return project;
   }
 
-  /** By their tasks. */
+  /** The files that are coming in, by their tasks. */
   const arriving = new Map<Task, ReturnType<typeof receive>>();
 
   /** An app that has heard no answer sends its file again. It comes in once, and both get the same answer. */

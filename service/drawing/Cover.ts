@@ -5,7 +5,7 @@ import { Cells } from './Cells.ts';
 import { between, type Stretch } from './stretches.ts';
 import type { Surface } from './surface.ts';
 
-/** What runs along the side of a triangle lies behind it, too: in millimetres. */
+/** A line is hidden by a triangle up to so far outside its sides, in millimetres. */
 const border = 0.01;
 
 export class Cover {

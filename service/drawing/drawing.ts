@@ -16,7 +16,7 @@ export type Order = {
 };
 export type Drawing = {
   readonly pages: Uint8Array;
-  /** For the lists. Some machines have nothing that can draw it. */
+  /** Shown in the lists. Machines without a canvas can't draw it. */
   readonly picture: Uint8Array | undefined;
 };
 

@@ -17,7 +17,7 @@ import { type Surface, surfaceOf } from './surface.ts';
 
 export type Line = {
   readonly points: readonly Vec3[];
-  /** Where it is asked whether something stands before it, if not in its points. */
+  /** Where it is tested whether something stands before the line, if not in the points themselves. */
   readonly tested?: readonly Vec3[];
   /** Where one face goes over into another without a bend, or one body runs into another, there is no true edge. */
   readonly look: 'edge' | 'smooth' | 'crossing';
@@ -54,7 +54,7 @@ export function shownOf({ body, frame }: Placed, view: Frame): { lines: Line[]; 
 }
 
 function edgeIn({ points, center, smooth, isCrossing }: Edge, own: Frame, ways: Frame): Line {
-  /** In it the surface turns away from the viewer. */
+  /** Whether the surface turns away from the viewer there. */
   const isOutline = smooth?.every(normal => Math.abs(turn(ways, normal)[2]) < 0.002);
   const chords = pointsOf(points).map(point => place(own, point));
   return {

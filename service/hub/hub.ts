@@ -130,7 +130,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   }
 }
 
-/** On a developer's machine others may listen, too. They answer at once what is theirs. */
+/** Vite listens for sockets at the same address, and answers its own at once. Those that are left belong to nobody. */
 function closeUnclaimed(socket: Duplex & { bytesWritten?: number }): void {
   if (!socket.bytesWritten) socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
 }

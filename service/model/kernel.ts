@@ -15,7 +15,7 @@ export type { KernelCommand } from './command.ts';
 /** A part or an assembly: what a client gets that opens it, and the answer to a list of commands. */
 type Opened = {
   load(user?: string): PlainMessage;
-  /** For whoever only reads it: with all that waits for somebody to close his sketch. */
+  /** For whoever only reads the document. It has also what others hear of when somebody closes his sketch. */
   readonly whole: PlainMessage;
   run(list: readonly KernelCommand[], user: string): PlainMessage;
   /** What another user is told of the answer. */

@@ -6,7 +6,7 @@ import { Unreadable } from '../CadModel.ts';
 import { drawPage } from './drawPage.ts';
 import { height, width } from './size.ts';
 
-/** Some machines have none, and can read all files but PDF. */
+/** Some machines have no canvas. They read all files but PDF. */
 const canvas = await import('@napi-rs/canvas').catch(() => undefined);
 
 // Many files count on a Chinese font of the machine. By its usual name the canvas finds one without Chinese.

@@ -24,7 +24,7 @@ function exactMass({ exact }: Twice['drawn'], { ID = 0 }: Plain<'EntityData'>): 
 
 function meshMass({ drawn, fine }: Twice, { Type, TopoData }: Plain<'EntityData'>): Mass {
   const faces = TopoData?.Faces ?? [];
-  // No number where that of a face is unknown.
+  // Not a number if the area of a face is unknown.
   const exactArea = faces.reduce((sum, { ID = 0 }) => sum + (drawn.exact.get(ID)?.area ?? Number.NaN), 0);
   const [coarse, close] = [drawn, fine].map(({ elements }) =>
     roughMass(faces.flatMap(({ ID = 0 }) => (elements.get(ID)?.D ?? []) as Mesh[])),
