@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import type { PointOnCurveType } from './pointTypes.ts';
 
 /** A constraint as sketch commands carry it; the service reads these names as they are spelt. */
@@ -47,16 +47,3 @@ export function constraint(type: number, first: Side, second: Side = { id: 0 }):
     secondPosZ: to.z,
   };
 }
-
-export const sidesOf = (record: ConstraintRecord): readonly [Side, Side] => [
-  {
-    id: record.firstId,
-    snap: record.firstSnapeType,
-    at: new Vector3(record.firstPosX, record.firstPosY, record.firstPosZ),
-  },
-  {
-    id: record.secondId,
-    snap: record.secondSnapeType,
-    at: new Vector3(record.secondPosX, record.secondPosY, record.secondPosZ),
-  },
-];

@@ -141,6 +141,15 @@ it('asks of many previews only those that it can keep up with, and goes on when 
   expect(new Set(others)).toEqual(new Set(['dropped']));
 });
 
+it('lets no change overtake another, though they go different ways', async () => {
+  service.server.faults.push({ path: '/executeCommands', delay: 1000, times: 1 });
+  const sketch = kernel.ask('sketch', [KernelCommands.getIdFromTopoId2('nothing')]);
+  const change = kernel.ask('change', suppress());
+  await quiet();
+  expect([sent('/executeCommands'), sent('/executeCommandsAndBroadcast')]).toEqual([1, 0]);
+  expect(await outcomes(sketch, change)).toEqual(['refused', 'accepted']);
+});
+
 it('sends no infinite number', async () => {
   const command = new KernelCommand('moveFace', 0, { to: [{ x: 1, y: Number.NaN }] });
   expect(await outcomes(kernel.ask('change', [command]))).toEqual(['refused']);

@@ -43,6 +43,8 @@ export class Change {
   readonly deed: Deed;
   /** Never settles if the user takes it back before the kernel knows of it. */
   readonly made: Promise<Created>;
+  /** The kernel has made nothing, or nothing is left of that. */
+  isIdle = false;
   private isAnswered = false;
   private settle: (created: Created) => void = () => {};
   private readonly commands: () => Commands;
@@ -67,9 +69,6 @@ export class Change {
   get isOpen(): boolean {
     return sketchManager.sketchId === this.sketchId;
   }
-
-  /** The kernel has made nothing, or nothing is left of that. */
-  isIdle = false;
 
   show(): void {
     if (this.isAnswered || !this.isOpen) return;

@@ -51,6 +51,9 @@ const inModel = (at: Vector3): Triple => fromXoy(at).toArray();
 const wayInModel = (from: Vector3, to: Vector3): Triple =>
   fromXoy(to).sub(fromXoy(from)).normalize().toArray();
 
+/** About as long as the kernel makes the tangent at the first of these points. */
+const tangentLength = ([end, next]: readonly Vector3[] = []) => (end && next ? end.distanceTo(next) / 3 : 0);
+
 function paramsOf({ type, line, center, radius, defining, isReference = false }: DrawnCurve): SplineParams {
   const [start, next] = line as [Vector3, Vector3];
   const [before, end] = line.slice(-2) as [Vector3, Vector3];
@@ -73,7 +76,12 @@ function paramsOf({ type, line, center, radius, defining, isReference = false }:
     ...(type === GeomType.CONTROLNURBSCURVE && { ctrlPnts: points }),
     ...(type === GeomType.INTERPOLATIONNURBSCURVE && {
       intpPnts: points,
-      handleDatas: { ST: wayInModel(start, next), SL: 10, ET: wayInModel(before, end), EL: 10 },
+      handleDatas: {
+        ST: wayInModel(start, next),
+        SL: tangentLength(defining),
+        ET: wayInModel(before, end),
+        EL: tangentLength(defining?.toReversed()),
+      },
     }),
   };
 }

@@ -415,3 +415,18 @@ it('takes back what was pasted before it lets go of what is picked', async () =>
   await unanswered.settled();
   expect(drawn()).toEqual(['0,0 60,0', '0,200 60,200']);
 });
+
+it('cuts a corner by two sizes that are typed before the first one shows', async () => {
+  select(await corner(40));
+  begin('ChamferDD2d');
+  const labels = () => scene?.css2DGroup.children.filter(child => child instanceof ValueLabel) ?? [];
+  await until(() => expect(labels()).toHaveLength(2));
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  for (const [i, text] of ['9', '23'].entries()) {
+    labels()[i]?.element.onclick?.({ detail: 0 } as PointerEvent);
+    const { asked } = valueEntry.state;
+    if (asked) valueEntry.answer(asked, text);
+  }
+  begin('Line');
+  await until(() => expect(drawn()).toEqual(['200,23 200,40', '209,0 200,23', '209,0 250,0']));
+});
