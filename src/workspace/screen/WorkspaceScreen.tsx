@@ -41,6 +41,7 @@ const PdfView = lazy(async () => ({ default: (await import('../session/pdf/PdfVi
 
 /** Elsewhere comments take the place of a command's panel: see the style sheet. */
 const roomForBoth = '(min-width: 840px) and (min-height: 481px)';
+const roomBesideTree = '(min-width: 1200px) and (min-height: 481px)';
 /** There the comments cover the model's tree, too. */
 const uprightPhone = '(max-width: 559px)';
 
@@ -63,7 +64,8 @@ export function WorkspaceScreen() {
   const { isOpen: commenting } = useLive(commentManager);
   useEffect(() => {
     // The comments would cover what the user has just begun.
-    if ((panel || sketching) && !matchMedia(roomForBoth).matches) commentManager.close();
+    const room = modelTree.state.isOpen && !sketching ? roomBesideTree : roomForBoth;
+    if ((panel || sketching) && !matchMedia(room).matches) commentManager.close();
   }, [panel, sketching]);
   const { isListed, following } = useLive(coeditorManager);
   const { isOpen: hasTree } = useLive(modelTree);
