@@ -12,6 +12,7 @@ import { opening } from '../opening.ts';
 import { hubConnection } from './hubConnection.ts';
 import { KernelCommand, KernelCommands } from './KernelCommand.ts';
 import { type Answer, kernel } from './kernel.ts';
+import { StompClient } from './StompClient.ts';
 import { openSample } from './testWorkspace.ts';
 
 let service: Service;
@@ -142,11 +143,10 @@ it('asks of many previews only those that it can keep up with, and goes on when 
 });
 
 it('lets no change overtake another, though they go different ways', async () => {
-  service.server.faults.push({ path: '/executeCommands', delay: 1000, times: 1 });
+  const send = vi.spyOn(StompClient.prototype, 'send');
   const sketch = kernel.ask('sketch', [KernelCommands.getIdFromTopoId2('nothing')]);
   const change = kernel.ask('change', suppress());
-  await quiet();
-  expect(sent('/executeCommandsAndBroadcast')).toBe(0);
+  expect(send.mock.calls.map(([destination]) => destination)).toEqual(['/executeCommands']);
   expect(await outcomes(sketch, change)).toEqual(['refused', 'accepted']);
 });
 
