@@ -32,7 +32,7 @@ export interface Spot {
   /** How far off the user may point and still mean a suggestion, in the sketch. */
   reach?: number;
   /** What the same touch would find now, of all that the kernel has made. */
-  again?(): Spot;
+  again?(except?: Touches['except']): Spot;
 }
 
 /** What lies further than this from the sketch plane is no part of the drawing. */
@@ -66,11 +66,10 @@ export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined 
   if (!onPlane) return undefined;
   const at = toXoy(onPlane).setZ(0);
   const { pointerType } = event;
-  const again = () => {
+  const again = (except = touches.except) => {
     const drafts = sketchManager.elementList.map(({ id }) => id).filter(id => Number(id) < 0);
-    const others = [...(touches.except ?? [])].map(id => sketchManager.getElementById(id)?.id ?? id);
-    const except = new Set([...drafts, ...others]);
-    return look(at, touchAt(at, pointerType), { ...touches, except });
+    const others = { ...touches, except: new Set([...drafts, ...(except ?? [])]) };
+    return look(at, touchAt(at, pointerType), others);
   };
   return { ...look(at, event, touches), again };
 }

@@ -24,8 +24,9 @@ export class CurveGrab {
   private readonly drag: SketchDrag;
   private readonly layer = new PreviewLayer();
   private readonly showMarks = sketchMarks.hide();
-  /** These curves move with the dragged point. */
+  /** These curves have the dragged point. */
   private readonly held: readonly ElementId[];
+  private readonly before = new Set<ElementView>(sketchManager.elementList);
   private readonly isLoose: boolean;
   private spot?: Spot;
 
@@ -35,9 +36,10 @@ export class CurveGrab {
     this.held = [element.id, ...elementsAt(at)];
   }
 
-  /** The point can't snap to these. The kernel may give them their ids while the finger moves. */
+  /** The point can't snap to what moves along with it: that is made anew with each answer. */
   private get except(): ReadonlySet<ElementId> {
-    return new Set(this.held.map(id => sketchManager.getElementById(id)?.id ?? id));
+    const moved = sketchManager.elementList.filter(element => !this.before.has(element));
+    return new Set([...this.held, ...moved.map(({ id }) => id)]);
   }
 
   move(event: GestureEvent): void {
@@ -54,7 +56,7 @@ export class CurveGrab {
     this.showMarks();
     const { spot } = this;
     // What the finger has come near to may have moved along with the drag, so it looks there again.
-    if (spot) this.drag.end(() => this.placeAt(spot.again?.() ?? spot));
+    if (spot) this.drag.end(() => this.placeAt(spot.again?.(this.except) ?? spot));
   }
 
   private placeAt(spot: Spot): Inference {
