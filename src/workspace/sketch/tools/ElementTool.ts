@@ -7,7 +7,6 @@ import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
-import type { ElementView } from '../../scene/types.ts';
 import { sketchLine } from '../kernel/sketchLine.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
 import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
@@ -21,7 +20,8 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   /** What the user is asked for, pick by pick. The last one goes on for tools that take any number. */
   protected abstract readonly steps: readonly string[];
   private readonly beginChoice = newestOnly();
-  private tapped: ElementView | undefined;
+  /** What the last tap has picked or let go of. */
+  private tapped: Picked | undefined;
 
   /** Tells why it can't be picked after these: a text of the dictionary, or "" to say nothing. */
   protected refusal(_pick: Picked, ..._before: Picks): string | undefined {
@@ -72,12 +72,12 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
 
   protected pick(spot: Spot): void {
     const pick = pickAt(spot);
-    this.tapped = pick?.touched;
+    this.tapped = pick;
     if (pick) this.toggle(pick);
   }
 
   protected override isRepeated({ touched }: Spot): boolean {
-    return touched !== undefined && touched === this.tapped;
+    return touched !== undefined && touched === (this.tapped && present(this.tapped)?.touched);
   }
 
   /**

@@ -24,8 +24,9 @@ export interface Picked extends Reference {
   point: Vector3;
   /** It belongs to the model around the sketch. */
   isOutside: boolean;
-  /** How many deeds there were before. */
+  /** How many changes the user had made before. */
   since: number;
+  /** What the same touch would find now. Left out for what was selected before the tool began. */
   again?: Spot['again'];
 }
 
