@@ -134,6 +134,12 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
     return () => isNewest() && this.isRunning();
   }
 
+  /** An answer may make anew what is picked, but the place where it was touched stays. */
+  protected override get marks(): readonly unknown[] {
+    const { picks } = this.state;
+    return [picks.length, ...picks.map(({ point }) => point)];
+  }
+
   protected takeBack(): boolean {
     const last = this.state.picks.at(-1);
     // What was made of the picks since goes before them.

@@ -88,7 +88,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       takeBack: () => this.takeBack(),
       moment: () => {
         const { state } = this;
-        return { marks: [state], restore: () => this.restore(state) };
+        return { marks: this.marks, restore: () => this.restore(state) };
       },
       complete: () => {
         if (this.canFinish) this.finish();
@@ -146,6 +146,11 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   protected rest(_spot: Spot): void {}
   /** The pointer is nowhere. */
   protected leave(): void {}
+
+  /** They stay the same as long as the user does nothing. */
+  protected get marks(): readonly unknown[] {
+    return [this.state];
+  }
 
   /** Undo takes the last step of the tool back before it reaches for the sketch. False when there is none. */
   protected abstract takeBack(): boolean;

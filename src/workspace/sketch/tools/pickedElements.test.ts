@@ -430,3 +430,16 @@ it('cuts a corner by two sizes that are typed before the first one shows', async
   begin('Line');
   await until(() => expect(drawn()).toEqual(['200,23 200,40', '209,0 200,23', '209,0 250,0']));
 });
+
+it('picks again what was let go of while the kernel was making it', async () => {
+  service.server.faults.push({ path: '/executeCommands', delay: 60 });
+  begin('CenterCircle');
+  tap(0, 0);
+  tap(40, 0);
+  begin('Equal');
+  tap(0, 40);
+  begin('Undo');
+  await unanswered.settled();
+  begin('Redo');
+  expect(runningTool().prompt).toBe('选择与其相等的曲线');
+});
