@@ -193,3 +193,16 @@ it('stays when the comment was lost, whatever the same user writes on another de
   await currentDraft().send();
   expect(written().filter(text => text === '太薄')).toHaveLength(1);
 }, 20_000);
+
+it.each([
+  ['an answer', 'reply'],
+  ['a change', 'edit'],
+] as const)('comes back when the comment was deleted while nobody told this user: %s', async (_, act) => {
+  const { project } = await open();
+  commentsOf(service.data, project).length = 0;
+  const draft = currentDraft();
+  draft[act](firstComment());
+  draft.write('太薄');
+  await expect(draft.send()).rejects.toThrow('该注释已被删除');
+  expect([draft.text, draft.state.replyTo, draft.state.edited]).toEqual(['太薄', undefined, undefined]);
+});

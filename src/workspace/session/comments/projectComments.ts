@@ -92,14 +92,14 @@ class ProjectComments extends KeptRecord<State> {
     const mode = answered ? 'addReply' : 'add';
     const add: Edit = comments => (isThere(comments) ? comments : applyChange(comments, { mode, told }));
     return answered
-      ? this.edit(add, '/createReply', { commentId, text })
+      ? this.editAt(answered, add, '/createReply', { commentId, text })
       : this.edit(add, '/createComment', { documentId, text, elementTopoId: '' }, piece);
   }
 
   rewrite(told: Comment | Reply, text: string): Promise<void> {
     const [kind, names] = named(told);
     const rewritten: Edit = comments => alter(comments, told.id, { text: wordsOf(text) });
-    return this.edit(rewritten, `/edit${kind}`, { ...names, text });
+    return this.editAt(told, rewritten, `/edit${kind}`, { ...names, text });
   }
 
   delete(told: Comment | Reply): Promise<void> {
@@ -117,6 +117,15 @@ class ProjectComments extends KeptRecord<State> {
     const known = new Set(textsAt(commentId, before).map(({ id }) => id));
     const isIt = (told: Comment | Reply) => isOwn(told) && told.text === wordsOf(text) && !known.has(told.id);
     return comments => textsAt(commentId, comments).some(isIt);
+  }
+
+  /** The hub says nothing to what is written at a comment that somebody has deleted, and the text would be lost. */
+  private async editAt({ id }: Comment | Reply, ...change: Parameters<ProjectComments['edit']>) {
+    await this.edit(...change);
+    const isThere = this.told.comments?.some(
+      told => told.id === id || told.replies.some(reply => reply.id === id),
+    );
+    if (!isThere) throw new Refusal('该注释已被删除');
   }
 
   private edit(
