@@ -36,6 +36,9 @@ export async function settled(): Promise<void> {
   }
 }
 
+/** When the last touch came, in milliseconds, for all users of the view. Browsers give such times to events. */
+let time = 0;
+
 type Sight = { readonly curves: Seen } | { readonly label: Place } | { readonly title: string } | undefined;
 
 /** The hasty finger has never seen what the patient one has touched, so they can't be compared. */
@@ -48,8 +51,6 @@ export class SketchUser {
   private readonly sights: Sight[] = [];
   /** What was drawn and doesn't show before the answer. */
   readonly unseen: Place[] = [];
-  /** When the next touch comes, in milliseconds. Browsers give such times to events. */
-  private time = 1000;
 
   /** A hasty user follows what the patient one has seen. */
   constructor(dice: Dice, patient?: SketchUser) {
@@ -129,14 +130,14 @@ export class SketchUser {
 
   private async tapAgain(place: Place): Promise<void> {
     await pause(100);
-    this.time -= 870;
+    time -= 870;
     await this.finger(place);
   }
 
   private async finger(...way: readonly Place[]): Promise<void> {
-    this.time += 1000;
+    time += 1000;
     const [from = [0, 0]] = way;
-    const touch = (type: string, [x, y]: Place) => send(type, x, y, 'touch', this.time);
+    const touch = (type: string, [x, y]: Place) => send(type, x, y, 'touch', time);
     touch('pointerdown', from);
     for (const place of way.slice(1)) {
       await pause(16);
