@@ -43,11 +43,11 @@ async function play(
 ) {
   const { data, server } = service;
   const documents = documentsOf(data, data.projects.find(({ ownerId }) => ownerId === '1')?.id ?? '');
-  const [first] = documents;
-  if (!first) throw new Error('no document to copy');
+  const part = documents.find(({ model }) => model === 'flange');
+  if (!part) throw new Error('no part to copy');
   const id = `stage${documents.length}`;
   parts[id] = stage();
-  documents.push({ ...first, id, activeVersionId: `${id}-main`, documentName: id, model: id });
+  documents.push({ ...part, id, activeVersionId: `${id}-main`, documentName: id, model: id });
   await openLastSketch(service, id);
   try {
     await settled();
