@@ -71,11 +71,11 @@ class SketchLine {
   }
 
   redo(): void {
-    const { number = 0, by } = this.undone.pop() ?? {};
+    const { number, by } = this.undone.pop() ?? {};
     if (number) this.standing.push(number);
     if (by instanceof Change && by.isOpen) this.add(by);
-    // The kernel doesn't know of the undo yet, which might lead out of the sketch.
-    else if (by && by === this.lastWaiting) this.entries.pop();
+    // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
+    else if (number && by === this.lastWaiting) this.entries.pop();
     else this.enter({ run: () => this.go('redo') });
   }
 
@@ -91,6 +91,7 @@ class SketchLine {
 
   /** The kernel has opened a sketch, in which it begins to count anew. */
   begin(): void {
+    this.standing = [];
     this.undone = [];
     this.within.clear();
   }
