@@ -2,8 +2,8 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
-const { HASTE_PLAYER: player = 'sketch' } = process.env;
-const lanes = Math.max(1, Math.floor(availableParallelism() / 2));
+const { HASTE_PLAYER: player = 'sketch', HASTE_COUNT: count = 100 } = process.env;
+const lanes = Math.max(1, Math.min(Math.floor(availableParallelism() / 2), Number(count)));
 
 export default defineConfig({
   test: {
