@@ -186,12 +186,13 @@ export class AppUser {
   async face(): Promise<void> {
     const face = await this.choose<Face>(() => this.see(eyes => eyes.faces()));
     const spot = () => this.frame.evaluate(face => window.eyes.spotOf(face), face);
-    const end = Date.now() + patience;
-    for (let at = await spot(); Date.now() < end; at = await spot()) {
-      if (!at) continue;
-      // Two quick taps on one place would be a double tap.
+    // A panel that comes or goes moves the model. And two quick taps on one place would be a double tap.
+    let before: readonly number[] | undefined;
+    for (const end = Date.now() + patience; Date.now() < end; ) {
       await this.page.waitForTimeout(300);
-      return this.page.touchscreen.tap(...(at as [number, number]));
+      const at = await spot();
+      if (at && String(at) === String(before)) return this.page.touchscreen.tap(...at);
+      before = at;
     }
     throw new Error('a face that never shows');
   }
