@@ -16,7 +16,7 @@ export function changeHistory(way: Way): void {
   if (!runningCommand.outlivesHistory) runningCommand.end();
   if (sketchMode.active) commandServices.sketchLine[way]();
   // The kernel gets these in the order in which the user has pressed, before whatever he hides or changes next.
-  else goStep(way);
+  else commandServices.sketchLine.go(way);
 }
 
 /** Goes a step through the changes that the kernel has made. Tells whether there was one. */

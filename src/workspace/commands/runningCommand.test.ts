@@ -37,7 +37,7 @@ beforeEach(() => {
       },
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
-    sketchLine: { undo() {}, redo() {} },
+    sketchLine: { undo() {}, redo() {}, async go() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

@@ -124,7 +124,8 @@ class SketchLine {
     this.work = undefined;
   }
 
-  private async go(way: Way): Promise<void> {
+  /** To be called when its turn has come. A redo that leads back into a sketch leads back to its tool. */
+  async go(way: Way): Promise<void> {
     const isWithin = () => sketchManager.sketchId === this.sketchId && this.within.has(kernel.undoSteps);
     const wasActive = sketchMode.active;
     while ((await goStep(way)) && isWithin());

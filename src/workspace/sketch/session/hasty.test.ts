@@ -2,6 +2,7 @@
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
@@ -115,3 +116,20 @@ it.each<[string, () => void, boolean[]]>([
   act();
   await until(() => expect(sent().slice(before)).toEqual(shared));
 });
+
+it.each([0, 100])(
+  'gives the tool back with the sketch that a redo leads into, answered after %i ms',
+  async delay => {
+    const { server } = await openSketch();
+    server.faults.push({ path: '/executeCommands', delay });
+    begin('CenterCircle');
+    tap(0, 200);
+    tap(60, 220);
+    for (const way of ['Undo', 'Undo', 'Redo'] as const) {
+      // A patient user is out of the sketch before he goes on.
+      if (delay === 0) await unanswered.settled();
+      begin(way);
+    }
+    await until(() => expect([sketchMode.active, runningCommand.state.tool]).toEqual([true, 'CenterCircle']));
+  },
+);
