@@ -80,9 +80,7 @@ export class SketchUser {
         await this.tap(touch[1]);
         return this.patient && this.tapAgain(touch[1]);
       case 'sees':
-        // An undo may have led out of the sketch.
-        if (this.patient && sketchMode.active && curvesAt(touch[1]).length === 0) this.unseen.push(touch[1]);
-        return;
+        return this.see(touch[1]);
       case 'drag':
         await this.look(touch[1]);
         return this.slide(touch[1], touch[2]);
@@ -154,8 +152,20 @@ export class SketchUser {
   /** What an earlier action draws, moves or deletes may not show yet. Nobody touches it before it does. */
   private async look(place: Place): Promise<void> {
     const meant = this.meant();
-    if (meant && 'curves' in meant) await waitFor(() => isAlike(curvesAt(place), meant.curves) || undefined);
+    // It may also be about to move a little. In the end it stands elsewhere only by a suggestion.
+    const isMeant = ({ curves }: { curves: Seen }) =>
+      isAlike(curvesAt(place), curves, isWaiting() ? 5 : 30) || undefined;
+    if (meant && 'curves' in meant) await waitFor(() => isMeant(meant));
     this.sights.push({ curves: curvesAt(place) });
+  }
+
+  /** What he has drawn has to show at once. The patient one sees nothing there if it makes no shape. */
+  private see(place: Place): void {
+    const [meant, curves] = [this.meant(), curvesAt(place)];
+    this.sights.push({ curves });
+    // An undo may have led out of the sketch.
+    if (!sketchMode.active || curves.length > 0) return;
+    if (meant && 'curves' in meant && meant.curves.length > 0) this.unseen.push(place);
   }
 
   private meant(): Sight {

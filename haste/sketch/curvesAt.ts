@@ -21,10 +21,10 @@ export function curvesAt([x, y]: Place): Seen {
   });
 }
 
-/** Whether a user would take both for the same. A suggestion may have moved a curve a little. */
-export const isAlike = (a: Seen, b: Seen): boolean =>
+/** Whether a user would take both for the same, though they have moved by less than `slack`. */
+export const isAlike = (a: Seen, b: Seen, slack: number): boolean =>
   a.length === b.length &&
-  a.every(ends => b.some(others => ends.every((end, i) => end.distanceTo(others[i] ?? end) < 1.5 * reach)));
+  a.every(ends => b.some(others => ends.every((end, i) => end.distanceTo(others[i] ?? end) < slack)));
 
 const closest = (at: Vector3, from: Vector3, to: Vector3) =>
   new Line3(from, to).closestPointToPoint(at, true, new Vector3());

@@ -100,6 +100,9 @@ async function compare(
   ];
 }
 
+/** Without those where a suggestion was found or not. */
+const grave = (found: readonly string[]) => found.filter(text => !text.includes('~ '));
+
 /** Leaves out one action after the other, as long as the rest still differs. */
 async function shortest(
   service: Service,
@@ -109,17 +112,15 @@ async function shortest(
   let least = actions;
   for (const action of actions.toReversed()) {
     const fewer = least.filter(other => other !== action);
-    if (fewer.length > 0 && (await compare(service, fewer, seed)).length > 0) least = fewer;
+    if (fewer.length > 0 && grave(await compare(service, fewer, seed)).length > 0) least = fewer;
   }
   return least;
 }
 
 async function judge(actions: readonly Action[], seed: number): Promise<void> {
   const service = await signedInService();
-  // A suggestion was found or not.
-  const isSlight = (text: string) => text.startsWith('~');
   const found = await compare(service, actions, seed);
-  if (found.every(isSlight)) return;
+  if (grave(found).length === 0) return;
   const least = await shortest(service, actions, seed);
   const inWords = least.map(
     ({ name, touches }) => `${name}: ${touches.map(touch => touch.join(' ')).join(', ')}`,

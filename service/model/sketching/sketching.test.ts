@@ -22,6 +22,19 @@ it('keeps a dragged rectangle one, and takes the drag back in one step', () => {
   expect(shown()[0]).toBe('0,0 30,0');
 });
 
+it('brings what is dragged to the same place, whatever way the finger takes', () => {
+  const start = [80, 0] as const;
+  const ways = [[start], [start, [60, 80]], [start, [-90, 5], [0, 90]]] as const;
+  const ends = ways.map(way => {
+    const client = new SketchClient();
+    const [line] = client.change('createLine', { StartPnt: at(50, 0), EndPnt: at(...start) });
+    client.dimension(line, 30);
+    for (const [i, from] of way.entries()) client.drag(line, 3, from, way[i + 1] ?? [65, 45]);
+    return client.shown(line);
+  });
+  expect(ends).toEqual(Array(3).fill('55.51,16.54 65,45'));
+});
+
 it('tells of dimensions that contradict each other until one of them goes', () => {
   const client = new SketchClient();
   const [bottom, , top] = client.change('createRectangle', rectangle);

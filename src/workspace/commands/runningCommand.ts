@@ -93,11 +93,16 @@ export class RunningCommand extends LiveState<State> {
     return sketchMode.active || !this.state.cmdMode || this.work?.isLooking === true;
   }
 
+  /** What is under way now, in a tool whose steps can be made again. */
+  get moment(): Moment | undefined {
+    return this.work?.moment?.();
+  }
+
   /** False when the command has nothing to take back, and the document's last change follows. */
   undo(): boolean {
-    const before = this.work?.moment?.();
+    const before = this.moment;
     const isOwn = this.work?.takeBack() === true;
-    if (before) this.undone.push({ before, after: this.work?.moment?.(), isOwn });
+    if (before) this.undone.push({ before, after: this.moment, isOwn });
     return isOwn;
   }
 
@@ -107,14 +112,14 @@ export class RunningCommand extends LiveState<State> {
    */
   redo(): boolean {
     const last = this.undone.pop();
-    const now = this.work?.moment?.().marks;
+    const now = this.moment?.marks;
     if (!last || !now || !isSame(now, last.after?.marks)) {
       this.undone = [];
       return false;
     }
     if (!isSame(now, last.before.marks)) last.before.restore();
     const next = this.undone.at(-1);
-    if (next) next.after = this.work?.moment?.();
+    if (next) next.after = this.moment;
     return last.isOwn;
   }
 

@@ -1,6 +1,8 @@
+import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
+import type { EntityId } from '../scene/types.ts';
 import { commandServices } from './commandServices.ts';
-import { runningCommand } from './runningCommand.ts';
+import { type Moment, runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
 import { ModelToolUnit, SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
 
@@ -9,8 +11,8 @@ class ToolbarController {
   readonly toolUnitMap = new Map<string, ToolUnit>();
   /** A drawing tool that was clicked outside a sketch. */
   private preTool: ToolUnit | null = null;
-  /** The tool that ended with the last sketch. */
-  private endedTool: ToolUnit | null = null;
+  /** The tool that ended with the last sketch, and what was under way in it. */
+  private ended: { tool: ToolUnit; moment: Moment | undefined; sketchId: EntityId } | null = null;
   /** A tool of the finished model that was clicked in a sketch. */
   private preCmd: ToolUnit | null = null;
 
@@ -71,13 +73,18 @@ class ToolbarController {
   /** Ends the sketch's own tool. The user may have begun to measure meanwhile, and goes on. */
   sketchClosed(): void {
     const tool = this.activeTool;
-    this.endedTool = tool instanceof SketchSubCmdToolUnit ? tool : null;
-    if (this.endedTool) runningCommand.end();
+    const { moment } = runningCommand;
+    const { sketchId } = sketchManager;
+    this.ended = tool instanceof SketchSubCmdToolUnit ? { tool, moment, sketchId } : null;
+    if (this.ended) runningCommand.end();
   }
 
-  /** A redo has led back into the sketch that an undo had led out of: the user goes on with his tool. */
+  /** Undo or redo has led back into a sketch. If it is the one that an undo had led out of, the user goes on where he was. */
   sketchReopened(): void {
-    if (this.endedTool && !runningCommand.state.tool) this.endedTool.handleClick();
+    const { tool, moment, sketchId } = this.ended ?? {};
+    if (sketchId !== sketchManager.sketchId || runningCommand.state.tool) return;
+    tool?.handleClick();
+    moment?.restore();
   }
 }
 

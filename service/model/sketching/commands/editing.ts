@@ -1,5 +1,6 @@
 // Commands that bind, delete and drag what stands in the sketch.
 import type { Command, Parameters, Run } from '../../command.ts';
+import type { Grip } from '../../state.ts';
 import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../flat.ts';
 import type { Bond } from '../joints.ts';
 import { pulled, settled } from '../settle.ts';
@@ -64,11 +65,14 @@ function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
 }
 
 /** All steps of a drag are undone together, because each replaces the one before. */
-export function pull(run: Run, curve: SketchCurve, drag: string): void {
+export function pull(run: Run, curve: SketchCurve, drag: string, grip?: Grip): void {
   const open = openSketch(run);
+  const before = grip?.sketch ?? open.sketch;
+  const next = pulled(before, curve);
   run.continues = open.drag === drag;
-  put(run, pulled(open.sketch, curve));
-  run.state = { ...run.state, open: { ...openSketch(run), drag } };
+  // What can't follow any further stays where it is.
+  put(run, next === before ? open.sketch : next);
+  run.state = { ...run.state, open: { ...openSketch(run), drag, grip } };
 }
 
 export const editingCommands: Record<string, Command> = {
@@ -81,10 +85,14 @@ export const editingCommands: Record<string, Command> = {
     const toggled = { ...curve, reference: !curve.reference };
     put(run, { ...sketch, curves: sketch.curves.map(other => (other === curve ? toggled : other)) });
   },
+  /** Each step is worked out from where the drag began, so the way that the finger takes doesn't count. */
   dragCurve: (run, { CurveId, SnapType, PickPnt, DragToPnt }) => {
     const at = reader(run);
-    const curve = curveIn(openSketch(run).sketch, CurveId);
-    pull(run, { ...curve, ...dragged(curve, SnapType, at(PickPnt), at(DragToPnt)) }, `${CurveId}`);
+    const { sketch, drag, grip: held } = openSketch(run);
+    const name = `${CurveId}/${SnapType}`;
+    const grip = drag === name && held ? held : { at: at(PickPnt), sketch };
+    const curve = curveIn(grip.sketch, CurveId);
+    pull(run, { ...curve, ...dragged(curve, SnapType, grip.at, at(DragToPnt)) }, name, grip);
     run.state = { ...run.state, open: { ...openSketch(run), isHeld: true } };
   },
   dragCurveEnd: run => {

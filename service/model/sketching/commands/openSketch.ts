@@ -16,7 +16,8 @@ export function openSketch({ state }: Run): OpenSketch {
 }
 
 export function put(run: Run, sketch: SketchData): void {
-  run.state = { ...run.state, open: { ...openSketch(run), sketch, drag: undefined, isHeld: false } };
+  const open = { ...openSketch(run), sketch, drag: undefined, grip: undefined, isHeld: false };
+  run.state = { ...run.state, open };
   run.mode = 'work';
 }
 

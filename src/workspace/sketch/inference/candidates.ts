@@ -34,7 +34,19 @@ let touched: readonly ElementView[] = [];
 /** The user has touched this element, so inference tries it before all others. */
 export function preferCandidate(element: ElementView): void {
   if (touched[0] !== element)
-    touched = [element, ...touched.filter(other => other !== element)].slice(0, mostTouched);
+    touched = [element, ...touched.filter(({ id }) => id !== element.id)].slice(0, mostTouched);
+}
+
+/** Lets `look` see later what the user has touched by now, and nothing that he touches after it. */
+export function asTouchedNow<Seen>(look: () => Seen): () => Seen {
+  const now = touched;
+  return () => {
+    const later = touched;
+    touched = now;
+    const seen = look();
+    touched = later;
+    return seen;
+  };
 }
 
 /** Collects what the user touches, until the returned function is called. */
@@ -60,7 +72,8 @@ let read = new WeakMap<ElementView, Candidate>();
 /** The latest first, without what has been deleted or can't be seen. */
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
-  return [...new Set([...touched.filter(exists), ...drawn])].map(candidateOf).filter(isInView);
+  const known = touched.flatMap(element => present(element) ?? []);
+  return [...new Set([...known, ...drawn])].map(candidateOf).filter(isInView);
 }
 
 /** The ids of all that have a point there. */
@@ -70,8 +83,8 @@ export const elementsAt = (at: Vector3): ElementId[] =>
     .filter(element => candidateOf(element).points.some(([, point]) => isEqual(point, at)))
     .map(({ id }) => id);
 
-const exists = (element: ElementView) =>
-  (sketchManager.getElementById(element.id) ?? elementManager.getElement(element.id)) === element;
+/** The kernel's answers make elements anew. */
+const present = ({ id }: ElementView) => sketchManager.getElementById(id) ?? elementManager.getElement(id);
 
 export function candidateOf(element: ElementView): Candidate {
   const known = read.get(element);

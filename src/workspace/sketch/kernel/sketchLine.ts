@@ -124,12 +124,12 @@ class SketchLine {
     this.work = undefined;
   }
 
-  /** To be called when its turn has come. A redo that leads back into a sketch leads back to its tool. */
+  /** To be called when its turn has come. What leads back into a sketch leads back to its tool. */
   async go(way: Way): Promise<void> {
     const isWithin = () => sketchManager.sketchId === this.sketchId && this.within.has(kernel.undoSteps);
     const wasActive = sketchMode.active;
     while ((await goStep(way)) && isWithin());
-    if (way === 'redo' && sketchMode.active && !wasActive) toolbarController.sketchReopened();
+    if (sketchMode.active && !wasActive) toolbarController.sketchReopened();
   }
 
   private join({ deed, isIdle }: Change): void {

@@ -4,7 +4,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView } from '../../scene/types.ts';
-import { elementsAt } from '../inference/candidates.ts';
+import { asTouchedNow, elementsAt } from '../inference/candidates.ts';
 import { type Inference, infer } from '../inference/infer.ts';
 import { linesOf, symbolsOf } from '../inference/showSuggestions.ts';
 import { type Spot, spotAt } from '../pointer/Spot.ts';
@@ -26,7 +26,6 @@ export class CurveGrab {
   private readonly showMarks = sketchMarks.hide();
   /** These curves have the dragged point. */
   private readonly held: readonly ElementId[];
-  private readonly before = new Set<ElementView>(sketchManager.elementList);
   private readonly isLoose: boolean;
   private spot?: Spot;
 
@@ -36,10 +35,10 @@ export class CurveGrab {
     this.held = [element.id, ...elementsAt(at)];
   }
 
-  /** The point can't snap to what moves along with it: that is made anew with each answer. */
+  /** The point can't snap to what moves along with it. */
   private get except(): ReadonlySet<ElementId> {
-    const moved = sketchManager.elementList.filter(element => !this.before.has(element));
-    return new Set([...this.held, ...moved.map(({ id }) => id)]);
+    const held = this.held.flatMap(id => sketchManager.getElementById(id)?.id ?? []);
+    return new Set([...held, ...this.drag.others]);
   }
 
   move(event: GestureEvent): void {
@@ -56,7 +55,7 @@ export class CurveGrab {
     this.showMarks();
     const { spot } = this;
     // What the finger has come near to may have moved along with the drag, so it looks there again.
-    if (spot) this.drag.end(() => this.placeAt(spot.again?.(this.except) ?? spot));
+    if (spot) this.drag.end(asTouchedNow(() => this.placeAt(spot.again?.(this.except) ?? spot)));
   }
 
   private placeAt(spot: Spot): Inference {

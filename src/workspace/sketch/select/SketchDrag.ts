@@ -6,7 +6,7 @@ import { constraint } from '../../scene/sketchPlane/constraintRecord.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
-import type { ElementView } from '../../scene/types.ts';
+import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { type Deed, idNow } from '../kernel/Change.ts';
@@ -27,6 +27,8 @@ export class SketchDrag {
   private to: Vector3;
   private isWaiting = false;
   private readonly deed: Deed = {};
+  /** What the kernel had made when the drag's turn came. */
+  private before: ReadonlySet<ElementView> | undefined;
 
   constructor(element: ElementView, snap: PointOnCurveType | 0, at: Vector3) {
     this.id = Number(element.id);
@@ -34,6 +36,12 @@ export class SketchDrag {
     this.from = fromXoy(at);
     this.to = this.from;
     this.index = isSpline(element) ? element.getPickPointIndex(this.from) : -1;
+  }
+
+  /** What moves along, because the kernel has made it anew since, and what was drawn after the drag. */
+  get others(): readonly ElementId[] {
+    const { before } = this;
+    return before ? sketchManager.elementList.filter(one => !before.has(one)).map(({ id }) => id) : [];
   }
 
   /** Keeps up with the finger: one step waits in the line, and goes to where the finger is when its turn comes. */
@@ -59,6 +67,7 @@ export class SketchDrag {
   private async change(commands: () => readonly KernelCommand[]): Promise<void> {
     let before = this.from;
     const wanted = () => {
+      this.before ??= new Set(sketchManager.elementList.filter(({ id }) => Number(id) >= 0));
       const asked = commands();
       before = this.from;
       // When the document closes, the next step is worked out before this one has its answer.

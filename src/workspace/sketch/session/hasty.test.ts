@@ -118,7 +118,7 @@ it.each<[string, () => void, boolean[]]>([
 });
 
 it.each([0, 100])(
-  'gives the tool back with the sketch that a redo leads into, answered after %i ms',
+  'lets the user go on with his tool where undo and redo lead out of the sketch and back, answered after %i ms',
   async delay => {
     const { server } = await openSketch();
     server.faults.push({ path: '/executeCommands', delay });
@@ -130,6 +130,11 @@ it.each([0, 100])(
       if (delay === 0) await unanswered.settled();
       begin(way);
     }
-    await until(() => expect([sketchMode.active, runningCommand.state.tool]).toEqual([true, 'CenterCircle']));
+    if (delay === 0) await unanswered.settled();
+    tap(-100, -100);
+    await unanswered.settled();
+    expect([sketchMode.active, runningCommand.state.tool]).toEqual([true, 'CenterCircle']);
+    tap(-100, -60);
+    await until(() => expect(drawn()).toEqual(['R40 -100,-100']));
   },
 );

@@ -28,6 +28,9 @@ const restTime = 500;
 const slack = 4;
 const nowhere = { x: Number.NEGATIVE_INFINITY, y: 0 };
 
+/** After a way out of the sketch and back it is a new one, which goes on where the last one was. */
+let running: SketchTool | undefined;
+
 /**
  * Runs from its construction to the end of the running command. What the user has under way is in the state and nowhere
  * else, so that it can be shown, taken back and compared as one. A finger that moves is the hovering pointer, and lifting
@@ -46,6 +49,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
 
   constructor(first: State) {
     super(first);
+    running = this;
     const move = (event: GestureEvent) => {
       this.awaitRest(event);
       if (event.pointerType === 'touch') loupe.show(event, this.drawnFrom);
@@ -88,7 +92,7 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
       takeBack: () => this.takeBack(),
       moment: () => {
         const { state } = this;
-        return { marks: this.marks, restore: () => this.restore(state) };
+        return { marks: this.marks, restore: () => running?.restore(state) };
       },
       complete: () => {
         if (this.canFinish) this.finish();
