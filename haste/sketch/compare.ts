@@ -1,6 +1,7 @@
 // Two sketches as the service holds them, whatever numbers their curves have.
 import { distance } from '../../service/model/sketching/flat.ts';
-import type { Constraint, SketchCurve, SketchData } from '../../service/model/sketching/sketch.ts';
+import type { Constraint, Place, SketchCurve, SketchData } from '../../service/model/sketching/sketch.ts';
+import { pointOf, Snap } from '../../service/model/sketching/spots.ts';
 
 /** In pixels: a new point was brought into line with something, or it wasn't. */
 const slight = 24;
@@ -43,18 +44,27 @@ export function differences(a: SketchData | undefined, b: SketchData | undefined
     return alone.map(curve => `~ ${inWords(curve)}`);
   if (alone.length + left.length > 0)
     return [...alone.map(curve => `- ${inWords(curve)}`), ...left.map(curve => `+ ${inWords(curve)}`)];
-  const theirs = b.constraints.map(one => told(one, id => id));
+  const theirs = b.constraints.map(one => told(one, b.curves));
+  const asInB = (place: Place) => ({ ...place, id: twins.get(place.id) ?? place.id });
   const missing = a.constraints
-    .map(one => told(one, id => twins.get(id) ?? id))
+    .map(one => told({ ...one, on: one.on.map(asInB) }, b.curves))
     .filter(text => !theirs.includes(text) || !theirs.splice(theirs.indexOf(text), 1));
   return [...missing.map(text => `- constraint ${text}`), ...theirs.map(text => `+ constraint ${text}`)];
 }
 
 const isDimension = ({ type }: Constraint) => type < 5;
 
-function told(constraint: Constraint, idOf: (id: number) => number): string {
+/** Curves that meet in a point share its name: it doesn't matter which of them a constraint holds there. */
+function nameOf({ id, snap, outside }: Place, curves: readonly SketchCurve[]): string {
+  const ends = curves.flatMap(shape => [Snap.START, Snap.END].map(snap => ({ id: shape.id, shape, snap })));
+  const own = ends.find(end => end.id === id && end.snap === snap);
+  const shared = ends.find(end => own && distance(pointOf(end), pointOf(own)) < 0.3);
+  return outside ? `outside:${snap}` : `${shared?.id ?? id}:${shared?.snap ?? snap}`;
+}
+
+function told(constraint: Constraint, curves: readonly SketchCurve[]): string {
   const { type, along, on, value, variable } = constraint;
-  const ends = on.map(({ id, snap, outside }) => `${outside ? 'outside' : idOf(id)}:${snap}`).sort();
+  const ends = on.map(place => nameOf(place, curves)).sort();
   const size = isDimension(constraint) ? [`= ${tenth(value)}`, ...(variable ? ['by a formula'] : [])] : [];
   return [type, ...(along === undefined ? [] : [`along ${along}`]), ...ends, ...size].join(' ');
 }

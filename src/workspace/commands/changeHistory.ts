@@ -19,14 +19,14 @@ export function changeHistory(way: Way): void {
   else commandServices.sketchLine.go(way);
 }
 
-/** Goes a step through the changes that the kernel has made. Tells whether there was one. */
-export async function goStep(way: Way): Promise<boolean> {
+/** Goes a step through the changes that the kernel has made. Gives its answer if there was one. */
+export async function goStep(way: Way): Promise<Message | undefined> {
   const Commands = KernelCommands[way]();
   const { outcome, reply, isShared } = await kernel.ask('history', Commands);
-  if (outcome !== 'accepted') return false;
+  if (outcome !== 'accepted') return undefined;
   if (isShared && !isInSketch(reply))
     kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
-  return true;
+  return reply;
 }
 
 /** The step led into a sketch, or changed one: leaving that sketch will be the recorded change. */

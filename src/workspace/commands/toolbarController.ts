@@ -79,7 +79,7 @@ class ToolbarController {
     if (this.ended) runningCommand.end();
   }
 
-  /** Undo or redo has led back into a sketch. If it is the one that an undo had led out of, the user goes on where he was. */
+  /** The user goes on where he was if it is the sketch that an undo had led out of. */
   sketchReopened(): void {
     const { tool, moment, sketchId } = this.ended ?? {};
     if (sketchId !== sketchManager.sketchId || runningCommand.state.tool) return;

@@ -6,6 +6,10 @@ import type { DocType } from '../scene/enums.ts';
 export interface SessionServices {
   sketchService: {
     initSketchOption(): void;
+    /** Undo or redo has led back into a sketch. */
+    returnToSketch(): void;
+    /** An undo leads out of the sketch, and the redo that leads back in is on its way. */
+    readonly isReturning: boolean;
     exitSketchOption(): void;
     /** Places the sketch plane. Twelve numbers: x axis, y axis, normal, origin. */
     setMatrix(matrix: ArrayLike<number> & Iterable<number>): void;

@@ -62,5 +62,5 @@ export function reopenSketch(reply: Message): void {
     const [entity] = ModelDataReader.getModEntitiesObjArray(change) ?? [];
     if (entity) entityManager.addUndoEntity(ModelDataReader.getID(entity) ?? 0);
   }
-  sessionServices.sketchService.initSketchOption();
+  sessionServices.sketchService.returnToSketch();
 }

@@ -2,16 +2,17 @@
 // out. It enters when his finger lifts, and is worked out when all before it is answered. So a sketch comes out the same,
 // however fast it is drawn.
 import { pause } from '../../../common/pause.ts';
+import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDataReader.ts';
 import { goStep, type Way } from '../../commands/changeHistory.ts';
-import { toolbarController } from '../../commands/toolbarController.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
-import { sketchMode } from '../../scene/sketchMode.ts';
 import { kernel } from '../../session/hub/kernel.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { Change, type ChangeOptions, type Created, showDrafts } from './Change.ts';
 
 interface Entry {
   run(): Promise<unknown>;
+  /** It goes through the steps that the kernel has made. */
+  way?: Way;
 }
 
 class SketchLine {
@@ -64,7 +65,7 @@ class SketchLine {
       last.hide();
       this.show();
     } else {
-      const step = { run: () => this.go('undo') };
+      const step: Entry = { run: () => this.go('undo'), way: 'undo' };
       this.undone.push({ number, by: step });
       this.enter(step);
     }
@@ -76,12 +77,17 @@ class SketchLine {
     if (by instanceof Change && by.isOpen) this.add(by);
     // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
     else if (number && by === this.lastWaiting) this.entries.pop();
-    else this.enter({ run: () => this.go('redo') });
+    else this.enter({ run: () => this.go('redo'), way: 'redo' });
   }
 
   /** More will follow what is being worked out. */
   get isWaiting(): boolean {
     return this.entries.length > 1;
+  }
+
+  /** The redo will be worked out as soon as this is answered. */
+  get isRedoNext(): boolean {
+    return this.entries[1]?.way === 'redo';
   }
 
   /** Undefined if the kernel knows of all. */
@@ -124,12 +130,13 @@ class SketchLine {
     this.work = undefined;
   }
 
-  /** To be called when its turn has come. What leads back into a sketch leads back to its tool. */
+  /** To be called when its turn has come. */
   async go(way: Way): Promise<void> {
-    const isWithin = () => sketchManager.sketchId === this.sketchId && this.within.has(kernel.undoSteps);
-    const wasActive = sketchMode.active;
-    while ((await goStep(way)) && isWithin());
-    if (sketchMode.active && !wasActive) toolbarController.sketchReopened();
+    const isWithin = (reply: Message | undefined) =>
+      ModelDataReader.getSketchWorkState(reply) &&
+      sketchManager.sketchId === this.sketchId &&
+      this.within.has(kernel.undoSteps);
+    while (isWithin(await goStep(way)));
   }
 
   private join({ deed, isIdle }: Change): void {

@@ -2,6 +2,7 @@
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
+import { pause } from '../../../common/pause.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
 import { toolbarController } from '../../commands/toolbarController.ts';
 import type { ToolName } from '../../commands/toolTable.ts';
@@ -117,20 +118,26 @@ it.each<[string, () => void, boolean[]]>([
   await until(() => expect(sent().slice(before)).toEqual(shared));
 });
 
-it.each([0, 100])(
-  'lets the user go on with his tool where undo and redo lead out of the sketch and back, answered after %i ms',
-  async delay => {
+it.each([
+  [0, 0],
+  [100, 0],
+  [100, 250],
+])(
+  'lets the user go on with his tool where undo and redo lead out of the sketch and back, answered after %i ms and %i ms later',
+  async (delay, later) => {
     const { server } = await openSketch();
     server.faults.push({ path: '/executeCommands', delay });
     begin('CenterCircle');
     tap(0, 200);
     tap(60, 220);
+    await unanswered.settled();
     for (const way of ['Undo', 'Undo', 'Redo'] as const) {
       // A patient user is out of the sketch before he goes on.
       if (delay === 0) await unanswered.settled();
       begin(way);
     }
     if (delay === 0) await unanswered.settled();
+    await pause(later);
     tap(-100, -100);
     await unanswered.settled();
     expect([sketchMode.active, runningCommand.state.tool]).toEqual([true, 'CenterCircle']);

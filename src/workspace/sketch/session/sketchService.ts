@@ -125,7 +125,17 @@ class SketchService extends LiveState<State> {
     scene?.render();
   }
 
+  /** The user goes on where he was when he left. */
+  returnToSketch(): void {
+    this.initSketchOption();
+    toolbarController.sketchReopened();
+  }
+
   // ------------------------------------------- the way out
+
+  get isReturning(): boolean {
+    return sketchLine.isRedoNext;
+  }
 
   /**
    * Leaves through the kernel, which may refuse: then the user stays and reads why. So he does when he isn't sure once all
