@@ -7,7 +7,6 @@ import { DocType, EntityType } from '../scene/enums.ts';
 import { inOneStep } from '../scene/registry/oneStep.ts';
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
-import { whileOpen } from '../scene/workspaceLife.ts';
 import { parseAssemblyUpdate } from './assembly/assemblyChanges.ts';
 import { parsePreviewAssembly } from './assembly/assemblyPreview.ts';
 import { parseAssemblyInitParameter } from './assembly/redefinition.ts';
@@ -24,6 +23,7 @@ import {
   parsePreviewSolid,
 } from './parsing/previews.ts';
 import { parseTopoId } from './parsing/topology.ts';
+import { holdWayOut, takeWayOut } from './parsing/wayOut.ts';
 import { parseWorkSketch, reopenSketch } from './parsing/workSketch.ts';
 import { sessionServices } from './sessionServices.ts';
 
@@ -117,31 +117,12 @@ const byDocument: Handling = reply => {
 /** These are drawn beside the model, at every step of a drag. */
 const previewModes: ReadonlySet<string | undefined> = new Set(['preview', 'previewCurve']);
 
-/** Leads out of a sketch to which the user returns at once. Both show together, so that no touch falls between. */
-let wayOut: Message | undefined;
-
-function showWayOut(): void {
-  const reply = wayOut;
-  wayOut = undefined;
-  if (reply) show(reply);
-}
-
-function isWayOut(reply: Message, mode: string | undefined): boolean {
-  const leadsOut = mode === 'undo' && sketchMode.active && !ModelDataReader.getSketchWorkState(reply);
-  return leadsOut && sessionServices.sketchService.isReturning;
-}
-
 /** `mode` says how to take the reply, if not as the answer to what this user has done. */
 function parseModelData(reply: Message | undefined, mode = ModelDataReader.getMode(reply)): void {
   checkConnectionAndLog(reply);
-  showWayOut();
-  if (!reply || !ModelDataReader.getData(reply)) return;
-  if (isWayOut(reply, mode)) {
-    wayOut = reply;
-    whileOpen(() => {
-      wayOut = undefined;
-    });
-  } else show(reply, mode);
+  const before = takeWayOut();
+  if (before) show(before);
+  if (reply && ModelDataReader.getData(reply) && !holdWayOut(reply, mode)) show(reply, mode);
 }
 
 function show(reply: Message, mode = ModelDataReader.getMode(reply)): void {

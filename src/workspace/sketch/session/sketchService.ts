@@ -131,11 +131,11 @@ class SketchService extends LiveState<State> {
     toolbarController.sketchReopened();
   }
 
-  // ------------------------------------------- the way out
-
   get isReturning(): boolean {
     return sketchLine.isRedoNext;
   }
+
+  // ------------------------------------------- the way out
 
   /**
    * Leaves through the kernel, which may refuse: then the user stays and reads why. So he does when he isn't sure once all
