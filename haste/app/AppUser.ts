@@ -115,18 +115,27 @@ export class AppUser {
    * again and again, since another page may open meanwhile.
    */
   private async reach(name: string, find: () => Locator): Promise<Locator> {
-    const isReached = (timeout: number) =>
-      find()
-        .tap({ trial: true, timeout })
-        .then(
-          () => true,
-          () => false,
-        );
+    const isReached = async (milliseconds: number) => {
+      for (const end = Date.now() + milliseconds; Date.now() < end; await this.page.waitForTimeout(50))
+        if (await this.isOnTop(find())) return true;
+      return false;
+    };
     if (!(await this.is(() => isReached(1500)))) throw new Nothing(name);
     if (!this.patient) return find();
     await this.pause(50, 400);
-    for (const end = Date.now() + patience; Date.now() < end; ) if (await isReached(500)) return find();
+    if (await isReached(patience)) return find();
     throw new Error(`never comes: ${name}`);
+  }
+  /** Asked without a touch: on a busy machine one that is only tried may arrive in earnest. */
+  private async isOnTop(target: Locator): Promise<boolean> {
+    if (!(await target.isVisible())) return false;
+    const look = (element: Element) => {
+      element.scrollIntoView({ block: 'center', inline: 'center' });
+      const { x, y, width, height } = element.getBoundingClientRect();
+      const top = document.elementFromPoint(x + width / 2, y + height / 2);
+      return element.contains(top) && !element.matches(':disabled');
+    };
+    return target.evaluate(look, undefined, { timeout: 500 }).catch(() => false);
   }
   private pause(from: number, to: number): Promise<void> {
     return this.page.waitForTimeout(this.pauses.between(from, to));
