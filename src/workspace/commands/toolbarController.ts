@@ -1,8 +1,8 @@
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
-import type { EntityId } from '../scene/types.ts';
+import { type End, whileOpen } from '../scene/workspaceLife.ts';
 import { commandServices } from './commandServices.ts';
-import { type Moment, runningCommand } from './runningCommand.ts';
+import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
 import { ModelToolUnit, SketchSubCmdToolUnit, ToggleToolUnit, type ToolUnit } from './toolUnits.ts';
 
@@ -11,8 +11,9 @@ class ToolbarController {
   readonly toolUnitMap = new Map<string, ToolUnit>();
   /** A drawing tool that was clicked outside a sketch. */
   private preTool: ToolUnit | null = null;
-  /** The tool that ended with the last sketch, and what was under way in it. */
-  private ended: { tool: ToolUnit; moment: Moment | undefined; sketchId: EntityId } | null = null;
+  /** Goes on with the tool that ended with the last sketch, and with what was under way in it. */
+  private goOn: End = () => {};
+  private forget: End = () => {};
   /** A tool of the finished model that was clicked in a sketch. */
   private preCmd: ToolUnit | null = null;
 
@@ -72,19 +73,26 @@ class ToolbarController {
 
   /** Ends the sketch's own tool. The user may have begun to measure meanwhile, and goes on. */
   sketchClosed(): void {
+    this.forget();
     const tool = this.activeTool;
+    if (!(tool instanceof SketchSubCmdToolUnit)) return;
     const { moment } = runningCommand;
     const { sketchId } = sketchManager;
-    this.ended = tool instanceof SketchSubCmdToolUnit ? { tool, moment, sketchId } : null;
-    if (this.ended) runningCommand.end();
+    runningCommand.end();
+    const isIdle = runningCommand.watch();
+    this.goOn = () => {
+      if (sketchManager.sketchId !== sketchId || !isIdle()) return;
+      tool.handleClick();
+      moment?.restore();
+    };
+    this.forget = whileOpen(() => {
+      this.goOn = () => {};
+    });
   }
 
-  /** The user goes on where he was if it is the sketch that an undo had led out of. */
+  /** The user goes on where he was, if it is the same sketch and he has done nothing else since. */
   sketchReopened(): void {
-    const { tool, moment, sketchId } = this.ended ?? {};
-    if (sketchId !== sketchManager.sketchId || runningCommand.state.tool) return;
-    tool?.handleClick();
-    moment?.restore();
+    this.goOn();
   }
 }
 

@@ -107,11 +107,15 @@ export async function leaveAndReturn(): Promise<void> {
   await editLastSketch();
 }
 
-/** Leaves the whole document while the sketch is open, and comes back. */
-export async function closeAndReturn(service: Service): Promise<void> {
+export async function reopen(service: Service): Promise<void> {
   withoutView();
   closeWorkspace();
   await openPart(service);
+}
+
+/** Leaves the whole document while the sketch is open, and comes back. */
+export async function closeAndReturn(service: Service): Promise<void> {
+  await reopen(service);
   await editLastSketch();
 }
 

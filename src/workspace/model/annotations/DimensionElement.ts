@@ -2,8 +2,7 @@ import { Color, Group } from 'three';
 import { Colors } from '../../scene/colors.ts';
 import { ElementType, ViewState } from '../../scene/enums.ts';
 import { Element } from '../../scene/registry/Element.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
-import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { elementNow } from '../../scene/registry/elementNow.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementParams, ElementView } from '../../scene/types.ts';
 import type { GeometryReference } from '../elements/geometryReference.ts';
@@ -107,7 +106,7 @@ export class DimensionElement extends Element {
   /** What it measures: whole elements, or the points of curves that are meant. */
   override getRefElements(): ElementView[] {
     return this.geometries.flatMap(({ GeomId, SnapType = 0 }) => {
-      const element = sketchManager.getElementById(GeomId) ?? elementManager.getElement(GeomId);
+      const element = elementNow(GeomId);
       if (!element) return [];
       if (wholeElement.has(SnapType)) return [element];
       const { curvePoints = [] } = element as { curvePoints?: readonly PointOnCurveElement[] };

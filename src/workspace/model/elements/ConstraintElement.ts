@@ -7,8 +7,7 @@ import type { ConstraintKey, PlateMaterial } from '../../scene/materials/constra
 import { materialStore } from '../../scene/materials/materialStore.ts';
 import type { ConstraintView } from '../../scene/registry/constraintArrangement.ts';
 import { Element } from '../../scene/registry/Element.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
-import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { elementNow } from '../../scene/registry/elementNow.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import type { ElementId, ElementView, Triple } from '../../scene/types.ts';
 import { ConstraintDescriptionMap, ConstraintType, constraintSymbol } from './constraintTypes.ts';
@@ -90,7 +89,7 @@ export class ConstraintElement extends Element implements ConstraintView {
   /** What it binds: whole elements, or the points of curves that are meant. */
   override getRefElements(): ElementView[] {
     return this.geometries.flatMap(({ geoId, snapType }) => {
-      const element = sketchManager.getElementById(geoId) ?? elementManager.getElement(geoId);
+      const element = elementNow(geoId);
       if (!element) return [];
       if (wholeElement.has(snapType)) return [element];
       const { curvePoints = [] } = element as { curvePoints?: readonly PointOnCurveElement[] };

@@ -4,7 +4,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { chainOf } from '../../handles/alongCurve.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { ElementType, GeomType } from '../../scene/enums.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
+import { elementNow } from '../../scene/registry/elementNow.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { isEqual } from '../../scene/sketchPlane/lines.ts';
@@ -72,7 +72,7 @@ let read = new WeakMap<ElementView, Candidate>();
 /** The latest first, without what has been deleted or can't be seen. */
 export function candidates(): readonly Candidate[] {
   const drawn = sketchManager.getIntellFilterElements().slice(-mostDrawn).reverse();
-  const known = touched.flatMap(element => present(element) ?? []);
+  const known = touched.flatMap(({ id }) => elementNow(id) ?? []);
   return [...new Set([...known, ...drawn])].map(candidateOf).filter(isInView);
 }
 
@@ -82,9 +82,6 @@ export const elementsAt = (at: Vector3): ElementId[] =>
     .getIntellFilterElements()
     .filter(element => candidateOf(element).points.some(([, point]) => isEqual(point, at)))
     .map(({ id }) => id);
-
-/** The kernel's answers make elements anew. */
-const present = ({ id }: ElementView) => sketchManager.getElementById(id) ?? elementManager.getElement(id);
 
 export function candidateOf(element: ElementView): Candidate {
   const known = read.get(element);

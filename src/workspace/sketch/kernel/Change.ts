@@ -4,7 +4,7 @@ import { type Message, ModelDataReader } from '../../../modeldata/reader/ModelDa
 import { cacheVariableManager } from '../../commands/variables/cacheVariableManager.ts';
 import { takePlace } from '../../model/parsing/editedSketch.ts';
 import { scene } from '../../scene/currentScene.ts';
-import { elementManager } from '../../scene/registry/elementManager.ts';
+import { elementNow } from '../../scene/registry/elementNow.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import type { ConstraintRecord } from '../../scene/sketchPlane/constraintRecord.ts';
 import type { ElementId } from '../../scene/types.ts';
@@ -129,6 +129,6 @@ function bound(command: KernelCommand): KernelCommand {
 export function idNow(id: number): number | undefined {
   // The first numbers below zero name what the same command makes.
   if (id <= 0 && id > firstDraft) return id;
-  const now = Number((sketchManager.getElementById(id) ?? elementManager.getElement(id))?.id);
+  const now = Number(elementNow(id)?.id);
   return now > 0 ? now : undefined;
 }

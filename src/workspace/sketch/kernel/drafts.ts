@@ -17,6 +17,9 @@ export interface Draft {
   build(): Element;
 }
 
+/** The kernel hasn't made it yet. */
+export const isDraft = ({ id }: Pick<Element, 'id'>): boolean => Number(id) < 0;
+
 /** In commands the numbers right below zero name what the same command makes. */
 export const firstDraft = -1000;
 let last = firstDraft;

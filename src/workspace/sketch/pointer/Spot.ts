@@ -15,6 +15,7 @@ import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { getCurDistol } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementId, ElementView, ViewTouchEvent } from '../../scene/types.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
+import { isDraft } from '../kernel/drafts.ts';
 
 export interface Spot {
   /** In the sketch's own coordinates. Inference may move it. */
@@ -67,7 +68,7 @@ export function spotAt(event: GestureEvent, touches: Touches): Spot | undefined 
   const at = toXoy(onPlane).setZ(0);
   const { pointerType } = event;
   const again = (except = touches.except) => {
-    const drafts = sketchManager.elementList.map(({ id }) => id).filter(id => Number(id) < 0);
+    const drafts = sketchManager.elementList.filter(isDraft).map(({ id }) => id);
     const others = { ...touches, except: new Set([...drafts, ...(except ?? [])]) };
     return look(at, touchAt(at, pointerType), others);
   };

@@ -10,6 +10,7 @@ import type { ElementId, ElementView } from '../../scene/types.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { type Deed, idNow } from '../kernel/Change.ts';
+import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
 import { changeSketch } from '../kernel/sketchLine.ts';
 import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
@@ -67,7 +68,7 @@ export class SketchDrag {
   private async change(commands: () => readonly KernelCommand[]): Promise<void> {
     let before = this.from;
     const wanted = () => {
-      this.before ??= new Set(sketchManager.elementList.filter(({ id }) => Number(id) >= 0));
+      this.before ??= new Set(sketchManager.elementList.filter(one => !isDraft(one)));
       const asked = commands();
       before = this.from;
       // When the document closes, the next step is worked out before this one has its answer.

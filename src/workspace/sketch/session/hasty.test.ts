@@ -1,4 +1,5 @@
 // Taps anywhere with any tool, faster than the kernel answers. SKETCH_TAPS=500 tries more taps, SKETCH_SEED=7 others.
+import { writeMessage } from '../../../../service/model/writer.ts';
 import '../../../../service/testing.ts';
 import { expect, it } from 'vitest';
 import { until } from '../../../../service/until.ts';
@@ -10,7 +11,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
 import { changeSketch } from '../kernel/sketchLine.ts';
-import { begin, drawn, leaveAndReturn, openSketch, tap } from '../testSketch.ts';
+import { begin, drawn, leaveAndReturn, openSketch, reopen, tap } from '../testSketch.ts';
 import { toolGroups } from '../tools/toolset.ts';
 
 const { SKETCH_TAPS: steps = 80, SKETCH_SEED: seed = 3 } = process.env;
@@ -145,3 +146,30 @@ it.each([
     await until(() => expect(drawn()).toEqual(['R40 -100,-100']));
   },
 );
+
+it('leaves the sketch when the kernel refuses the redo that would lead back into it', async () => {
+  const { server } = await openSketch();
+  const path = '/executeCommands';
+  const reply = writeMessage({ Status: 1, Error: { Code: '1', Description: '服务繁忙' } });
+  server.faults.push({ path, delay: 100, times: 1 }, { path, reply, times: 1 });
+  begin('Undo');
+  begin('Redo');
+  await unanswered.settled();
+  expect(sketchMode.active).toBe(false);
+});
+
+it('begins no tool by itself in a document that was loaded anew', async () => {
+  const service = await openSketch();
+  begin('CenterCircle');
+  tap(0, 200);
+  tap(60, 220);
+  await leaveAndReturn();
+  begin('CenterCircle');
+  begin('Undo');
+  await unanswered.settled();
+  expect(sketchMode.active).toBe(false);
+  await reopen(service);
+  begin('Undo');
+  await until(() => expect(sketchMode.active).toBe(true));
+  expect(runningCommand.state.tool).toBe('');
+});

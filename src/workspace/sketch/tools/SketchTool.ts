@@ -50,6 +50,9 @@ export abstract class SketchTool<State extends object = object> extends LiveStat
   constructor(first: State) {
     super(first);
     running = this;
+    runningCommand.whileRunning(() => {
+      running = undefined;
+    });
     const move = (event: GestureEvent) => {
       this.awaitRest(event);
       if (event.pointerType === 'touch') loupe.show(event, this.drawnFrom);
