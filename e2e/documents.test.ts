@@ -105,6 +105,7 @@ test('co-editors hear of a slow deletion when the user works among them by then'
   await choose(page, '定位夹具', '删除');
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await page.mouse.click(5, 5);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.goBack();
   await page.getByRole('tab', { name: '任务' }).click();
   await button(page, '文件转换').click();
