@@ -23,12 +23,13 @@ export function reformed(sketch: SketchData, spline: SketchCurve): SketchData {
   });
 }
 
+/** The other half of a symmetry, as it mirrors this one. */
 function twinOf({ curves }: SketchData, { type, status, on }: Constraint, form: SketchCurve) {
-  const [axis, ...halves] = spotsOf(curves, { on });
-  const place = on.findIndex(({ id }) => id === form.id);
-  const twin = curves.find(({ id }) => id === on[3 - place]?.id);
-  if (type !== Kind.SYMMETRY || status || place < 1 || axis?.shape.kind !== 'line' || !twin) return undefined;
-  if (!halves.every(isWhole)) return undefined;
+  const halves = on.slice(1);
+  if (type !== Kind.SYMMETRY || status || !halves.some(({ id }) => id === form.id)) return undefined;
+  const twin = curves.find(({ id }) => id !== form.id && halves.some(half => half.id === id));
+  const [axis, ...spots] = spotsOf(curves, { on });
+  if (!twin || axis?.shape.kind !== 'line' || !spots.every(isWhole)) return undefined;
   const { id, reference } = twin;
   return { ...carried<Shape>(form, mirrorAt(axis.shape), true), id, reference };
 }
@@ -40,6 +41,6 @@ function boundTo(forms: Forms, constraint: Constraint): Constraint | undefined {
   const [first] = on;
   const fixed = type === Kind.GROUND && first && forms.get(first.id);
   if (fixed) return { ...constraint, on: [first, { ...first, outside: fixed }] };
-  const isHeld = type !== Kind.SYMMETRY && [...forms.values()].some(form => spans(constraint, form));
-  return isHeld ? undefined : constraint;
+  const letsGo = type !== Kind.SYMMETRY && [...forms.values()].some(form => spans(constraint, form));
+  return letsGo ? undefined : constraint;
 }
