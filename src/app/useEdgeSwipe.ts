@@ -8,25 +8,44 @@ const edge = 20;
 const slop = 10;
 /** In milliseconds, as in the style sheet. */
 const glide = 180;
+/** The finger's speed counts as if it went on for so many milliseconds. */
+const impetus = 250;
+/** So many pixels are far enough on any screen. */
+const farEnough = 130;
 
-type Swipe = { finger: number; x: number; y: number };
+type Spot = { x: number; time: number };
+type Swipe = { finger: number; x: number; y: number; trail: Spot[] };
 
-/** A level swipe from the left edge pulls the top screen aside and, past a third of the width, goes back. */
+/** A level swipe from the left edge pulls the top screen aside, and goes back if it is long or quick. */
 export function useEdgeSwipe(navigation: Navigation) {
   const swipe = useRef<Swipe>(undefined);
 
   function begin(event: PointerEvent<HTMLElement>) {
-    const { currentTarget: stack, target, pointerId: finger, clientX: x, clientY: y } = event;
+    const {
+      currentTarget: stack,
+      target,
+      pointerId: finger,
+      clientX: x,
+      clientY: y,
+      timeStamp: time,
+    } = event;
     const isFromEdge = event.isPrimary && event.pointerType !== 'mouse' && x < edge;
     const canLeave = navigation.canGoBack && screens[navigation.top.name].edgeSwipe !== false;
     // React also hands on what is touched in dialogs and menus, though they lie elsewhere on the page.
     const isFree = !navigation.layer && stack.contains(target as Node) && stack.dataset.swiping === undefined;
-    swipe.current = isFromEdge && canLeave && isFree ? { finger, x, y } : undefined;
+    swipe.current = isFromEdge && canLeave && isFree ? { finger, x, y, trail: [{ x, time }] } : undefined;
   }
 
-  function pull({ currentTarget: stack, pointerId, clientX, clientY }: PointerEvent<HTMLElement>) {
+  function pull({
+    currentTarget: stack,
+    pointerId,
+    clientX,
+    clientY,
+    timeStamp: time,
+  }: PointerEvent<HTMLElement>) {
     const { current } = swipe;
     if (pointerId !== current?.finger) return;
+    current.trail.push({ x: clientX, time });
     const way = Math.max(0, clientX - current.x);
     const drift = Math.abs(clientY - current.y);
     if (Math.hypot(way, drift) < slop) return;
@@ -58,11 +77,21 @@ export function useEdgeSwipe(navigation: Navigation) {
       pull(event);
       const { current } = swipe;
       const { currentTarget, pointerId, clientX } = event;
-      if (pointerId === current?.finger) end(currentTarget, clientX - current.x > innerWidth / 3);
+      if (pointerId !== current?.finger) return;
+      const way = clientX - current.x + speedOf(current.trail) * impetus;
+      end(currentTarget, way > Math.min(innerWidth / 3, farEnough));
     },
     // The browser scrolls a list with this finger.
     onPointerCancel: ({ currentTarget, pointerId }: PointerEvent<HTMLElement>) => {
       if (pointerId === swipe.current?.finger) end(currentTarget, false);
     },
   };
+}
+
+/** How fast the finger has moved in the last tenth of a second, in pixels a millisecond. */
+function speedOf(trail: readonly Spot[]): number {
+  const last = trail.at(-1);
+  const before = trail.slice(0, -1);
+  const first = before.find(({ time }) => last && last.time - time < 100) ?? before.at(-1);
+  return last && first ? (last.x - first.x) / Math.max(1, last.time - first.time) : 0;
 }
