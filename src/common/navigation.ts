@@ -76,15 +76,15 @@ export class Navigation {
 
   /** Whether the way back leads to another level of the same screen. */
   get staysOnScreen(): boolean {
-    return this.openLevels !== undefined;
+    return this.inner !== undefined;
   }
 
   goBack(): void {
-    const { openLevels } = this;
-    if (openLevels) {
-      // The level shows a moment later, and another press may come before.
-      openLevels.depth -= 1;
-      openLevels.goUp();
+    const { inner } = this;
+    if (inner) {
+      // The next level shows a moment later, and another press may come before.
+      inner.depth -= 1;
+      inner.goUp();
     } else if (this.canGoBack) this.show(this.entries.slice(0, -1));
   }
 
@@ -140,7 +140,7 @@ export class Navigation {
     return () => this.levels.delete(key);
   }
 
-  private get openLevels() {
+  private get inner() {
     const levels = this.levels.get(this.top.key);
     return levels && levels.depth > 0 ? levels : undefined;
   }

@@ -31,7 +31,9 @@ export function FolderListScreen() {
   useBeforeRemove(() => {
     const chosen = list.state.order;
     if (chosen && chosen !== order) eventBus.emit('orderChosen', parentRoute, chosen);
-    if (!around) eventBus.emit('refresh', ProjectType.my);
+    if (around) return;
+    eventBus.emit('refresh', ProjectType.my);
+    if (!isOwn) eventBus.emit('refresh', ProjectType.share);
   });
 
   const comeBack = useComeBack();

@@ -1,6 +1,6 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
-import { Outdated } from '../../common/httpClient.ts';
+import { Denied, Outdated } from '../../common/httpClient.ts';
 import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
@@ -193,8 +193,8 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   private fail(error: unknown, manner?: Manner): void {
-    // Somebody has deleted the folder, and what was in it.
-    if (error instanceof Outdated) this.set({ folders: [], rows: [] });
+    // Somebody has deleted the folder with all that was in it, or shares it no longer.
+    if (error instanceof Outdated || error instanceof Denied) this.set({ folders: [], rows: [] });
     const { isEmpty, state } = this;
     const told = state.failed ? state.reason : '';
     const isToldAlready = manner === 'quietly' && !isEmpty;
