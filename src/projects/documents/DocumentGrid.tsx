@@ -17,9 +17,11 @@ export function DocumentGrid({ documents, sought, level, places, renderCard }: P
   const grid = useRef<HTMLDivElement>(null);
   const rows = useWindow(scroller, grid, documents.length, sought);
   const columns = columnsOf(useSyncExternalStore(onResize, () => innerWidth));
+  // The grid has its height once a row was measured.
+  const isMeasured = rows.height !== undefined;
   useLayoutEffect(() => {
-    scroller.current?.scrollTo(0, places.get(level) ?? 0);
-  }, [level, places]);
+    if (isMeasured) scroller.current?.scrollTo(0, places.get(level) ?? 0);
+  }, [level, places, isMeasured]);
 
   return (
     <div
