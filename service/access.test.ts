@@ -179,6 +179,24 @@ it('sends away whoever loses a right or the document while he has it open', asyn
   expect(String((await gone)[1])).toBe('该文档已被删除');
 });
 
+it('tells a reader when he may edit, and nobody who may only export, too', async () => {
+  const { ids, ask, cookieOf } = await privateProject();
+  const { projectId, documentId } = ids;
+  const { ask: askHub, socket } = await enter(cookieOf('reader'));
+  await askHub('/connectProject', '/user/getCoeditors', { projectId, documentId });
+  const ended = once(socket, 'close');
+  const share = (permission: Right) => {
+    const body = formOf({ projectId, targets: 'reader', permission });
+    for (const right of ['Copy', 'Export']) body.append('accessRights', right);
+    return ask('/prod/shareProject', 'owner', body);
+  };
+  await share('Read');
+  await askHub('/getSession', '/user/session');
+  await share('Write');
+  const [code, reason] = await ended;
+  expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
+});
+
 it('lets nobody in by the link of somebody who may no longer share', async () => {
   const { data, ids, ask } = await privateProject();
   const { projectId, documentId } = ids;

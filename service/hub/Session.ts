@@ -19,18 +19,23 @@ export class Session {
   documentName = '';
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
+  readonly closed: Promise<unknown>;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
   /** Answers on this topic are lost. */
   silentTopic = '';
-  /** Settles with the last request to the kernel, which takes one after the other. */
+  /**
+   * Settles with the last request to the kernel, which takes one after the other. The first has to wait until the user's
+   * dead sessions have ended.
+   */
   turn: Promise<unknown> = Promise.resolve();
 
   constructor(id: string, visitor: Session['visitor'], socket: WebSocket) {
     this.id = id;
     this.visitor = visitor;
     this.socket = socket;
+    this.closed = new Promise(resolve => socket.once('close', resolve));
   }
 
   get user(): User {

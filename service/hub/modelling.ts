@@ -60,11 +60,10 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
         refused(() => opened(documentId).load(session.id)),
       );
     // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
-    const leave = async () => {
-      await session.turn;
-      tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
-    };
-    session.socket.once('close', () => leave().catch(error => console.error('leaving a document', error)));
+    const leave = () => tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
+    session.socket.once('close', () => {
+      session.turn = session.turn.then(leave).catch(error => console.error('leaving a document', error));
+    });
   }
 
   function save(session: Session, frame: Frame): void {
