@@ -51,6 +51,8 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
 
   function load(session: Session, frame: Frame): void {
     const { documentId = '', nodeId = '', needSerialization } = frame.headers;
+    // What the document has to tell is for whoever still listens.
+    if (session.socket.readyState !== session.socket.OPEN) return;
     session.documentId = documentId;
     // A client that has kept the model needs only the notice that follows it.
     if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
