@@ -20,6 +20,8 @@ export class Session {
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
   readonly closed: Promise<unknown>;
+  /** How long its client's last sign of life was on its way, in milliseconds. */
+  lag = 0;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
