@@ -10,6 +10,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { createData } from '../data.ts';
 import { documentsOf } from '../documents.ts';
 import { AssemblyDocument } from '../model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../model/assembly/commands.ts';
@@ -179,6 +180,15 @@ it('gives a copy what the document shows and no step back, and nothing to ids th
   expect(readdirSync(join(folder, 'documents'))).toEqual([`${second}.log`]);
   // Whoever still has it open changes nothing any more.
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
+});
+
+it('gives a copy the same without a folder', () => {
+  const { memories } = createData();
+  const open = (id: string) => new PartDocument(fixture, memories.of<State>(id));
+  const document = open('first');
+  runOnPart(document, [command('deleteFeature', {}, document.idOfFeature('cover'))]);
+  memories.copy('first', 'second');
+  expect(open('second').load()).toEqual({ ...document.load(), UndoStepNum: 0, RedoStepNum: 0 });
 });
 
 it('tells whoever opens a document next that steps of it are lost, unless the last one was only cut off', () => {

@@ -2,7 +2,7 @@
 import { Refusal } from '../model/command.ts';
 import { Ids } from '../model/Ids.ts';
 import type { Memory, Step } from '../model/memory.ts';
-import { outcomeOf } from '../model/outcome.ts';
+import { pastOf } from '../model/past.ts';
 import { NotKept } from './disk.ts';
 import { documentSteps } from './forms.ts';
 import { Log } from './Log.ts';
@@ -73,8 +73,10 @@ export class DocumentMemory<State> implements Memory<State> {
   /** Begins another file with what all see of the document now. No step leads back from there. */
   copyTo(path: string): void {
     if (!this.first) return;
+    const past = pastOf<State>(this.first);
+    for (const step of this.steps) past.take(step);
     const copy = new DocumentMemory<State>(path);
-    copy.first = outcomeOf(this.first, this.steps);
+    copy.first = past.shared;
     for (const [part, { ids }] of this.parts) for (const name of ids.names) copy.ids(part).of(name);
     copy.write([]);
   }

@@ -10,6 +10,11 @@ export class History<State> {
     this.current = first;
   }
 
+  /** What all see. */
+  get shared(): State {
+    return this.current;
+  }
+
   get steps(): { UndoStepNum: number; RedoStepNum: number } {
     return { UndoStepNum: this.done.length, RedoStepNum: this.undone.length };
   }
