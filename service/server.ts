@@ -133,8 +133,10 @@ export class LocalServer {
     try {
       const { losses } = this.keeper;
       const answer = async () => {
-        if (fault && 'reply' in fault) return fault.reply;
-        const reply = (await this.guard(found.need, call)) ?? (await found.handler(call));
+        const reply =
+          fault && 'reply' in fault
+            ? fault.reply
+            : ((await this.guard(found.need, call)) ?? (await found.handler(call)));
         this.keeper.keep(losses);
         return reply;
       };

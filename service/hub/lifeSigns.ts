@@ -5,7 +5,7 @@ import type { Session } from './Session.ts';
 export const heartBeat = 10_000;
 /** In beats: five minutes. A phone whose owner takes a call is silent, too, and goes on afterwards. */
 const patience = 30;
-/** In milliseconds, for the older sessions of somebody who comes anew. A slow line gets more, but he doesn't wait for ever. */
+/** In milliseconds, for the older sessions of somebody who comes anew. He waits so long for his model. */
 const shortPatience = ({ lag }: Session) => Math.min(2000 + 2 * lag, 10_000);
 
 /** The answer brings the time back. */
