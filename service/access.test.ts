@@ -180,10 +180,11 @@ it('sends away whoever loses a right or the document while he has it open', asyn
   expect(String((await gone)[1])).toBe('该文档已被删除');
 });
 
-it('tells a reader when he may edit, and nobody who may only export, too', async () => {
+it('tells a reader when he may edit, also while he still opens the document, and nobody who may only export, too', async () => {
   const { ids, ask, cookieOf } = await privateProject();
   const { projectId, documentId } = ids;
   const { ask: askHub, socket } = await enter(cookieOf('reader'));
+  const late = await enter(cookieOf('reader'));
   await askHub('/connectProject', '/user/getCoeditors', { projectId, documentId });
   const ended = once(socket, 'close');
   const share = (permission: Right) => {
@@ -194,8 +195,10 @@ it('tells a reader when he may edit, and nobody who may only export, too', async
   await share('Read');
   await askHub('/getSession', '/user/session');
   await share('Write');
-  const [code, reason] = await ended;
-  expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
+  const lateEnd = once(late.socket, 'close');
+  late.ask('/connectProject', '/user/getCoeditors', { projectId, documentId });
+  for (const [code, reason] of [await ended, await lateEnd])
+    expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
 });
 
 it('lets nobody in by the link of somebody who may no longer share', async () => {

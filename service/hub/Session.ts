@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import type { visitorOf } from '../access.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { type DataMode, writeMessage } from '../model/writer.ts';
-import type { Right, User } from '../records.ts';
+import type { Right, Share, User } from '../records.ts';
 import { build } from './frames.ts';
 
 /** The code of a closed socket whose reason is for the user. */
@@ -13,7 +13,9 @@ export class Session {
   readonly id: string;
   readonly visitor: ReturnType<typeof visitorOf> & { user: User };
   projectId = '';
-  /** What the user could do in the project when he came. */
+  /** What was shared with whom when he came. His client asks for his rights at the same time. */
+  readonly shares: Share[];
+  /** What the user could do in the project then. */
   rights: readonly Right[] = [];
   documentId = '';
   documentName = '';
@@ -33,9 +35,10 @@ export class Session {
    */
   turn: Promise<unknown> = Promise.resolve();
 
-  constructor(id: string, visitor: Session['visitor'], socket: WebSocket) {
+  constructor(id: string, visitor: Session['visitor'], socket: WebSocket, shares: Share[]) {
     this.id = id;
     this.visitor = visitor;
+    this.shares = shares;
     this.socket = socket;
     this.closed = new Promise(resolve => socket.once('close', resolve));
   }

@@ -50,7 +50,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   };
 
   function open(client: WebSocket, visitor: Session['visitor']): void {
-    const session = new Session(randomUUID().slice(0, 8), visitor, client);
+    const session = new Session(randomUUID().slice(0, 8), visitor, client, data.shares);
     const older = [...sessions].filter(({ user }) => user.id === visitor.user.id);
     session.turn = Promise.all(older.map(endIfDead));
     sessions.add(session);
@@ -179,7 +179,9 @@ function joining(data: Data, sessions: Sessions): Requests {
     const isNew = !session.projectId;
     session.projectId = frame.headers.projectId ?? '';
     session.documentId = frame.headers.documentId ?? '';
-    session.rights = rightsOf(data, session);
+    session.rights = rightsOf({ ...data, shares: session.shares }, session);
+    const reason = whyNotStay(data, session);
+    if (reason) return void session.sendAway(reason);
     session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
     tellName(data, session);
     if (!isNew) return;
