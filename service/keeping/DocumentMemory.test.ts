@@ -203,7 +203,7 @@ it('tells whoever opens a document next that steps of it are lost, unless the la
   const whole = readFileSync(path, 'utf8');
   writeFileSync(path, whole.slice(0, -9));
   expect(open().load().Error).toBeUndefined();
-  open().run([show], '');
+  open().run([hide], '');
   expect(open().load()).toMatchObject({ UndoStepNum: 3 });
   expect(told).not.toHaveBeenCalled();
 
@@ -213,7 +213,7 @@ it('tells whoever opens a document next that steps of it are lost, unless the la
     expect.stringContaining('已丢失'),
     undefined,
   ]);
-  document.run([show], '');
+  document.run([hide], '');
   expect(open().load().Error).toBeUndefined();
   expect(told).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,5 @@
 // The folder in which the service keeps everything.
-import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createData, type Data } from '../data.ts';
 import { findDocument } from '../documents.ts';
@@ -27,8 +27,11 @@ export async function openFolder(path: string): Promise<Data> {
 
 async function open(path: string): Promise<Data> {
   const documents = join(path, 'documents');
+  const isNew = !existsSync(path);
   // Others on this machine have no business with people's drawings and accounts.
   mkdirSync(documents, { recursive: true, mode: 0o700 });
+  // Nor has git, whatever the folder is called.
+  if (isNew) writeFileSync(join(path, '.gitignore'), '*\n');
   claim(path);
   const data = createData();
   const files = join(path, 'files');
