@@ -1,9 +1,10 @@
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { changeDocument } from '../../commands/changeDocument.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
@@ -216,6 +217,18 @@ it('begins no tool in a document that was loaded anew while the sketch was slow 
   await reopen(service);
   await unanswered.settled();
   expect(runningCommand.state.tool).toBe('');
+});
+
+it('asks no question about a sketch whose document has closed', async () => {
+  const asked = vi.fn();
+  onTestFinished(eventBus.on('confirm', asked));
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  changeSketch([line([0, 0], [90, 0])]);
+  Object.assign(sketchManager.sketchFeature ?? {}, { normal: false });
+  toolbarController.leaveSketch();
+  await reopen(service);
+  await unanswered.settled();
+  expect(asked).not.toHaveBeenCalled();
 });
 
 it('lets the user out of a sketch that a co-editor has ended', async () => {
