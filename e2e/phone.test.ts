@@ -187,7 +187,8 @@ test('what the user was at when the system ended the app is not lost, and goes w
   const written = await openComments();
   await written.fill('壁厚不足');
   await page.waitForFunction(() => localStorage.getItem('volmera.drafts'));
-  expect(await (await openComments()).inputValue()).toBe('壁厚不足');
+  const kept = await openComments();
+  await soon(async () => expect(await kept.inputValue()).toBe('壁厚不足'));
 
   await page.goto(app.address);
   const network = await page.context().newCDPSession(page);

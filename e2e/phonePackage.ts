@@ -47,8 +47,9 @@ export async function openOnPhone(
   const origin = `http://${system === 'ios' ? 'localhost' : config.server.hostname}`;
   const page = await app.open();
   const context = page.context();
-  // The page comes from the package and the service runs on this machine, which a browser would ask the user about.
-  await context.grantPermissions(['local-network-access']);
+  // The page comes from the package and the service runs on this machine, which a browser would ask the user about. The
+  // oldest web view doesn't know the question.
+  await context.grantPermissions(['local-network-access']).catch(() => {});
   const plugins: Plugins = {
     CapacitorHttp: { request: (request: Request) => ask(app, context, request) },
     SecureStorage: keychain(),

@@ -5,6 +5,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+// The tools take what follows these in a path for a part of an address.
+if (!isFolderFit(/[#?]/, 'This')) process.exit(1);
+
 const read = path => (existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {});
 
 const needed = read('package.json').engines.node.replace('>=', '');
@@ -22,4 +25,12 @@ if (!isUpToDate) {
   const options = { stdio: 'inherit', shell: process.platform === 'win32' };
   const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], options);
   if (status !== 0) process.exit(status ?? 1);
+}
+
+/** Tells whether the folder's path has no such character, and the user what can't run there if it does. */
+export function isFolderFit(unfit, what) {
+  const [character] = unfit.exec(process.cwd()) ?? [];
+  if (character)
+    console.error(`${what} can't run in a folder with a "${character}" in its path: ${process.cwd()}`);
+  return !character;
 }

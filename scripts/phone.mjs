@@ -6,10 +6,11 @@ import './packages.mjs';
 const { loadEnv } = await import('vite');
 const hosts = ['VITE_API_HOST', 'VITE_WEB_HOST', 'VITE_CLIENT_HOST', 'VITE_STORE_HOST'];
 const settings = loadEnv('phone', process.cwd(), 'VITE_');
-const missing = hosts.filter(name => !/^https?:/.test(settings[name]));
+// Paths are put behind them, so a closing slash would stand there twice.
+const missing = hosts.filter(name => !/^https?:\/\/[^/?#\s]+$/.test(settings[name]));
 if (missing.length) {
   console.error(
-    'The packages would reach no service. Please set in .env.phone.local, as in https://api.example.com:\n' +
+    'The packages would reach no service. Please set in .env.phone.local, just as in https://api.example.com:\n' +
       missing.join('\n'),
   );
   process.exit(1);

@@ -2,8 +2,8 @@
 // keep the others from running; the summary at the end says what held.
 import { spawnSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
-import './packages.mjs';
 import { findChromium, installChromium } from './chromium.mjs';
+import { isFolderFit } from './packages.mjs';
 
 const report = 'node_modules/.test-report.json';
 const [only, ...options] = process.argv.slice(2);
@@ -25,7 +25,8 @@ const total = { passed: 0, failed: 0, skipped: 0 };
 for (const { name, command } of steps) {
   console.log(`\n— ${name}`);
   const started = Date.now();
-  const result = run(command);
+  const isFit = name !== 'e2e' || isFolderFit(/%/, 'The browser tests');
+  const result = isFit ? run(command) : { passed: 0, failed: 1, skipped: 0 };
   for (const key of Object.keys(total)) total[key] += result[key];
   const seconds = ((Date.now() - started) / 1000).toFixed(0);
   lines.push(`${result.failed ? '✗' : '✓'} ${name.padEnd(8)} ${seconds.padStart(4)} s`);

@@ -55,8 +55,10 @@ it('finds a part again after every step, also within a sketch, with the same way
     () => [undo],
   ] as (() => KernelCommand[])[];
   for (const step of steps) {
-    expect(runOnPart(document, step()).Error).toBeUndefined();
-    if (document.state.open?.isHeld) continue;
+    const list = step();
+    expect(runOnPart(document, list).Error).toBeUndefined();
+    // The moves of a finger are kept when it lifts.
+    if (list.at(-1)?.Type === 'dragCurve') continue;
     const again = opened();
     expect(again.state).toEqual(document.state);
     expect(again.history.steps).toEqual(document.history.steps);

@@ -24,6 +24,7 @@ import {
   type State,
   withOpen,
 } from './state.ts';
+import { stepFrom } from './stepFrom.ts';
 
 const PART = 1;
 
@@ -39,6 +40,8 @@ export class PartDocument {
   private readonly sketches = new WeakMap<State, PartBuilder>();
   /** What the answer about an open sketch means for the part that everybody sees. */
   private readonly shared = new WeakMap<PlainMessage, Plain<'IncrementalData'>>();
+  /** The last step is a move that isn't kept yet. */
+  private isHeld = false;
   /** What each user's client shows of the sketch that he has open. */
   private readonly drawn = new Map<string, PartBuilder['elements']>();
 
@@ -123,9 +126,16 @@ export class PartDocument {
   }
 
   /** Goes to another state and tells what changed on the way. */
-  change(next: State, Mode: string, { wholeSketch = false, continues = false } = {}): PlainMessage {
+  change(
+    next: State,
+    Mode: string,
+    { wholeSketch = false, continues = false, isHeld = false } = {},
+  ): PlainMessage {
     const before = this.state;
-    if (next !== before) this.take({ way: 'go', user: this.history.user, state: next, continues });
+    const state = stepFrom(before, next, known => this.contentOf(known));
+    // The moves of a finger are kept when it lifts, though it changes nothing any more.
+    if (state !== before || (this.isHeld && !isHeld))
+      this.take({ way: 'go', user: this.history.user, state, continues }, isHeld);
     return this.changesSince(before, Mode, wholeSketch);
   }
 
@@ -161,8 +171,9 @@ export class PartDocument {
   }
 
   /** A step that can't be kept isn't made. */
-  private take(step: Step<State>): boolean {
-    this.memory.keep(step, step.way === 'go' && step.state.open?.isHeld);
+  private take(step: Step<State>, isHeld = false): boolean {
+    this.memory.keep(step, isHeld);
+    this.isHeld = isHeld;
     return this.history.take(step);
   }
 

@@ -21,10 +21,13 @@ export function compare<Id, T>(
   return difference;
 }
 
-/** Records hold thousands of numbers: this stops at the first that differs. A field that is undefined counts as missing. */
-function differs(a: unknown, b: unknown): boolean {
+const isMissing = (value: unknown) => value === undefined || value === false;
+
+/** Records hold thousands of numbers: this stops at the first that differs. Missing fields count as false. */
+export function differs(a: unknown, b: unknown): boolean {
   if (Object.is(a, b) || a === b) return false;
-  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return !(isMissing(a) && isMissing(b));
+  if (isTable(a) && isTable(b)) return differs([...a], [...b]);
   if (isList(a) && isList(b)) {
     if (a.length !== b.length) return true;
     for (let i = 0; i < a.length; i += 1) if (differs(a[i], b[i])) return true;
@@ -33,6 +36,8 @@ function differs(a: unknown, b: unknown): boolean {
   const [old, record] = [a, b] as Record<string, unknown>[];
   return Object.keys({ ...old, ...record }).some(key => differs(old?.[key], record?.[key]));
 }
+
+const isTable = (value: object): value is Iterable<unknown> => value instanceof Map || value instanceof Set;
 
 const isList = (value: object): value is ArrayLike<unknown> =>
   Array.isArray(value) || ArrayBuffer.isView(value);

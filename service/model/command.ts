@@ -41,6 +41,8 @@ export type Run = {
   directions?: Readonly<Record<string, Vec2>>;
   /** One undo takes this list back together with the step before it, as with the moves of a drag. */
   continues?: boolean;
+  /** The user will say when he lets go of what he is moving. */
+  isHeld?: boolean;
   /** A question is answered with this instead of the changes. */
   answer?: PlainMessage | undefined;
 };

@@ -1,7 +1,6 @@
 // What the kernel remembers of a part. Commands don't change a state but make a new one: undo goes back to the old one.
 // States are kept. If they get another form, a step in `keeping/forms.ts` has to bring older ones up to date.
 import type { Plain } from './records.ts';
-import type { Vec2 } from './sketching/flat.ts';
 import type { SketchData } from './sketching/sketch.ts';
 import { standardPlanes } from './standardPlanes.ts';
 import type { Frame } from './vector.ts';
@@ -27,19 +26,11 @@ export type Move = { readonly faces: readonly number[]; readonly matrix: readonl
 export const isAnnotation = ({ type }: Pick<Feature, 'type'>): boolean =>
   type === 'Label' || type === 'Dimension';
 
-export type Grip = { readonly at: Vec2; readonly sketch: SketchData };
-
 export type OpenSketch = {
   /** A new one joins the part when the sketch is closed. */
   readonly feature: Feature;
   readonly sketch: SketchData;
   readonly isNew: boolean;
-  /** What the user is dragging. */
-  readonly drag?: string | undefined;
-  /** Where he has taken hold of it, and the sketch as it was then. */
-  readonly grip?: Grip | undefined;
-  /** He will say when he lets it go. */
-  readonly isHeld?: boolean;
 };
 
 /** The key stays when the variable gets another name. */

@@ -5,6 +5,7 @@ import { type Memory, noMemory, type Step } from '../memory.ts';
 import type { AssemblyModel, FirstMate } from '../models.ts';
 import { PartDocument } from '../PartDocument.ts';
 import type { Plain, PlainMessage } from '../records.ts';
+import { stepFrom, withSame } from '../stepFrom.ts';
 import { assemblyChanges, type Contents, wholeAssembly } from './messages.ts';
 import { type Assembly, insertion, type Mate } from './state.ts';
 
@@ -52,7 +53,9 @@ export class AssemblyDocument {
 
   change(next: Assembly, mode: string): PlainMessage {
     const before = this.state;
-    if (next !== before) this.keepAndTake({ way: 'go', state: next });
+    const own = stepFrom(before.own, next.own, this.contents.own);
+    const state = withSame(before, { ...next, own });
+    if (state !== before) this.keepAndTake({ way: 'go', state });
     return this.changesSince(before, mode);
   }
 

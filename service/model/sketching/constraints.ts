@@ -27,6 +27,7 @@ import {
   type Spot,
   slopeAt,
 } from './shapes.ts';
+import type { SketchCurve } from './sketch.ts';
 import { away, isWhole, pointOf, Snap } from './spots.ts';
 
 /** The first five are dimensions. */
@@ -76,10 +77,14 @@ const radiusOf = (spot: Spot): number => size(bowOf(spot).x);
 
 const apart = (a: Spot, b: Spot): Vec2 => minus(pointOf(a), pointOf(b));
 
-const differences = (a: Shape, b: Shape): number[] => [
-  ...a.points.flatMap((point, i) => minus(point, b.points[i] ?? point)),
-  ...('size' in a && 'size' in b ? [a.size - b.size] : []),
-];
+function differences(a: Shape, b: Shape): number[] {
+  // Splines of different numbers of points can't be brought onto each other.
+  if (a.points.length !== b.points.length) return [a.points.length - b.points.length];
+  return [
+    ...a.points.flatMap((point, i) => minus(point, b.points[i] ?? point)),
+    ...('size' in a && 'size' in b ? [a.size - b.size] : []),
+  ];
+}
 
 const sameCircle = (a: Spot, b: Spot): number[] => [
   ...minus(bowOf(a).center, bowOf(b).center),
@@ -209,10 +214,14 @@ export function spans(
     type,
     on,
   }: { readonly type: number; readonly on: readonly { readonly id: number; readonly snap: number }[] },
-  id: number,
+  { id, kind }: Pick<SketchCurve, 'id' | 'kind'>,
 ): boolean {
-  const held = type === Kind.SYMMETRY ? on.slice(1) : on;
-  return spanning.includes(type) && held.some(place => place.id === id && place.snap === Snap.ALL);
+  // A spline beside a curve follows it from end to end.
+  const isCopy = type === Kind.OFFSET && kind === 'spline';
+  const held = type === Kind.SYMMETRY || isCopy ? on.slice(1) : on;
+  return (
+    (isCopy || spanning.includes(type)) && held.some(place => place.id === id && place.snap === Snap.ALL)
+  );
 }
 
 /** What is still wrong with a constraint. */

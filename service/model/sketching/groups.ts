@@ -3,6 +3,7 @@ import type { Constraint, SketchCurve, SketchData } from './sketch.ts';
 
 export type Group = { readonly curves: readonly SketchCurve[]; readonly constraints: readonly Constraint[] };
 
+/** What binds only pieces of the model makes a group without curves: nothing can move to make it true. */
 export function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'constraints'>): Group[] {
   const groups = new Map(
     curves.map(curve => [curve.id, { curves: [curve], constraints: [] as Constraint[] }]),
@@ -17,7 +18,8 @@ export function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'c
       }
       for (const one of other.constraints) most?.constraints.push(one);
     }
-    most?.constraints.push(constraint);
+    if (most) most.constraints.push(constraint);
+    else groups.set(constraint.id, { curves: [], constraints: [constraint] });
   }
   return [...new Set(groups.values())];
 }
@@ -26,7 +28,8 @@ export function groupsOf({ curves, constraints }: Pick<SketchData, 'curves' | 'c
 const settledGroups = new WeakMap<SketchCurve, Group>();
 
 export function isSettled({ curves, constraints }: Group): boolean {
-  const known = curves[0] && settledGroups.get(curves[0]);
+  if (!curves[0]) return true;
+  const known = settledGroups.get(curves[0]);
   const isSame = <T>(a: readonly T[], b: readonly T[]) =>
     a.length === b.length && a.every((one, i) => one === b[i]);
   return known !== undefined && isSame(known.curves, curves) && isSame(known.constraints, constraints);

@@ -184,9 +184,10 @@ export const spotsOf = (curves: readonly SketchCurve[], { on }: Pick<Constraint,
  */
 export function settled(sketch: SketchData, added: readonly Constraint[] = [], ways = freely): SketchData {
   const grown = { ...sketch, constraints: [...sketch.constraints, ...added] };
+  const fresh = new Set(added);
   const groups = groupsOf(grown)
-    .filter(group => !isSettled(group))
-    .map(group => settledGroup(group, new Set(added), ways));
+    .filter(group => !isSettled(group) || group.constraints.some(one => fresh.has(one)))
+    .map(group => settledGroup(group, fresh, ways));
   const next = updated(grown, groups);
   remember(next);
   return next;

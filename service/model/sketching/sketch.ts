@@ -53,6 +53,9 @@ export const bindsSame = (a: Constraint, b: Constraint): boolean =>
   a.along === b.along &&
   a.on.every(({ id, snap }, i) => id === b.on[i]?.id && snap === b.on[i]?.snap);
 
+/** Whether it binds only pieces of the model around the sketch, which never move. */
+export const isAround = ({ on }: Constraint): boolean => on.every(({ outside }) => outside !== undefined);
+
 /** Whether some constraints can't be met beside the others. */
 export const isFailed = (sketch: SketchData | undefined): boolean =>
   sketch?.constraints.some(({ status }) => status) ?? false;

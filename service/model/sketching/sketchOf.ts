@@ -2,6 +2,7 @@
 import type { Outline } from '../profile.ts';
 import type { Frame } from '../vector.ts';
 import { joints, upright } from './joints.ts';
+import { settled } from './settle.ts';
 import { shapeOf } from './shapes.ts';
 import type { Constraint, SketchData } from './sketch.ts';
 
@@ -15,7 +16,7 @@ export function sketchOf(frame: Frame, ...outlines: readonly Outline[]): SketchD
       on: picks.map(({ id, snap }) => ({ id: -id, snap })),
     }),
   );
-  return { frame, curves: shapes.map((shape, i) => ({ ...shape, id: i + 1 })), constraints };
+  return settled({ frame, curves: shapes.map((shape, i) => ({ ...shape, id: i + 1 })), constraints });
 }
 
 /** The same sketch with other ids. */

@@ -58,6 +58,21 @@ const [CIRCLE, ELLIPSE] = [11, 13];
 const rounded = (value: number) => Math.round(value * 100) / 100 + 0;
 
 const changed = command('getSketchData', { Type: 2 });
+
+/** The points and tangents of a spline, named as its commands name them. */
+export function splineBatch(
+  name: string,
+  points: readonly Spot[],
+  { CurveId, ...config }: Record<string, unknown>,
+) {
+  const names = points.map((_, i) => `pnt${i + 1}`);
+  return [
+    ...points.map(([x, y], i) => command('pointCoords', { ...at(x, y), varRef: names[i] })),
+    command(name, { CurveId, PickPnts: names, ...config }),
+    changed,
+  ];
+}
+
 const incremental = new Set(['work', 'undo', 'redo', 'create', 'edit']);
 
 export class SketchClient {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { areaOf, type Mesh } from '../mesh.ts';
 import type { Plain } from '../records.ts';
-import { at, bond, command, measured, picks, SketchClient, typed } from './testClient.ts';
+import { at, bond, command, measured, picks, SketchClient, splineBatch, typed } from './testClient.ts';
 
 /** A rectangle that is 40 wide, a circle across its right side, and a line to the left of it. */
 class Scene extends SketchClient {
@@ -220,20 +220,6 @@ it('copies curves with what binds them to each other', () => {
   expect(shown()).toEqual(['90,50 130,50', '130,50 130,80', '130,80 90,80', '90,80 90,50']);
 });
 
-/** The points and tangents of a spline, named as its commands name them. */
-function splineBatch(
-  name: string,
-  points: readonly (readonly [number, number])[],
-  { CurveId, ...config }: Record<string, unknown>,
-) {
-  const names = points.map((_, i) => `pnt${i + 1}`);
-  return [
-    ...points.map(([x, y], i) => command('pointCoords', { ...at(x, y), varRef: names[i] })),
-    command(name, { CurveId, PickPnts: names, ...config }),
-    command('getSketchData', { Type: 2 }),
-  ];
-}
-
 it('bends a spline by its points and tangents', () => {
   const client = new SketchClient();
   const drawn = [
@@ -273,9 +259,11 @@ it('bends a spline by its points and tangents', () => {
   expect(client.elements.get(CurveId ?? 0)?.A?.Curve).toMatchObject({
     HD: { ST: [0, 1, 0], SL: 4, ET: [0, -1, 0], EL: 5 },
   });
-  // One undo takes all steps of a drag back.
-  client.send(command('undo'));
-  expect(client.shown(CurveId)).toBe('0,0 10,10 20,0');
+  // Nobody says where a drag ends, so each move is a step.
+  for (const y of [12, 10]) {
+    client.send(command('undo'));
+    expect(client.shown(CurveId)).toBe(`0,0 10,${y} 20,0`);
+  }
 
   client.send(
     command('pointCoords', { ...at(15, 8), varRef: 'pnt4' }),
@@ -332,6 +320,32 @@ it('takes its curves from the model, and holds on to it', () => {
   client.change('addConstraint', { Type: 36, ...picks([upright?.ID, line], [7, 3]) });
   const [x = 0, , z = 0] = Array.from(upright?.A?.Geom?.SP ?? []);
   expect(client.shown(line)).toBe(`0,0 ${x},${-z}`);
+});
+
+it('holds pieces of the model to what they are, and refuses the rest', () => {
+  const client = new SketchClient();
+  const along = (axis: 0 | 1) =>
+    [...client.document.content.elements.values()]
+      .filter(({ T, A }) => T === EDGE && Math.abs(A?.Geom?.SV?.[axis] ?? 0) === 1)
+      .map(({ ID }) => ID);
+  const [[level], [upright]] = [along(0), along(1)];
+  const bind = (Type: number, id?: number) => {
+    client.change('addConstraint', { Type, ...picks([id]) });
+    return client.reply.Status;
+  };
+  expect([bind(10, upright), bind(10, level), bind(11, level), bind(11, upright)]).toEqual([1, 0, 1, 0]);
+
+  const heights = along(0).map(id => [id, client.document.content.elements.get(id ?? 0)?.A?.Geom?.SP?.[1]]);
+  const higher = heights.find(([, height]) => height !== heights[0]?.[1])?.[0];
+  const config = { ...measured([level, higher]), DimPosition: at(5, 5), Direction: 3, Type: 0 };
+  const size = (ChangeDimVal: number) => ({ ...config, ChangeDimVal, DimVal: typed(42) });
+  client.change('createDimension', size(1));
+  expect(client.reply.Status).toBe(1);
+  const [DimId = 0] = client.change('createDimension', size(0));
+  const before = client.elements.get(DimId)?.DimensionData?.Value;
+  client.change('editDimensionValueInSketch', { DimId, DimVal: typed(42) });
+  expect([client.reply.Status, client.elements.get(DimId)?.DimensionData?.Value]).toEqual([1, before]);
+  expect(before).toBeGreaterThan(0);
 });
 
 it('lets document variables and typed values drive a dimension', () => {

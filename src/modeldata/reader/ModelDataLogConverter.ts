@@ -1,4 +1,4 @@
-// Received messages as plain records, to be printed and looked at. The app itself never does: it is for whoever looks for a
+// Received messages as plain records, to be printed and looked at. Not called yet: for whoever looks for a
 // fault in what the service sends.
 import { tables } from '../schema/tables.generated.ts';
 import type { TableName } from '../schema/types.ts';
@@ -46,6 +46,7 @@ const converters = Object.keys(tables)
 export const ModelDataLogConverter = {
   ...(Object.fromEntries(converters) as Converters),
 
+  /** Not called yet. */
   getFlatBufferLog(message: Message | Nothing): Log {
     const log = toLog(message) ?? { connectionLost: true };
     filterClearObj(log);

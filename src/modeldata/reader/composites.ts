@@ -133,6 +133,7 @@ export const composites = {
     'ElementData' | 'ConstraintDataMessage',
     RecordOf<'GeometrieData'>[]
   >,
+  /** Not called yet. */
   getDiscreteInforDataArray(list: readonly Node<'DiscreteInforData'>[] | Nothing) {
     if (!list) return undefined;
     const made = json() ? list : (list as unknown as TableView[]).map(view => toRecord(view));
@@ -142,6 +143,7 @@ export const composites = {
   getMatrixObjMatrixDataArray: vectors('Matrix', 'mat') as Getter<'PreviewDataMessage', Numbers[]>,
   getLoopsObjSketchLoopDataArray: vectors('Loops', 'Value') as Getter<'SolidSketchTopoData', Numbers[]>,
   getOverLapsValue: vectors('OverLaps', 'OverLap') as Getter<'SketchCheckData', Numbers[]>,
+  /** Not called yet. */
   getValueObjViewDataArray(node: Node<'ViewDataParam'> | Nothing): Node<'ViewData'>[] | undefined {
     if (!node) return undefined;
     return (json() ? node : asksList('Value')(node)) as Node<'ViewData'>[] | undefined;

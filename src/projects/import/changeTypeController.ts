@@ -75,7 +75,7 @@ export class ChangeTypeController {
   }
 
   /**
-   * Starts the conversion of a document, or goes on with the one that its project has under way. No screen offers it yet:
+   * Starts the conversion of a document, or goes on with the one that its project has under way. Not called yet:
    * for a menu of documents whose conversion has failed.
    */
   async changeType(document: { id: string; projectId: string }): Promise<void> {

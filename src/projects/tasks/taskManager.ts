@@ -7,8 +7,8 @@ import { projectManager } from '../records/projectManager.ts';
 import { type ServiceTask, TaskRecord, TaskStatus, TaskType } from './TaskRecord.ts';
 
 /**
- * Opens upload tasks and keeps the tasks that this client knows of. No screen asks yet which tasks of the user the service
- * has under way: who shows them beside an import calls `getUndoneTasks`, and `getTaskStatusById` to follow them.
+ * Opens upload tasks and keeps the tasks that this client knows of. Not called yet: `getUndoneTasks` and, to follow them,
+ * `getTaskStatusById`, for a screen that shows beside an import what else the service has under way for the user.
  */
 export class TaskManager {
   /** What this client created stands first. */

@@ -123,7 +123,7 @@ export const EntityCommandBuilder = {
   modifyDimensionPostionInSketch: (dimensionId: number, { x, y, z }: Vector3Like) =>
     new KernelCommand('modifyDimensionPostionInSketch', 0, { DimId: dimensionId, NewOrigin: { x, y, z } }),
 
-  // ------------------------------------------- no screen needs these yet: they are for panels that change bodies and labels
+  // ------------------------------------------- not called yet: for panels that change bodies and labels
   ...rows,
   deleteEntity: alone(rows.deleteEntity),
   renameEntity: alone(rows.renameEntity),

@@ -38,7 +38,7 @@ export const placeOf = {
     };
   },
 
-  // ------------------------------------------- no screen needs these yet: they are for panels that revolve, loft or sweep
+  // ------------------------------------------- not called yet: for panels that revolve, loft or sweep
 
   revolve(told: Told): AnglePlace | undefined {
     const define = getDefineData<'AngleHandleData'>(told);

@@ -8,7 +8,7 @@ import type { DistancePlace } from './DistanceHandle.ts';
 
 /**
  * Where a handle measures from a planar face or a datum plane that the user has picked: from its middle, away from the
- * body. Gives nothing once the plane is gone. No screen needs it yet: it is for panels whose distance begins at a plane.
+ * body. Gives nothing once the plane is gone. Not called yet: for panels whose distance begins at a plane.
  */
 export function placeOnPlane(info: ElementInfo): Omit<DistancePlace, 'value'> | undefined {
   const [place] = placesOf(info);

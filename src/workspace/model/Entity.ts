@@ -111,7 +111,7 @@ export class Entity implements EntityView {
     elementManager.updateElementObj3dList();
   }
 
-  // For a tool that offers colours and surfaces, to show what the user tries before the kernel makes it so. None does yet.
+  // ------------------------------------------- not called yet: for a tool that shows colours and surfaces at the touch
 
   /** Faces with a look of their own keep it. */
   setEntityColor({ hex, a }: { hex: string | null; a: string | number | null }): void {

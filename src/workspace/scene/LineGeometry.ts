@@ -14,7 +14,7 @@ export class LineGeometry extends LineSegmentsGeometry {
 
   /**
    * The line's points, for callers that look for them. They are read only when asked for, because a sketch has
-   * thousands.
+   * thousands. Not called yet.
    */
   get rayGeometry(): { vertices: Vector3[] } {
     const { instanceStart: starts, instanceEnd: ends } = this.attributes;

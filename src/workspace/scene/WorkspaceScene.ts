@@ -101,7 +101,7 @@ export class WorkspaceScene {
   get css2DGroup() {
     return this.groups.css2DGroup;
   }
-  /** Undefined until the scene has a canvas to lay labels over. */
+  /** Undefined until the scene has a canvas to lay labels over. Not called yet. */
   get css2DRenderer() {
     return this.painter.labels?.renderer;
   }
@@ -165,9 +165,11 @@ export class WorkspaceScene {
   removeSelect(object: Object3D): void {
     this.groups.selectGroup.remove(object);
   }
+  /** Not called yet. */
   addCmdSelect(object: unknown): void {
     if (isObject3D(object)) this.groups.cmdSelectGroup.add(object);
   }
+  /** Not called yet. */
   removeCmdSelect(object: Object3D): void {
     this.groups.cmdSelectGroup.remove(object);
   }
@@ -202,6 +204,7 @@ export class WorkspaceScene {
     modelLook.setRenderMode(mode);
   }
 
+  /** Not called yet. */
   resetToNormal(objects: readonly Object3D[]): void {
     for (const { elementRef } of objects) elementRef?.setViewState(ViewState.Normal);
   }

@@ -1,6 +1,6 @@
 // Puts another document, version or saved change in the place of the one that the workspace shows. The screen goes
-// back to its loading state, so that the next model gets a 3D view of its own. No screen offers it yet: the list of
-// versions will.
+// back to its loading state, so that the next model gets a 3D view of its own. Not called yet: for the list
+// of versions.
 import { accepted, formOf, httpClient, Refusal } from '../../common/httpClient.ts';
 import { newestOnly, watch } from '../../common/watch.ts';
 import { disposeWorkspace } from '../scene/workspaceLife.ts';

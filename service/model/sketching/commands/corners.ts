@@ -50,7 +50,7 @@ const isLengthOf = (arms: Arms, { type, on }: Constraint) =>
 /** What a cut does to a constraint: one that named a removed end can hold at the old corner instead. */
 function fateOf(arms: Arms, one: Constraint): 'kept' | 'carried' | 'lost' {
   const isLength = isLengthOf(arms, one);
-  const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve.id));
+  const isSpan = !isLength && arms.some(({ curve }) => spans(one, curve));
   if (isSpan || one.on.every(place => isCut(arms, place))) return 'lost';
   return isLength || one.on.some(place => isCut(arms, place)) ? 'carried' : 'kept';
 }

@@ -91,7 +91,7 @@ function reshape(
   const { sketch } = openSketch(run);
   const moved: Readonly<Record<number, Place | undefined>> = { ...lost, ...ends };
   const constraints = sketch.constraints.flatMap((one): Constraint[] => {
-    if (spans(one, curve.id) || bonds.some(bond => says(bond, one))) return [];
+    if (spans(one, curve) || bonds.some(bond => says(bond, one))) return [];
     const on = one.on.flatMap(place =>
       place.id === curve.id && place.snap in moved ? (moved[place.snap] ?? []) : place,
     );

@@ -1,4 +1,5 @@
 // Dimensions: previewed while their text follows the finger, then made, moved and changed.
+import { differs } from '../../changes.ts';
 import { type Command, type Parameters, Refusal, type Run } from '../../command.ts';
 import type { State } from '../../state.ts';
 import { isDimension, Kind, measure } from '../constraints.ts';
@@ -60,7 +61,9 @@ const lastGivesWay =
 export function drivenAnew({ variables }: State, sketch: SketchData): SketchData {
   const driven = sketch.constraints.flatMap((one): Constraint[] => {
     const variable = variables.find(({ VariableName }) => VariableName === one.variable?.VariableName);
-    return variable ? [{ ...one, variable, value: variable.SystemValue ?? 0 }] : [];
+    if (!variable) return [];
+    const now = { ...one, variable, value: variable.SystemValue ?? 0 };
+    return differs(now, one) ? [now] : [];
   });
   const constraints = sketch.constraints.filter(({ id }) => !driven.some(one => one.id === id));
   return settled({ ...sketch, constraints }, driven, lastGivesWay(driven));

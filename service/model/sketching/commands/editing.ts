@@ -1,11 +1,11 @@
 // Commands that bind, delete and drag what stands in the sketch.
-import type { Command, Parameters, Run } from '../../command.ts';
-import type { Grip } from '../../state.ts';
+import { type Command, type Parameters, Refusal } from '../../command.ts';
+import { withSame } from '../../stepFrom.ts';
 import { add, cross, distance, dot, left, minus, times, type Vec2 } from '../flat.ts';
 import type { Bond } from '../joints.ts';
 import { pulled, settled } from '../settle.ts';
 import { carried, roundOf, type Shape } from '../shapes.ts';
-import { bindsSame, type Constraint, type SketchCurve, type SketchData } from '../sketch.ts';
+import { bindsSame, type Constraint, isAround, type SketchData } from '../sketch.ts';
 import { Snap } from '../spots.ts';
 import { bondOfRow, constraintOf, picksOf } from './bonds.ts';
 import { curveIn, openSketch, put, reader } from './openSketch.ts';
@@ -16,7 +16,11 @@ const bind =
     const { sketch } = openSketch(run);
     const constraints = bondsOf(parameters).map(bond => constraintOf(run, sketch, [], bond));
     const isNew = (constraint: Constraint) => !sketch.constraints.some(other => bindsSame(other, constraint));
-    put(run, settled(sketch, constraints.filter(isNew)));
+    const next = settled(sketch, constraints.filter(isNew));
+    // What is wrong between pieces of the model stays wrong, whatever changes in the sketch.
+    if (next.constraints.some(one => one.status && isAround(one) && !sketch.constraints.includes(one)))
+      throw new Refusal('无法满足该约束');
+    put(run, next);
   };
 
 /** Deletes elements together with the constraints that bind them. */
@@ -64,16 +68,11 @@ function dragged(shape: Shape, snap: number, from: Vec2, to: Vec2): Shape {
   return 'size' in grown ? { ...grown, size: grown.size * growth } : grown;
 }
 
-/** All steps of a drag are undone together, because each replaces the one before. */
-export function pull(run: Run, curve: SketchCurve, drag: string, grip?: Grip): void {
-  const open = openSketch(run);
-  const before = grip?.sketch ?? open.sketch;
-  const next = pulled(before, curve);
-  run.continues = open.drag === drag;
-  // What can't follow any further stays where it is.
-  put(run, next === before ? open.sketch : next);
-  run.state = { ...run.state, open: { ...openSketch(run), drag, grip } };
-}
+/** Where a finger has taken hold of a curve, and the sketch as it was then. */
+type Grip = { readonly name: string; readonly at: Vec2; readonly sketch: SketchData };
+
+/** What is being dragged, by what the last move has made of the sketch. */
+const grips = new WeakMap<SketchData, Grip>();
 
 export const editingCommands: Record<string, Command> = {
   addConstraint: bind(parameters => [{ type: parameters.Type, picks: picksOf(parameters) }]),
@@ -85,20 +84,33 @@ export const editingCommands: Record<string, Command> = {
     const toggled = { ...curve, reference: !curve.reference };
     put(run, { ...sketch, curves: sketch.curves.map(other => (other === curve ? toggled : other)) });
   },
-  /** Each step is worked out from where the drag began, so the way that the finger takes doesn't count. */
+  /**
+   * Each move is worked out from where the drag began, so the way that the finger takes doesn't count. One undo takes all
+   * of them back.
+   */
   dragCurve: (run, { CurveId, SnapType, PickPnt, DragToPnt }) => {
     const at = reader(run);
-    const { sketch, drag, grip: held } = openSketch(run);
+    const { sketch } = openSketch(run);
     const name = `${CurveId}/${SnapType}`;
-    const grip = drag === name && held ? held : { at: at(PickPnt), sketch };
+    const held = grips.get(sketch);
+    const grip = held?.name === name ? held : { name, at: at(PickPnt), sketch };
     const curve = curveIn(grip.sketch, CurveId);
-    pull(run, { ...curve, ...dragged(curve, SnapType, grip.at, at(DragToPnt)) }, name, grip);
-    run.state = { ...run.state, open: { ...openSketch(run), isHeld: true } };
+    const moved = pulled(grip.sketch, { ...curve, ...dragged(curve, SnapType, grip.at, at(DragToPnt)) });
+    // What can't follow any further stays where it is.
+    const next = moved === grip.sketch ? sketch : withSame(sketch, moved);
+    grips.delete(sketch);
+    grips.set(next, grip);
+    run.continues ??= sketch !== grip.sketch;
+    run.isHeld = true;
+    put(run, next);
   },
   dragCurveEnd: run => {
-    const { sketch, drag } = openSketch(run);
+    const { sketch } = openSketch(run);
+    const grip = grips.get(sketch);
+    grips.delete(sketch);
     // It may end what the same list has begun.
-    run.continues ??= drag !== undefined;
+    run.continues ??= grip !== undefined && grip.sketch !== sketch;
+    run.isHeld = false;
     put(run, sketch);
   },
 };

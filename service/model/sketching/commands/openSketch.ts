@@ -16,8 +16,7 @@ export function openSketch({ state }: Run): OpenSketch {
 }
 
 export function put(run: Run, sketch: SketchData): void {
-  const open = { ...openSketch(run), sketch, drag: undefined, grip: undefined, isHeld: false };
-  run.state = { ...run.state, open };
+  run.state = { ...run.state, open: { ...openSketch(run), sketch } };
   run.mode = 'work';
 }
 

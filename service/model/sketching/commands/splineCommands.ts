@@ -1,10 +1,10 @@
 // Commands that draw splines and change them. Clients name all points each time.
 import type { Command, Parameters, Run } from '../../command.ts';
 import { add, distance, minus, times, unit, type Vec2 } from '../flat.ts';
-import { settled } from '../settle.ts';
+import { reformed } from '../reformed.ts';
+import { pulled } from '../settle.ts';
 import type { Shape } from '../shapes.ts';
 import { withTangents } from '../splines.ts';
-import { pull } from './editing.ts';
 import { curveIn, drawing, type Given, openSketch, put, reader } from './openSketch.ts';
 import { curvePreview } from './previews.ts';
 
@@ -48,25 +48,14 @@ function changedPulled(run: Run, { PickPnts, InsertPnt }: Parameters): Shape {
   return { kind: 'control', points: InsertPnt ? inserted(picks, reader(run)(InsertPnt)) : picks };
 }
 
-/**
- * Moved points are a drag. When a point is added or removed the points get other numbers, so nothing can stay bound
- * to them.
- */
 const reshape =
   (shapeOf: (run: Run, parameters: Parameters) => Shape): Command =>
   (run, parameters) => {
     const { sketch } = openSketch(run);
     const { id, reference, states, points } = curveIn(sketch, parameters.CurveId);
     const curve = { ...shapeOf(run, parameters), id, reference, states };
-    if (curve.points.length === points.length) {
-      pull(run, curve, `${id}/points`);
-      return;
-    }
-    const curves = sketch.curves.map(other => (other.id === id ? curve : other));
-    const constraints = sketch.constraints.filter(
-      ({ on }) => !on.some(place => place.id === id && place.knot !== undefined),
-    );
-    put(run, settled({ ...sketch, curves, constraints }));
+    const isMoved = curve.points.length === points.length;
+    put(run, isMoved ? pulled(sketch, curve) : reformed(sketch, curve));
   };
 
 export const splineCommands: Record<string, Command> = {

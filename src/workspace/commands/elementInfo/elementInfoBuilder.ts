@@ -73,7 +73,7 @@ export function makePntInfoOnCurve(element: Picked, acceptLine = true): ElementI
   return { name: owner + (word ?? ''), type: POINTONCURVE, id: curve.id, pointType: pntType };
 }
 
-// ------------------------------------------- no screen needs these yet: they are for panels that change looks, patterns and sketches
+// ------------------------------------------- not called yet: for panels that change looks, patterns and sketches
 
 /** A point of a pattern that may be left out is called "(3,4)" by its place along the two directions. */
 export function makeSkipPointInfo({ id }: Pick<Picked, 'id'>): ElementInfo | undefined {

@@ -1,5 +1,5 @@
-// Points and axes as commands name them to the kernel, made of what their slots hold. No screen needs them yet: they are
-// for commands that turn, mirror, copy or join bodies, and for mates.
+// Points and axes as commands name them to the kernel, made of what their slots hold. Not called yet: for commands
+// that turn, mirror, copy or join bodies, and for mates.
 
 import type { Vector3 } from 'three';
 import { assemblyManager } from '../../model/assembly/assemblyManager.ts';

@@ -1,5 +1,5 @@
 // What the kernel tells of an edited feature's points, lines and directions, as infos for the slots of its command:
-// `picks.restore` takes them. No screen needs it yet: it is for commands with such slots.
+// `picks.restore` takes them. Not called yet: for commands with such slots.
 import { EdgeElement } from '../../model/elements/EdgeElement.ts';
 import { DirectionType } from '../../scene/enums.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';

@@ -39,6 +39,6 @@ export function isSameEntity([first]: Infos, { element, instance }: Place): bool
   return !known || (known.element.entityId === element.entityId && known.instance === instance);
 }
 
-/** Whether two states of a panel's slots mean the same to the kernel. No screen needs it yet: panels with slow previews may. */
+/** Whether two states of a panel's slots mean the same to the kernel. Not called yet: for panels with slow previews. */
 export const compareParams = (a: object, b: object): boolean => meaning(a) === meaning(b);
 const meaning = (state: object) => JSON.stringify({ ...state, active: undefined, locked: undefined });

@@ -9,7 +9,7 @@ import type { FilterRule, Slot } from './PickSlots.ts';
 
 const { VERTEX, POINT, EDGE, CURVE, POINTONCURVE, DATUMLINE, ORIGINPOINT } = ElementType;
 
-/** Takes only faces of these kinds, such as planes. `pickPriority` says what else the slot takes. */
+/** Takes only faces of these kinds, such as planes. `pickPriority` says what else the slot takes. Not called yet. */
 export const filterElementInfo =
   (...surfaces: readonly [GeomType, ...GeomType[]]): FilterRule =>
   element =>
@@ -17,7 +17,7 @@ export const filterElementInfo =
       ? undefined
       : makeElementInfo(element);
 
-// ------------------------------------------- no screen needs these yet: they are for commands with slots of their kinds
+// ------------------------------------------- not called yet: for commands with slots of their kinds
 
 /** The whole body or sketch. */
 export const filterEntityInfo =

@@ -31,7 +31,7 @@ export const VariableCommands = {
 
   deleteVariable: ({ variableName }: Variable) => command('deleteVariable', { VariableName: variableName }),
 
-  // ------------------------------------------- no screen needs these yet: they are for a list that the user edits
+  // ------------------------------------------- not called yet: for a list that the user edits
 
   getVariable: (name: string) => command('getVariable', { VariableName: name }),
   getAllVariables: () => [

@@ -81,6 +81,7 @@ export class AnnotationObj extends Group {
   getTextPosition(): Vector3 {
     return this.fromXoy(this.anchor);
   }
+  /** Not called yet. */
   getStartPosition(): Vector3 {
     return this.fromXoy(this.leader[0] ?? this.anchor);
   }
@@ -94,6 +95,7 @@ export class AnnotationObj extends Group {
     this.update();
   }
 
+  /** Not called yet. */
   setStartPosition(point: Vector3): void {
     const [start] = this.leader;
     start?.copy(this.toXoy(point));

@@ -8,5 +8,5 @@ const colors = [
 
 export const getColorRGB = (index: number | undefined): string => colors[(index ?? 0) - 1] ?? '#000000';
 
-/** The other way round, as commands send it. For a panel that makes annotations: this app has none. */
+/** The other way round, as commands send it. Not called yet: for a panel that makes annotations. */
 export const getColorIndex = (color: string): string => String(colors.indexOf(color) + 1 || 29);

@@ -1,4 +1,4 @@
-// The service's words and numbers for annotations, for a panel that makes or edits them. This app has none yet.
+// The service's words and numbers for annotations. Not called yet: for a panel that makes or edits them.
 import { Line3, type Vector3 } from 'three';
 
 /** In which way the tool has marked a surface, by the service's numbers. */

@@ -20,7 +20,7 @@ class MbdManager {
     return elementManager.getElementsByEntity(id).filter(isAnnotation);
   }
 
-  // ------------------------------------------- for commands to come, which make and edit annotations: no tool calls these
+  // ------------------------------------------- not called yet: for commands that make and edit annotations
 
   get3dElementById(id: ElementId): DimensionElement | null {
     const element = elementManager.getElement(id);

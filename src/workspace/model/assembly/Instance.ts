@@ -150,7 +150,7 @@ export class Instance implements InstanceView {
     return parent ? parent.originWorld().multiply(originMatrix) : originMatrix.clone();
   }
 
-  /** Its name without the number of its occurrence. For a command that lists parts: this app has none. */
+  /** Its name without the number of its occurrence. Not called yet: for a command that lists parts. */
   getProtoName(): string {
     return this.name.split(/(?:\\.[\d+])?(?:-\d+)?<\d+>/)[0] ?? '';
   }

@@ -54,7 +54,7 @@ export class AssemblyManager {
     return this.instanceMap.get(instanceId)?.protoRef?.getElement(id);
   }
 
-  // -------------------------------------------------------------- for commands to come, which mate or replace instances
+  // ------------------------------------------- not called yet: for commands that mate or replace instances
 
   isSameTopInstance(id: string, otherId: string): boolean {
     const top = this.getTopInstance(id);

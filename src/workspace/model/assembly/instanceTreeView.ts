@@ -68,12 +68,12 @@ export class InstanceTreeView extends LiveState<typeof atStart> {
     return row;
   }
 
-  /** The row of the instance that a feature has inserted. */
+  /** The row of the instance that a feature has inserted. Not called yet. */
   getInstanceItemByFeatureIdWithExpand(featureId: FeatureId): InstanceViewInfo | undefined {
     return this.state.instanceTree.find(row => row.featureId === featureId);
   }
 
-  /** The mates that hold an instance. */
+  /** The mates that hold an instance. Not called yet. */
   getMateFeatures(instanceId: string): readonly MateViewInfo[] {
     return this.state.mateFeatures.filter(
       ({ moveInstance, refInstance }) => moveInstance === instanceId || refInstance === instanceId,

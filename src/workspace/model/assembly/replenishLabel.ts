@@ -1,4 +1,4 @@
-// No screen calls this yet: it is for a panel that writes what the user has measured below the note of a part.
+// Not called yet: for a panel that writes what the user has measured below the note of a part.
 import { scene } from '../../scene/currentScene.ts';
 import type { EntityId } from '../../scene/types.ts';
 import { DimensionElement } from '../annotations/DimensionElement.ts';

@@ -90,6 +90,7 @@ export class DatumPlaneElement extends Element {
     return this.pointAt((this.left + this.right) / 2, (this.top + this.bottom) / 2);
   }
 
+  /** Not called yet. */
   updateDisplayName(name: string): void {
     this.plane?.replaceText(name);
     if (!scene) return;
@@ -141,7 +142,7 @@ export class DatumPlaneElement extends Element {
     return new LineSegments2(this.plane ? new LineGeometry().fromLine(this.plane.frame) : undefined);
   }
 
-  /** To be called when the plane has got another size. */
+  /** To be called when the plane has got another size. Not called yet. */
   rebuildViewEffect(): void {
     if (!this.viewObj) return;
     releaseGeometries(this.viewObj);

@@ -31,7 +31,7 @@ export function buildAxes(xy = defaultPlane('XY'), yz = defaultPlane('YZ'), xz =
   ];
 }
 
-/** The axis that runs exactly in this direction or against it. */
+/** The axis that runs exactly in this direction or against it. Not called yet. */
 export function getViewDatumPlaneAxisByDirection(direction: Vector3): Element | null {
   const along = direction.clone().normalize().toArray().map(Math.abs);
   const place = ['1,0,0', '0,1,0', '0,0,1'].indexOf(along.join());

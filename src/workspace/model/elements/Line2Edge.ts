@@ -24,6 +24,7 @@ export class Line2Edge extends LineSegments2 {
     return new Line2Edge(this.line.geometry, this.material.clone()) as this;
   }
 
+  /** Not called yet. */
   setGeometryFromPoints(points: readonly { x: number; y: number; z?: number }[]): this {
     this.geometry.dispose();
     this.geometry = new LineGeometry().setPositions(points.flatMap(({ x, y, z = 0 }) => [x, y, z]));

@@ -167,6 +167,7 @@ export class Spline extends CurveElement {
     return pointsOf(this.params.ctrlPnts).some(at => at.distanceTo(point) < limit) ? Interpolation : found;
   }
 
+  /** Not called yet. */
   getPickPointByIndex(index: number): Vector3 {
     return this.definingPoints()[index] ?? new Vector3();
   }

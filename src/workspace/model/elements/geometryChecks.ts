@@ -1,5 +1,5 @@
-// Questions about curves and what they belong to. `handles/placeOf.ts` asks the first one; the others are for commands
-// that take whole profiles, bodies or features, and no screen needs them yet.
+// Questions about curves and what they belong to. `handles/placeOf.ts` asks the first one; the others are
+// not called yet: for commands that take whole profiles, bodies or features.
 import { Vector3 } from 'three';
 import { ElementType, EntityType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';

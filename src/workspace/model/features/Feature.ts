@@ -54,9 +54,11 @@ export class Feature implements FeatureRecord {
     return feature;
   }
 
+  /** Not called yet. */
   get canDelete(): boolean {
     return (this.flag & KEPT) === 0;
   }
+  /** Not called yet. */
   get canSuppress(): boolean {
     return (this.flag & UNSUPPRESSED) === 0;
   }

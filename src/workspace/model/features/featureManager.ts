@@ -81,7 +81,7 @@ export class FeatureManager {
     return this.initFeatureList.find(feature => feature.uuid === uuid);
   }
 
-  /** Null if the feature may not be edited. */
+  /** Null if the feature may not be edited. Not called yet. */
   getEditableFeature(id: FeatureId | null | undefined): Feature | null | undefined {
     if (!id) return null;
     const feature = this.featureMap.get(id);
@@ -103,7 +103,7 @@ export class FeatureManager {
     for (const feature of [...this.featureList, ...this.initFeatureList]) feature.selected = false;
   }
 
-  /** Gives the planes that have changed. Called again with these, it puts them back. */
+  /** Gives the planes that have changed. Called again with these, it puts them back. Not called yet. */
   toggleDatumPlanesVisibility(
     visible: boolean,
     list: readonly Feature[] = [...this.featureList, ...this.initFeatureList],

@@ -26,7 +26,7 @@ export const outlineLayer = 1;
 export class SelectionOutline {
   /** True if the user has selected it in a panel. */
   isShown = false;
-  /** For a list that points out its rows before they are selected. No list of this app does yet. */
+  /** Not called yet: for a list that points out its rows before they are selected. */
   highlighted: Object3D | null = null;
   private readonly selected: Group;
   private readonly shapes = new WebGLRenderTarget(1, 1, { depthBuffer: false, samples: 4 });

@@ -42,6 +42,7 @@ export class TextureStore {
     return find(name, catalogue, entry => 'path' in entry) as AppearanceTexture | null;
   }
 
+  /** Not called yet. */
   getFolder(name: string, catalogue: Catalogue = AppearanceTextureUrls): AppearanceEntry | null {
     return find(name, catalogue, () => true);
   }
@@ -57,7 +58,7 @@ export class TextureStore {
     return this.textureMap.get(name);
   }
 
-  /** Loads the textures at the top of a catalogue ahead of their first use. */
+  /** Loads the textures at the top of a catalogue ahead of their first use. Not called yet. */
   initTextures(catalogue: Catalogue = AppearanceTextureUrls): void {
     for (const entry of catalogue) if ('path' in entry) this.getTextureByName(entry.name);
   }

@@ -66,7 +66,7 @@ function repeating(key: TextureKey, times: number): ThreeTexture {
   return texture;
 }
 
-/** The lines of a hatched cut surface, for whoever draws one. Nobody does yet, so the picture isn't loaded before. */
+/** The lines of a hatched cut surface. Not called yet, so the picture isn't loaded before. */
 export const Texture = () => repeating('clipLine', 50);
 
 /** Never changed: clone it and give the clone the repeat of `textureWrap`. */

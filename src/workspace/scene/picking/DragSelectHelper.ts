@@ -85,15 +85,17 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
     this.selectTypes = [];
   }
 
-  /** In pixels. A shorter drag is a click. */
+  /** In pixels. A shorter drag is a click. Not called yet. */
   setSelectTolerance(pixels: number): void {
     this.selectTolerance = pixels;
   }
 
+  /** Not called yet. */
   clearSelectObjs(): void {
     this.found = [];
   }
 
+  /** Not called yet. */
   getSelectedElementsByType(type: ElementType): Element[] {
     return elementsOf(this.selecteds).filter(element => element.type === type);
   }

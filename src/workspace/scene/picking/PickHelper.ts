@@ -1,4 +1,4 @@
-// No tool uses it yet: for one that places something at a point, as notes and dimensions are. Tools that ask for whole
+// Not called yet: for a tool that places something at a point, as notes and dimensions are. Tools that ask for whole
 // pieces of the model take `PickSlots`.
 import { EventDispatcher, type Object3D, Plane, Vector3 } from 'three';
 import { ElementType, GeomType } from '../enums.ts';

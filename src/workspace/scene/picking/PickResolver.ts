@@ -85,6 +85,7 @@ interface EdgeView extends ElementView {
 
 // ---------------------------------------------------------------- the resolvers
 
+/** Not called yet. */
 export function resolvePicking(
   hits: readonly RayHit[],
   types?: Types,

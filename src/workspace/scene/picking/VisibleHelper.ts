@@ -1,4 +1,4 @@
-// No screen offers it yet: for a menu that shows just the sketches of a part, or just its bodies.
+// Not called yet: for a menu that shows just the sketches of a part, or just its bodies.
 import { EntityType } from '../enums.ts';
 import type { EntityId } from '../types.ts';
 

@@ -90,6 +90,7 @@ export class ElementManager implements KeyWatcher {
     return redone ?? this.elementMap.get(id);
   }
 
+  /** Not called yet. */
   getElementByTopoId(topoId: string): Element | undefined {
     return this.indexes.topoId.get(topoId)[0];
   }
@@ -121,12 +122,12 @@ export class ElementManager implements KeyWatcher {
     this.pickList = null;
   }
 
-  /** Lets taps reach an element that has got its display object later than the others. */
+  /** Lets taps reach an element that has got its display object later than the others. Not called yet. */
   addElementObj3dList(element: Element): void {
     if (element.obj3d && this.elementMap.get(element.id)) this.elementObj3dList.push(element.obj3d);
   }
 
-  // -------------------------------------------------------------- for commands to come: no tool of this app calls these
+  // ------------------------------------------- not called yet: for commands that make and remove elements themselves
 
   /** Removes only the first element of the entity. */
   removeElementByEntityId(entityId: EntityId): void {

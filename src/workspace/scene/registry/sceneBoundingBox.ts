@@ -41,6 +41,7 @@ export class SceneBox {
     return this.bbox.min.distanceTo(this.bbox.max);
   }
 
+  /** Not called yet. */
   getSceneMaxSize(): number {
     return 2 * Math.max(this.bbox.max.length(), this.bbox.min.length());
   }

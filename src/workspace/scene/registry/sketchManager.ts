@@ -161,10 +161,12 @@ export class SketchManager {
     addEntry(this.elementDimConstraintMap, geometryId, dimensionId);
   }
 
+  /** Not called yet. */
   getConstraintsByElementId(id: ElementId): ElementId[] {
     return this.elementConstraintMap.get(id) ?? [];
   }
 
+  /** Not called yet. */
   getDimConstraintsByElementId(id: ElementId): ElementId[] {
     return this.elementDimConstraintMap.get(id) ?? [];
   }

@@ -24,6 +24,7 @@ export class ViewEffectManager {
     eventBus.on('elementHidden', forget);
   }
 
+  /** Not called yet. */
   get highlightElements(): ElementView[] {
     return [...this.elements.values()].map(({ element }) => element);
   }
@@ -70,11 +71,12 @@ export class ViewEffectManager {
     }
   }
 
-  /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. */
+  /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. Not called yet. */
   addRelatedHighlight(element: ElementView): void {
     if (element.viewObj) scene?.addHighlight(element.viewObj);
   }
 
+  /** Not called yet. */
   removeHighlightElement(element: ElementView): number {
     return this.removeHighlightElementById(element.id);
   }

@@ -20,6 +20,7 @@ export class SketchFastCapture {
     return [...this.tangentPointList, ...this.intersectPointList];
   }
 
+  /** Not called yet. */
   getFastCapturePointObj(): Object3D[] {
     return this.getFastCapturePoint().flatMap(point => point.obj3d ?? []);
   }
@@ -30,7 +31,7 @@ export class SketchFastCapture {
 
   /**
    * Shows where a line from the point, or a circle around it, touches the sketch's curves. The drawing tools infer that
-   * under the finger; it is for one that lets the user choose.
+   * under the finger; not called yet: for one that lets the user choose.
    */
   tangentFastCapture(point: Vector3, byCenter = false): void {
     this.clearTangent();

@@ -29,17 +29,19 @@ export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
 
 /**
  * Like `touchOnSketch`, but gives the world's origin instead of null. Use that one for points that go to the service.
+ * Not called yet.
  */
 export function screenPntToWorldPnt(point: { x: number; y: number }): Vector3 {
   return touchOnSketch(point) ?? new Vector3();
 }
 
-/** In whole pixels. */
+/** In whole pixels. Not called yet. */
 export function worldPntToScreenPnt(point: Vector3): Vector3 {
   const { x, y } = scene?.worldToScreen(point) ?? new Vector3();
   return new Vector3(Math.round(x), Math.round(y), 0);
 }
 
+/** Not called yet. */
 export function computeProjectPntOnSketch(point: Vector3 | null | undefined): Vector3 | null {
   return point ? sketchManager.geoPlane.projectPoint(point, new Vector3()) : null;
 }

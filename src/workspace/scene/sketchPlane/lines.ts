@@ -28,7 +28,7 @@ export function computIntersectPnt(a1: Vector3, a2: Vector3, b1: Vector3, b2: Ve
   return crossing(a1, a2, b1, b2);
 }
 
-/** Where an unbounded line crosses the segment b1-b2. */
+/** Where an unbounded line crosses the segment b1-b2. Not called yet. */
 export function computIntersectPnt2(a1: Vector3, a2: Vector3, b1: Vector3, b2: Vector3): Vector3 | null {
   const point = crossing(a1, a2, b1, b2);
   return point && isPntOnLine(point, b1, b2) ? point : null;

@@ -14,11 +14,15 @@ function offPlane(point: Vector3): number {
   return Math.abs(direction.dot(sketchManager.sketchNorm));
 }
 
+/** Not called yet. */
 export function pntOnPlane(point: Vector3): boolean {
   return offPlane(point) < 1e-4;
 }
 
-/** Tells whether an element lies in the sketch: by its own point if it has one, otherwise by the given one. */
+/**
+ * Tells whether an element lies in the sketch: by its own point if it has one, otherwise by the given one.
+ * Not called yet.
+ */
 export function isPntOnSketch(element: ElementView & { point?: Triple }, point: Vector3): boolean {
   switch (element.type) {
     case ElementType.DIMENSION:
@@ -49,7 +53,10 @@ export function isPntOnArc(point: Vector3, arc: Pick<ElementView, 'params'>): bo
   return side(middle).dot(side(point)) > 0;
 }
 
-/** Tells whether an element, or that of a display object, belongs to the model around the edited sketch. */
+/**
+ * Tells whether an element, or that of a display object, belongs to the model around the edited sketch.
+ * Not called yet.
+ */
 export function isOutWork(object: ElementView | Object3D): boolean {
   const element = 'isObject3D' in object ? Element.findElementRef(object) : object;
   return !element || !sketchManager.getElementById(Element.findElementRefofElement(element).id);

@@ -43,10 +43,11 @@ export class DimensionText extends Mesh<PaintGeometry, MeshBasicMaterial> {
     if (textPosition) this.setPosition(textPosition);
   }
 
-  /** In the units of labels, before it is scaled. */
+  /** In the units of labels, before it is scaled. Not called yet. */
   get textWidth(): number {
     return this.block.width;
   }
+  /** Not called yet. */
   get textHeight(): number {
     return this.block.height;
   }

@@ -51,4 +51,5 @@ class CommentManager extends LiveState<State> {
 export const commentManager = new CommentManager();
 
 eventBus.on('commentChanged', change => commentManager.syncComment(change));
+eventBus.on('commentRefused', reason => currentComments().refuse(reason));
 userSession.onEnd(() => commentManager.forgetUnread());

@@ -1,5 +1,4 @@
 // The comments on all documents of a project, and what this user does to them.
-import { eventBus } from '../../../common/eventBus.ts';
 import { expectList, httpClient, loseOutcome, Refusal } from '../../../common/httpClient.ts';
 import { identityManager } from '../../../common/identityManager.ts';
 import { KeptRecord } from '../../../common/KeptRecord.ts';
@@ -174,5 +173,3 @@ export const commentsOf = oneForEach(projectId => new ProjectComments(projectId)
 
 /** The comments of the open project. */
 export const currentComments = () => commentsOf(appManager.projectId);
-
-eventBus.on('commentRefused', reason => currentComments().refuse(reason));

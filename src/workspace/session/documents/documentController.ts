@@ -37,6 +37,7 @@ export class DocumentController {
     else if (listed.type === DocumentType.ToConvertDocument) convert(listed, document);
   }
 
+  /** Not called yet. */
   addDocumentInTrash(document: Document): void {
     this.documentInTrashList.push(document);
   }
@@ -68,6 +69,7 @@ export class DocumentController {
     return listed;
   }
 
+  /** Not called yet. */
   buildFolderTree(): void {
     linkFolders(this.documentList);
   }
@@ -80,6 +82,7 @@ export class DocumentController {
     this.addRecords(await httpClient.post<unknown>('/getDocsByUploadTaskId', formOf({ taskId }), true));
   }
 
+  /** Not called yet. */
   setActiveFolder(folder?: Document): void {
     this.activeFolder = folder;
   }
@@ -94,7 +97,7 @@ export class DocumentController {
     this.shownList.splice(0, this.shownList.length, ...inside);
   }
 
-  /** The folders from the top down to the one with that code. */
+  /** The folders from the top down to the one with that code. Not called yet. */
   getFolderPathByFolderCode(folderCode: string): Document[] {
     return pathTo(this.getDocumentById(folderCode));
   }
@@ -107,17 +110,19 @@ export class DocumentController {
     return this.getDocumentById(id)?.getName() ?? '';
   }
 
+  /** Not called yet. */
   getDefaultDocument(): Document | undefined {
     return this.documentList.find(({ type }) => type !== DocumentType.FolderDocument);
   }
 
+  /** Not called yet. */
   getFoldersByFolderCode(folderCode: string): Document[] {
     return this.documentList.filter(
       document => document.type === DocumentType.FolderDocument && document.folderCode === folderCode,
     );
   }
 
-  /** The documents, each followed by the folders around it that are not in the result yet. */
+  /** The documents, each followed by the folders around it that are not in the result yet. Not called yet. */
   getDocumentsWithFolders(documents: readonly Document[]): Document[] {
     const result = new Set<Document>();
     for (const document of documents) {
@@ -177,6 +182,7 @@ export class DocumentController {
     if (this.activeDocument?.id === id) this.activeDocument.aliasName = name;
   }
 
+  /** Not called yet. */
   reorderDocument(document: Document, position: number): void {
     const rest = this.documentList.filter(({ id }) => id !== document.id);
     rest.splice(position, 0, document);

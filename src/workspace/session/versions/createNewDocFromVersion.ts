@@ -1,4 +1,4 @@
-// Makes a document of its own from a version. No screen offers it yet: the list of versions will.
+// Makes a document of its own from a version. Not called yet: for the list of versions.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { appManager } from '../appManager.ts';
 import { syncHub } from '../coeditors/syncHub.ts';

@@ -1,4 +1,4 @@
-// Names a state of the open document, so that it can be found again. No screen offers it yet: the list of versions will.
+// Names a state of the open document, so that it can be found again. Not called yet: for the list of versions.
 import { formOf, httpClient } from '../../../common/httpClient.ts';
 import { appManager } from '../appManager.ts';
 import { SyncVersionType } from '../coeditors/notices.ts';

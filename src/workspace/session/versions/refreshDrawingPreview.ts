@@ -1,4 +1,4 @@
-// No screen asks for it yet: for whoever lets the user change a drawing, or bring it up to date with its part.
+// Not called yet: for whoever lets the user change a drawing, or bring it up to date with its part.
 import { type ApiReply, formOf, httpClient } from '../../../common/httpClient.ts';
 import { say } from '../../../common/notice.ts';
 import { appManager } from '../appManager.ts';

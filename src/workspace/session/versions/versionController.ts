@@ -61,14 +61,16 @@ class VersionController extends LiveState<Shown> {
   getVersionNode(nodeId: string): Promise<ApiReply<VersionRecord | null>> {
     return httpClient.get(`/versionNode/${nodeId}`);
   }
+  /** Not called yet. */
   getMicroVersionNode(mvId: string): Promise<MicroVersionRecord | null> {
     return httpClient.get(`/mvNode/${mvId}`);
   }
+  /** Not called yet. */
   getBranchVirtualNode(first: string, second: string): Promise<VersionRecord | null> {
     return httpClient.get(`/branchVirtualNode/${first}/${second}`);
   }
 
-  /** Sets both lists at once, because the order depends on both. */
+  /** Sets both lists at once, because the order depends on both. Not called yet. */
   async getVersionNodes(documentId: string): Promise<void> {
     this.documentId = documentId;
     this.branchHeadNodes = [];

@@ -1,5 +1,5 @@
-// How far the saved version files lag behind the open document, and what the user reads of that. No screen shows it yet:
-// the list of versions will, beside a button that saves.
+// How far the saved version files lag behind the open document, and what the user reads of that. Not called yet: for
+// the list of versions, beside a button that saves.
 import { httpClient } from '../../../common/httpClient.ts';
 import { getFormatTime } from '../../../common/time.ts';
 

@@ -1,4 +1,4 @@
-// No screen shows the view cube: on a phone the list of views takes its place. Whoever has the room puts it over the 3D
+// The view cube. Not called yet: on a phone the list of views takes its place. Whoever has the room puts it over the 3D
 // view, in the same parent.
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';

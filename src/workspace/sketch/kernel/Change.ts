@@ -43,7 +43,7 @@ export class Change {
   readonly deed: Deed;
   /** Never settles if the user takes it back before the kernel knows of it. */
   readonly made: Promise<Created>;
-  /** The kernel has made nothing, or nothing is left of that. */
+  /** The kernel has made nothing, nothing is left of that, or nothing has changed by it. */
   isIdle = false;
   private isAnswered = false;
   private settle: (created: Created) => void = () => {};
@@ -81,7 +81,8 @@ export class Change {
   }
 
   async run(): Promise<void> {
-    this.deed.before ??= kernel.undoSteps;
+    const steps = kernel.undoSteps;
+    this.deed.before ??= steps;
     const answer = await this.ask(this.isOpen ? this.commands() : []);
     this.settleTyped(answer?.outcome ?? 'refused');
     const created = answer?.outcome === 'accepted' ? addedIn(answer.reply) : undefined;
@@ -92,7 +93,8 @@ export class Change {
       if (this.drafts.length > 0) showDrafts();
     }
     await this.ask((created && this.sequel?.(created)) ?? []);
-    this.isIdle = !created || (created.length > 0 && !created.some(id => sketchManager.getElementById(id)));
+    const isLeft = created?.length === 0 || created?.some(id => sketchManager.getElementById(id));
+    this.isIdle = !isLeft || kernel.undoSteps === steps;
     this.settle(created);
   }
 

@@ -111,7 +111,7 @@ type Transform = typeof copying;
 /** A command and its preview take the same parameters. */
 export type Verb = 'preview' | 'create';
 
-/** The forms of the values that no screen sends yet. */
+/** The forms of values in commands that are not called yet. */
 interface RarelySent {
   ConstraintIds: readonly Id[];
   OldPositon: Vector3;
@@ -320,7 +320,7 @@ export const SketchCommands = {
   createTransformEntity2d: (transform: Partial<Transform>) =>
     command('createTransformEntity2d', { ...copying, ...transform }),
 
-  // ------------------------------------------- no screen needs these yet: they are for text, and for moving whole sketches
+  // ------------------------------------------- not called yet: for text, and for moving whole sketches
   setWorkPlane3Points: (a: Vector3, b: Vector3, c: Vector3) =>
     command('setWorkPlane', { PlaneType: 'ThreePnts', WP3Points: 1, WPPoint0: a, WPPoint1: b, WPPoint2: c }),
   previewTransformEntity2d: (hid: number, transform: Partial<Transform>) =>

@@ -20,7 +20,7 @@ export const SnapPointBuilder = {
   direcitonTwoPnts: (from: string, to: string, name: string) =>
     command('direcitonTwoPnts', { pnt1Ref: from, pnt2Ref: to, varRef: name }),
 
-  // ------------------------------------------- no screen needs these yet: they are for tools that turn or move along axes
+  // ------------------------------------------- not called yet: for tools that turn or move along axes
   snapPointEmpty: () => command('point'),
   ...buildersOf<References>()({
     pointElement: ['niId', 'niSnapType', 'varRef'],

@@ -145,7 +145,9 @@ class SketchLine {
     const { before = 0, number, lasts } = deed;
     if (!lasts) this.standing = this.standing.filter(other => other !== number);
     this.sketchId = sketchManager.sketchId;
-    for (const steps of this.within) if (steps > before) this.within.delete(steps);
+    // Where the kernel has made no step, what was taken back can still come again.
+    if (kernel.undoSteps > before)
+      for (const steps of this.within) if (steps > before) this.within.delete(steps);
     // Where nothing is left of a change, undo passes over it to the one before.
     for (let steps = lasts ? before + 1 : before; steps < kernel.undoSteps; steps += 1)
       this.within.add(steps);

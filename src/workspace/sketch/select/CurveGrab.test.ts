@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest';
+import { sketchManager } from '../../scene/registry/sketchManager.ts';
+import { toXoy } from '../../scene/sketchPlane/frame.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { begin, drawn, openSketch, slide, tap } from '../testSketch.ts';
+import { isSpline, pointsOf } from '../kernel/splines.ts';
+import { begin, drawn, openSketch, send, slide, tap } from '../testSketch.ts';
 
 it.each([0, 100])(
   'ends a drag in line with what the user had in mind then, answered after %i ms',
@@ -24,5 +27,54 @@ it.each([0, 100])(
     tap(-160, 300);
     await unanswered.settled();
     expect(drawn()).toContain('0,-200 0,-90');
+  },
+);
+
+const splinePoints = () =>
+  sketchManager.elementList.flatMap(element =>
+    isSpline(element)
+      ? pointsOf(element).map(point => toXoy(point).toArray().slice(0, 2).map(Math.round).join())
+      : [],
+  );
+
+it.each(['InterpolationSpline', 'ControlSpline'] as const)(
+  'takes back one drag of a point of an %s at a time, however many moves it had',
+  async tool => {
+    await openSketch();
+    begin('Line');
+    for (const end of [-160, 172]) tap(end, 300);
+    begin(tool);
+    for (const [x, y] of [
+      [-200, 0],
+      [-60, 120],
+      [80, -40],
+      [200, 60],
+    ] as const)
+      tap(x, y);
+    begin(tool);
+    await unanswered.settled();
+    const shown = [splinePoints()];
+    for (const x of [-60, -30, 0]) {
+      send('pointerdown', x, 120);
+      for (const way of [10, 20, 30]) {
+        send('pointermove', x + way, 120);
+        await unanswered.settled();
+      }
+      send('pointerup', x + 30, 120);
+      await unanswered.settled();
+      shown.push(splinePoints());
+    }
+    expect(shown.map(([, point]) => point)).toEqual(['-60,120', '-30,120', '0,120', '30,120']);
+    const go = async (way: 'Undo' | 'Redo') => {
+      begin(way);
+      await unanswered.settled();
+      return splinePoints();
+    };
+    for (const before of shown.slice(0, -1).reverse()) expect(await go('Undo')).toEqual(before);
+    // The line is level already, so this changes nothing.
+    begin('Horizontal');
+    tap(-80, 300);
+    await unanswered.settled();
+    for (const after of shown.slice(1)) expect(await go('Redo')).toEqual(after);
   },
 );

@@ -1,5 +1,9 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { ElementType } from '../../scene/enums.ts';
+import { elementManager } from '../../scene/registry/elementManager.ts';
+import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { begin, openSketch, runningTool } from '../testSketch.ts';
 import { directionAt } from './DimConstraint.ts';
 
 const [horizontal, vertical, along] = [0, 1, 3];
@@ -18,4 +22,13 @@ test('points on one height are measured from above too', () => {
   const flat = [new Vector3(0, 4), new Vector3(10, 4)];
   expect(directionAt(new Vector3(5, 9), flat)).toBe(horizontal);
   expect(directionAt(new Vector3(20, 9), flat)).toBe(along);
+});
+
+test('the way between two points of the model takes no size', async () => {
+  await openSketch();
+  const corners = elementManager.elementList.filter(({ type }) => type === ElementType.VERTEX);
+  selectionManager.addMultipleSelectElements(corners.slice(0, 2));
+  expect(selectionManager.selectedElements).toHaveLength(2);
+  begin('DimConstraint');
+  expect(runningTool().prompt).toBe('指定尺寸位置，或选择另一图元');
 });

@@ -61,9 +61,11 @@ const isMeasurable = (pick: Picked) => isLine(pick) || !isWhole(fromCenter(pick)
 
 /**
  * Whether the user wants the distance or the angle between the two. If not, he measures the first one alone, and the
- * second tap only says where the text stands, which may be on a round edge of the model.
+ * second tap only says where the text stands, which may be on a round edge of the model. What lies between two pieces of
+ * the model can't be sized.
  */
 function areApart(first: Picked, second: Picked): boolean {
+  if (isOutside(first) && isOutside(second)) return false;
   if (![first, second].every(isMeasurable)) return false;
   if (first.element === second.element) return !(isWhole(first) || isWhole(second));
   return !hasSize(first) || !isOutside(second) || !isWhole(second) || isLine(second);

@@ -11,7 +11,7 @@ export const fixCmd = {
       elements.map(element => constraint(ConstraintType.CONSTRAINT_LOGICAL_GROUND, element)),
     ),
 
-  /** No screen asks this yet: it is for a button that fixes all that is selected. The origin is fixed anyway. */
+  /** Not called yet: for a button that fixes all that is selected. The origin is fixed anyway. */
   checkElements: (picks: Picks): boolean =>
     picks.every(pick => !isOutside(pick) && !isInner(pick) && pick.snap !== PointOnCurveType.SnapPoint),
 };

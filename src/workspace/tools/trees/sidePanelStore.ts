@@ -1,4 +1,4 @@
-// What may be selected in the lists beside the model. No command of this app restricts it yet: one that takes only some
+// What may be selected in the lists beside the model. The rules are not called yet: a command that takes only some
 // kinds sets a rule when it begins, and gives the call that clears it to `runningCommand.whileRunning`.
 
 /** An entity's type, the text of a feature or mate, "Part" or "Assembly" for an instance. */

@@ -58,7 +58,7 @@ export function setAllInstancesVisible(visible: boolean): void {
   save(commandFor([], flag(visible), 'instance', 1), wish, 'All Instances');
 }
 
-// ------------------------------------------- no screen needs these yet: they are for a menu that shows one thing alone
+// ------------------------------------------- not called yet: for a menu that shows one thing alone
 
 export function setAllEntitiesVisible(visible: boolean): void {
   const wish = { pieces: () => entityManager.entityList, visible };

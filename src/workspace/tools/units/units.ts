@@ -42,7 +42,7 @@ export type VolumeUnit = keyof typeof volumeNames;
 
 export const transferLengthUnit = (name?: string): LengthUnit => lengthNames[name ?? ''] ?? 'mm';
 export const transferAngularUnit = (name?: string): AngleUnit => (name === 'radian' ? 'rad' : '°');
-/** No screen shows masses yet: it is for one that knows densities. */
+/** Not called yet: for a screen that knows densities. */
 export const transferWeightUnit = (name?: string): string => weightNames[name ?? ''] ?? 'kg';
 export const transferVolumeToEnglish = (unit: VolumeUnit): string => volumeNames[unit];
 export const transferVolumeUnit = (name?: string): VolumeUnit =>

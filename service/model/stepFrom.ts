@@ -1,0 +1,25 @@
+// What changes nothing is no step: an undo would take back nothing. So each new state is compared with the one before.
+import { differs } from './changes.ts';
+import type { Content } from './content.ts';
+import type { State } from './state.ts';
+
+/** Takes over from the thing before whatever is still the same there. Where all of it is, that thing itself comes back. */
+export function withSame<T extends object>(before: T, next: T): T {
+  const kept = { ...next };
+  let isSame = true;
+  for (const key of Object.keys({ ...before, ...next }) as (keyof T)[])
+    if (differs(before[key], next[key])) isSame = false;
+    else kept[key] = before[key];
+  return isSame ? before : kept;
+}
+
+/** The state to go to: the one before if nobody could tell the next one from it. */
+export function stepFrom(before: State, next: State, contentOf: (state: State) => Content): State {
+  const isSameSketch = before.open?.feature.key === next.open?.feature.key;
+  const open = before.open && next.open && isSameSketch ? withSame(before.open, next.open) : next.open;
+  const state = withSame(before, { ...next, open });
+  // Whoever shows what shows already, or gives a body the name that it has, leaves a note that says nothing new.
+  const { shown, looks, names } = before;
+  const isNoted = state !== before && withSame(before, { ...state, shown, looks, names }) === before;
+  return isNoted && !differs(contentOf(before).entities, contentOf(state).entities) ? before : state;
+}
