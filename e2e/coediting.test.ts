@@ -253,4 +253,9 @@ test('whoever takes back or makes again what a colleague has done is told, and s
   await bar(own).waitFor();
   await step('重做', '已重做协同人员的草图1', '林工重做了草图1');
   await hasLast('草图1');
+
+  await button(other, '特征面板').tap();
+  await button(other, '隐藏 实体:1').tap();
+  await own.getByText('隐藏全部实体').waitFor();
+  await step('撤销', '已撤销协同人员的上一步', '林工撤销了上一步');
 });

@@ -10,7 +10,7 @@ class TheirSteps {
   /** Each step by how many could be taken back once it was made. */
   private readonly places = new Set<number>();
 
-  /** To be called for every change that all see, unless this user goes through the history. */
+  /** To be called with the loaded model and with every change that all see, unless this user goes through the history. */
   hear(message: Message, isTheirs: boolean): void {
     const place = countIn(message);
     const isNew = place > this.count && !['undo', 'redo'].includes(ModelDataReader.getMode(message) ?? '');

@@ -210,8 +210,9 @@ class Kernel extends LiveState<State> {
     }
     if (isAccepted && question.isChange) this.undoSteps = ModelDataReader.getUndoStepNum(reply) ?? 0;
     const isShared = question.sentOn === 'shared';
-    const isInModel = isShared && question.kind !== 'history' && !ModelDataReader.getSketchWorkState(reply);
-    if (isAccepted && isInModel) theirSteps.hear(reply, false);
+    // In a sketch the kernel counts only the steps in it, and `tellStep` looks at those through the history.
+    const isStep = isAccepted && isShared && question.kind !== 'history';
+    if (isStep && !ModelDataReader.getSketchWorkState(reply)) theirSteps.hear(reply, false);
     this.show(question, reply);
     if (isLate && question.isShown) opening.regain(uncertain);
     this.settle(question, { outcome: isAccepted ? 'accepted' : 'refused', reply, replies, isShared });
