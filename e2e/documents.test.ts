@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { documentsOf } from '../service/documents.ts';
 import { type App, button, signedIn, soon, test } from './app.ts';
 import { loadOnDevice, weChat } from './device.ts';
-import { hold } from './fingers.ts';
+import { fingers, hold } from './fingers.ts';
 
 const card = (page: Page, name: string) =>
   page.locator('[data-route=DocumentList]').getByRole('button', { name: new RegExp(name) });
@@ -33,6 +33,29 @@ test('a document opens in 3D inside the app, and back leads to its folder', asyn
   await card(page, '法兰盘 DN80').waitFor();
   await page.goBack();
   await page.locator('[data-route=DocumentList]').waitFor({ state: 'detached' });
+});
+
+test('a finger that pulls a folder aside uncovers where it lies, at the place that the user left', async ({
+  app,
+}) => {
+  const page = await signedIn(app);
+  await openProject(app, page);
+  await page.mouse.move(200, 500);
+  await page.mouse.wheel(0, 100);
+  await page.waitForTimeout(300);
+  const folder = card(page, '标准件');
+  await folder.scrollIntoViewIfNeeded();
+  const beside = card(page, '法兰盘 DN80');
+  const place = await beside.boundingBox();
+  await folder.click();
+  await card(page, '六角螺栓').waitFor();
+  expect(await beside.isVisible()).toBe(false);
+  const touch = await fingers(page);
+  await touch([[5, 400]], [[60, 401]], [[200, 402]]);
+  await beside.waitFor();
+  await touch([]);
+  await card(page, '六角螺栓').waitFor({ state: 'detached' });
+  expect(await beside.boundingBox()).toEqual(place);
 });
 
 test('a held card offers to rename and to delete its document', async ({ app }) => {

@@ -147,6 +147,24 @@ test('the prompt makes room for an arrow at the lower border', async ({ app }) =
   await soon(async () => expect(await height()).toBeLessThan(300));
 });
 
+test('seen from close by, a curve is copied aside as far as a number says that lies out of the view', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const apart = (way: number): Place[] => [[195 - way, 417], [195 + way, 417]]; // biome-ignore format: one line
+  await (await fingers(page))(apart(10), apart(60), apart(150), []);
+  await button(page, '中心圆').tap();
+  await slide(page, [195, 560]);
+  await slide(page, [235, 560]);
+  await soon(async () => expect(await drawn(page)).toHaveLength(1));
+  await open(page, '编辑');
+  await button(page, '偏移').tap();
+  await slide(page, [235, 560]);
+  await button(page, '10').tap();
+  await type(page, '距离', '1.5');
+  await soon(async () => expect(await drawn(page)).toHaveLength(2));
+});
+
 test('a line is extended to another, which is cut there', async ({ app }) => {
   const page = await sketchWith(app);
   await drawCorner(page);
@@ -179,7 +197,7 @@ test('a corner is cut off by typed sizes', async ({ app }) => {
   const distance = page.getByRole('button', { name: /^[\d.]+$/ });
   await distance.tap();
   await type(page, '距离1', '500');
-  // The kernel has shown the largest instead.
+  // The kernel has shown a smaller one instead.
   await soon(async () => expect(Number(await distance.textContent())).toBeLessThan(100));
   await soon(async () => expect(Number(await distance.textContent())).toBeGreaterThan(10));
   await distance.tap();

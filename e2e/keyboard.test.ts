@@ -32,6 +32,8 @@ test('the size of a shape low in the view is typed above the keyboard', async ({
   await button(page, '中心圆').tap();
   await slide(page, [195, 610]);
   await slide(page, [230, 610]);
+  const { x = 0, y = 0 } = (await button(page, '撤销').boundingBox()) ?? {};
+  const undo = [x + 20, y + 20] as const;
   await page.getByRole('button', { name: /^R/ }).tap();
   const field = page.getByRole('textbox', { name: '半径' });
   await field.waitFor();
@@ -40,6 +42,16 @@ test('the size of a shape low in the view is typed above the keyboard', async ({
     const [line, key] = [await field.boundingBox(), await button(page, 'sin()').boundingBox()];
     expect((line?.y ?? 0) + (line?.height ?? 0)).toBeLessThan(key?.y ?? 0);
   });
+  expect(await page.getByText('指定圆心').count()).toBe(0);
+
+  // A tap on the model ends it, and presses nothing of the bars that come back there.
+  await field.fill('12');
+  await page.touchscreen.tap(...undo);
+  await page.setViewportSize(phone);
+  await page.getByText('指定圆心').waitFor();
+  await soon(async () =>
+    expect(await page.evaluate(() => tools.circles())).toEqual([expect.stringMatching(/^R12 /)]),
+  );
 });
 
 test('a keyboard that lies over the page hides neither the field of a dialog nor its buttons', async ({

@@ -181,6 +181,16 @@ test('the next name for sharing can be typed while the service looks for the one
   await share.click();
   await button(dialog, '关闭').last().click();
   await page.getByText('“somebody”：用户不存在').waitFor();
+
+  // A tap beside the dialog only hides it.
+  const open = row(page, '泵与阀门').getByRole('button', { name: '分享' });
+  await open.click();
+  expect(await name.inputValue()).toBe('');
+  await name.fill(colleagueAccount.username);
+  await page.touchscreen.tap(195, 20);
+  await dialog.waitFor({ state: 'detached' });
+  await open.click();
+  expect(await name.inputValue()).toBe(colleagueAccount.username);
 });
 
 test('folders open inside one another in the chosen order, and back leads up one level at a time', async ({
@@ -208,6 +218,61 @@ test('folders open inside one another in the chosen order, and back leads up one
   await button(page, '返回').last().click();
   await expect.poll(() => title.textContent()).toBe('Volmera');
   await sortBy('名称', '作者');
+});
+
+test('the way back from a folder leads to the rows that the user left, and then to what has changed', async ({
+  app,
+}) => {
+  const outer = app.data.folders.find(({ folderName }) => folderName === '减速器系列');
+  if (!outer) throw new Error('no folder');
+  const inner = (at: number) => ({
+    ...outer,
+    id: `inner ${at}`,
+    folderName: `夹 ${at}`,
+    folderCode: outer.id,
+  });
+  app.data.folders.push(...Array.from({ length: 14 }, (_, at) => inner(at)));
+  const page = await signedIn(app);
+  const level = page.locator('[data-place=top]');
+  const title = level.locator('h1');
+  const last = level.getByText('夹 13', { exact: true });
+  await page.getByText('减速器系列').click();
+  await last.scrollIntoViewIfNeeded();
+  const place = await last.boundingBox();
+  await last.click();
+  await expect.poll(() => title.textContent()).toBe('夹 13');
+
+  app.data.folders = app.data.folders.filter(({ id }) => id !== 'inner 12');
+  app.server.faults.push({ path: '/getfolders', delay: 1500, times: 1 });
+  await page.goBack();
+  await expect.poll(() => title.textContent()).toBe('减速器系列');
+  expect(await last.boundingBox()).toEqual(place);
+  await level.getByText('夹 12', { exact: true }).waitFor({ state: 'detached' });
+
+  await last.click();
+  await expect.poll(() => title.textContent()).toBe('夹 13');
+  // Faster than anything is drawn.
+  await page.evaluate(() => {
+    history.back();
+    addEventListener('popstate', () => history.back(), { once: true });
+  });
+  await expect.poll(() => title.textContent()).toBe('Volmera');
+});
+
+test('the tasks show how things stand whenever the user comes to them', async ({ app }) => {
+  const page = await signedIn(app);
+  const tab = (name: string) => page.getByRole('tab', { name }).click();
+  await tab('任务');
+  const [task] = app.data.tasks.filter(({ type }) => type === 'UPLOAD');
+  if (!task) throw new Error('no task');
+  const first = page.locator('li:visible').first();
+  await first.waitFor();
+  await tab('项目');
+  app.data.tasks.unshift({ ...task, id: 'new', name: '新任务.step' });
+  app.server.faults.push({ path: '/getTasksByPage', delay: 1000, times: 1 });
+  await tab('任务');
+  expect(await first.isVisible()).toBe(true);
+  await page.getByText('新任务.step').waitFor();
 });
 
 test('a copy of a public project appears among the own ones', async ({ app }) => {

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { writeMessage } from '../service/model/writer.ts';
 import { button, soon, tablet, unseen as test } from './app.ts';
@@ -142,6 +142,49 @@ test('a typed expression sizes the circle though the next tool begins before the
   await button(page, '折线').tap();
   await page.getByText('指定起点').waitFor({ timeout: 900 });
   await soon(async () => expect(await circles(page)).toEqual(['R30 0,0']));
+});
+
+test('what is typed counts when the user goes on without confirming it, and comes before what he does next', async ({
+  app,
+}) => {
+  const page = await sketchWith(app);
+  const lines = () => page.evaluate(() => tools.lines());
+  await button(page, '拐角矩形').tap();
+  await slide(page, [100, 350]);
+  await slide(page, [260, 480]);
+  const sizes = page.getByRole('button', { name: /^[\d.]+$/ });
+  await soon(async () => expect(await sizes.count()).toBe(2));
+  const [width = 0, height = 0] = await lines();
+  app.server.faults.push({ path: '/executeCommands', delay: 700 });
+  const placeOf = async (target: Locator): Promise<Place> => {
+    const box = await target.boundingBox();
+    return box ? [box.x + box.width / 2, box.y + box.height / 2] : [0, 0];
+  };
+  const field = page.getByRole('textbox', { name: '长度' });
+  const second = await placeOf(sizes.nth(1));
+  await sizes.nth(0).tap();
+  await field.fill('40');
+  await page.touchscreen.tap(...second);
+  await soon(async () => expect(await field.inputValue()).not.toBe('40'));
+  await field.fill('21');
+  await page.touchscreen.tap(...(await placeOf(button(page, '撤销'))));
+  await soon(async () => expect(await lines()).toEqual([40, height, 40, height]));
+
+  // What isn't valid is dropped, and the way back drops all.
+  await button(page, '拐角矩形').tap();
+  const dimension = await page.evaluate(() => tools.dimension());
+  for (const [text, leave] of [
+    ['-', () => page.touchscreen.tap(195, 600)],
+    ['50', () => page.goBack()],
+  ] as const) {
+    await slide(page, dimension);
+    await field.fill(text);
+    await leave();
+    await field.waitFor({ state: 'detached' });
+  }
+  await page.waitForTimeout(1000);
+  expect(await lines()).toEqual([40, height, 40, height]);
+  expect(width).not.toBe(40);
 });
 
 test('what is drawn is bound to each other, and deleted', async ({ app }) => {

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, onScreen, phone, signedIn, soon, test, top } from './app.ts';
+import { button, onScreen, phone, signedIn, soon, tablet, test, top } from './app.ts';
 import { doubleTap, fingers } from './fingers.ts';
 
 test('a screen below the top keeps its state, whichever way the user comes back', async ({ app }) => {
@@ -45,6 +45,36 @@ test('a thumb at the edge goes back one step, and only when it swipes level over
   await swipe();
   await soon(async () => expect(await title.innerText()).toBe('减速器系列'));
   await swipe();
+  await onScreen(page, 'Home');
+});
+
+test('a quick swipe from the edge goes back however short it is, and a finger that thinks better of it does not', async ({
+  app,
+}) => {
+  const page = await signedIn(app, tablet);
+  const touch = await fingers(page);
+  const swipe = (...way: number[]) => touch(...way.map((x): [number, number][] => [[x, 400]]), []);
+  for (const [way, end] of [
+    [[5, 40, 80], 'Home'],
+    [[5, 60, 100, 150, 150, 150, 150], 'Home'],
+    [[5, 60, 100, 100, 100, 100], 'FolderList'],
+    [[5, 150, 300, 220, 140], 'FolderList'],
+  ] as const) {
+    if ((await top(page).getAttribute('data-route')) === 'Home') await page.getByText('减速器系列').click();
+    await onScreen(page, 'FolderList');
+    await swipe(...way);
+    await page.locator('[data-swiping]').waitFor({ state: 'detached' });
+    expect([way, await top(page).getAttribute('data-route')]).toEqual([way, end]);
+  }
+});
+
+test('whoever leaves a linked document for his projects finds them again when he loads the page anew', async ({
+  app,
+}) => {
+  const page = await signedIn(app, phone, '/cad/workspace/p/1002/d/gone');
+  await button(page, '退出当前页面').click();
+  await onScreen(page, 'Home');
+  await page.reload();
   await onScreen(page, 'Home');
 });
 

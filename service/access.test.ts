@@ -4,9 +4,10 @@ import { expect, it, onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { documentsOf } from './documents.ts';
 import { writeMessage } from './model/writer.ts';
-import type { Folder, Project, Right } from './records.ts';
+import type { Folder, Project, Right, User } from './records.ts';
 import { share } from './sharing.ts';
 import { smsCode } from './smsCodes.ts';
+import { newTask } from './tasks.ts';
 import { startService } from './testing.ts';
 
 const everybody = ['owner', 'writer', 'reader', 'guest', 'stranger', 'nobody'] as const;
@@ -179,6 +180,27 @@ it('sends away whoever loses a right or the document while he has it open', asyn
   expect(String((await gone)[1])).toBe('该文档已被删除');
 });
 
+it('tells a reader when he may edit, also while he still opens the document, and nobody who may only export, too', async () => {
+  const { ids, ask, cookieOf } = await privateProject();
+  const { projectId, documentId } = ids;
+  const { ask: askHub, socket } = await enter(cookieOf('reader'));
+  const late = await enter(cookieOf('reader'));
+  await askHub('/connectProject', '/user/getCoeditors', { projectId, documentId });
+  const ended = once(socket, 'close');
+  const share = (permission: Right) => {
+    const body = formOf({ projectId, targets: 'reader', permission });
+    for (const right of ['Copy', 'Export']) body.append('accessRights', right);
+    return ask('/prod/shareProject', 'owner', body);
+  };
+  await share('Read');
+  await askHub('/getSession', '/user/session');
+  await share('Write');
+  const lateEnd = once(late.socket, 'close');
+  late.ask('/connectProject', '/user/getCoeditors', { projectId, documentId });
+  for (const [code, reason] of [await ended, await lateEnd])
+    expect([code, String(reason)]).toEqual([1008, '您的权限已更改']);
+});
+
 it('lets nobody in by the link of somebody who may no longer share', async () => {
   const { data, ids, ask } = await privateProject();
   const { projectId, documentId } = ids;
@@ -224,18 +246,43 @@ it('ends all other sessions with a new password, and closes what they have open'
   for (const table of [data.sessions, data.webTokens]) table.set('own', '1');
   const ended = once(lost.socket, 'close');
   const [phoneNumber, newPassword, token] = [data.users[0]?.phoneNumber ?? '', 'new', 'permit'];
-  data.permits.set(token, phoneNumber);
+  for (const permit of [token, 'another']) data.permits.set(permit, phoneNumber);
+  data.smsCodes.add(`changepassword ${phoneNumber}`);
   await fetch(`${location.origin}/prod/account/changepasswordbytoken`, {
     method: 'POST',
     headers: { Cookie: 'session=own' },
     body: formOf({ phoneNumber, newPassword, token }),
   });
   const [code, reason] = await ended;
-  expect([code, String(reason), data.webTokens.size]).toEqual([1008, '登录已过期', 0]);
+  expect([code, String(reason)]).toEqual([1008, '登录已过期']);
+  expect([data.webTokens, data.permits, data.smsCodes].map(({ size }) => size)).toEqual([0, 0, 0]);
   const info = async (Cookie: string) =>
     (await (await fetch(`${location.origin}/prod/account/info`, { headers: { Cookie } })).json()).code;
   const people = ['owner', 'own', 'reader'].map(name => info(`session=${name}`));
   expect(await Promise.all(people)).toEqual([401, 200, 200]);
+});
+
+it('shows somebody what he has imported only while he may see its project', async () => {
+  const { data, ids, ask } = await privateProject();
+  const { projectId, documentId } = ids;
+  const task = newTask(
+    { ...(data.users[0] as User), id: 'writer' },
+    { name: 'a.pdf', type: 'UPLOAD', projectId },
+  );
+  data.tasks.push({ ...task, status: 'SUCCESS', documentId });
+  const file = { taskId: task.id, fileName: 'a.pdf', folderCode: '0' };
+  const shown = async () => {
+    const replies = [
+      await ask(`/prod/getDocsByConvertingTaskId/${task.id}`, 'writer'),
+      await ask('/prod/getDocsByUploadTaskId', 'writer', formOf(file)),
+      await ask('/prod/importPdfAsProject', 'writer', formOf(file)),
+    ];
+    const texts = await Promise.all(replies.map(reply => reply.text()));
+    return texts.map(text => text.includes(projectId));
+  };
+  expect(await shown()).toEqual([true, true, true]);
+  data.shares = data.shares.filter(({ userId }) => userId !== 'writer');
+  expect(await shown()).toEqual([false, false, false]);
 });
 
 it('leaves somebody who is signed in who he is when he opens an address that signs its sender in', async () => {

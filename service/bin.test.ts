@@ -50,6 +50,21 @@ it.each([
   expect(await requests()).toMatchObject([{ id: activeVersionId }, { id: documentId }, { code: 200 }]);
 });
 
+it('leaves out of a copy what lies in the bin, by itself or with its folder', async () => {
+  const { data, project, document, around } = await nested();
+  project.privateOwned = false;
+  data.sessions.set('unit', colleagueAccount.id);
+  const copied = async () => {
+    await ask('/prod/copyproject', { projectId: project.id, folderCode: '0' });
+    return documentsOf(data, data.projects[0]?.id ?? '').map(({ documentName }) => documentName);
+  };
+  const all = documentsOf(data, project.id).map(({ documentName }) => documentName);
+  expect(await copied()).toEqual(all);
+  around.inTrash = true;
+  const gone = [around, document].map(({ documentName }) => documentName);
+  expect(await copied()).toEqual(all.filter(name => !gone.includes(name)));
+});
+
 it('deletes for good only what lies in the bin, and keeps there what was put in by itself', async () => {
   const { data, project, folder } = await nested();
   const remove = () => ask('/prod/deletefolder', { ids: folder.id });

@@ -12,6 +12,13 @@ import { nameOfFile } from './names.ts';
 import type { ProjectDocument, Task, User } from './records.ts';
 import { isUndone, newTask } from './tasks.ts';
 
+/** Call it for each document that has come in, or was copied before it was read. */
+export function readImport(data: Data, user: User, document: ProjectDocument): void {
+  const { documentType, thumbnail } = document;
+  if (documentType === 'ToConvertDocument') beginConversion(data, user, document);
+  else if (documentType === 'PdfDocument' && !thumbnail) drawPdfPicture(data, document);
+}
+
 export function beginConversion(data: Data, user: User, document: ProjectDocument): void {
   const { documentName: name, projectId, id: documentId } = document;
   const task = { ...newTask(user, { name, type: 'CONVERTING', projectId }), documentId };
@@ -106,7 +113,7 @@ async function makeModel(data: Data, documentId: string, name: string, tell: Tel
 }
 
 /** A PDF opens as it came in, only its picture takes a moment. */
-export async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument): Promise<void> {
+async function drawPdfPicture(data: Data, { id, documentName }: ProjectDocument): Promise<void> {
   const isLeft = watchDocument(data, id);
   try {
     const { thumbnail } = await readUpload(data, id, documentName);
@@ -126,9 +133,20 @@ export async function isLocked(pdf: Buffer): Promise<boolean> {
   );
 }
 
-/** Keeps the picture, too, and gives its name. */
-async function readUpload(data: Data, documentId: string, name: string, tell?: Tell) {
+/** The uploads that are being read, by their names. */
+const readings = new Map<string, ReturnType<typeof read>>();
+
+/** A copy of a document has the same upload, and waits for the same reading. */
+function readUpload(data: Data, documentId: string, name: string, tell?: Tell) {
   const { imported = '' } = findDocument(data, documentId) ?? {};
+  const reading =
+    readings.get(imported) ?? read(data, imported, name, tell).finally(() => readings.delete(imported));
+  readings.set(imported, reading);
+  return reading;
+}
+
+/** Keeps the picture, too, and gives its name. */
+async function read(data: Data, imported: string, name: string, tell?: Tell) {
   const { upload, picture } = filesOf(imported);
   const content = data.files.read(upload);
   if (!content) throw new Error('the uploaded file is gone');

@@ -1,7 +1,7 @@
 // What the local service knows when it starts: samples. Each subject keeps its own records here. With a folder
 // (service/keeping/) every list, map and set outlives the service as it is, so they hold plain data.
 import { filesInMemory } from './files.ts';
-import { noMemories } from './model/memory.ts';
+import { shortMemories } from './model/shortMemories.ts';
 import type { Comment, ProjectDocument, SavedChange, Task, Version } from './records.ts';
 import { sampleItems } from './sampleProjects.ts';
 import { sampleUsers } from './sampleUsers.ts';
@@ -37,7 +37,7 @@ export function createData() {
     units: new Map<string, object>(),
     files: filesInMemory(),
     keeper: { losses: 0, keep() {} } as Keeper,
-    memories: noMemories,
+    memories: shortMemories(),
     /** When each user has imported something of late, by his id. */
     imports: new Map<string, number[]>(),
     /** The newest first. */

@@ -7,7 +7,6 @@ import { checkName } from './names.ts';
 import { latestFirst, type ProjectDocument } from './records.ts';
 import { isSample } from './sampleProjects.ts';
 import { type Call, fieldsOf, type LocalServer, ok, refuse } from './server.ts';
-import { userOf } from './users.ts';
 
 type Sample = Pick<ProjectDocument, 'documentName' | 'documentType' | 'model' | 'thumbnail' | 'imported'>;
 
@@ -159,17 +158,6 @@ export function documentPaths(server: LocalServer, data: Data): void {
     const document = findDocument(data, call.params.document ?? '');
     return document && shown(document, call);
   });
-
-  const ofTask = (call: Call, taskId: string | undefined) => {
-    const task = data.tasks.find(({ id }) => id === taskId);
-    const document =
-      task?.createUserId === userOf(data, call)?.id && findDocument(data, task?.documentId ?? '');
-    return document && !isBinned(data, document) ? [shown(document, call)] : [];
-  };
-  server.on('GET /prod/getDocsByConvertingTaskId/:task', 'session', call => ofTask(call, call.params.task));
-  server.on('POST /prod/getDocsByUploadTaskId', 'session', async call =>
-    ofTask(call, (await fieldsOf(call)).taskId),
-  );
 
   server.on('GET /prod/checkDocumentPermit/p/:project/d/:document', 'Read', () => ok());
   server.on('POST /prod/getAnimations', 'Read', () => ok([]));

@@ -3,8 +3,9 @@ import { deserialize } from 'node:v8';
 import { expect, test, vi } from 'vitest';
 import type { CadModel } from './cad/CadModel.ts';
 import { documentsOf } from './documents.ts';
+import { NotKept } from './keeping/disk.ts';
 import { createService } from './main.ts';
-import type { Project, Task } from './records.ts';
+import type { Project, Task, User } from './records.ts';
 import { signedInService } from './testing.ts';
 
 const plate = readFileSync('service/cad/plate.step');
@@ -107,6 +108,48 @@ test('an upload that never came has failed after a minute, and counts when it co
   expect(await status()).toBe('FAILURE');
   await importFile('Pdf', '说明.pdf', readFileSync('service/pdf/instructions.pdf'), taskId);
   expect(await status()).toBe('SUCCESS');
+});
+
+test.each([
+  ['the disk is full', 'importPdfAsProject', 507],
+  ['its project has been deleted meanwhile', 'importPdfForProject', 404],
+])('an upload has failed at once when %s', async (_, path, code) => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { data } = await signedInService();
+  const taskId = await openTask('说明.pdf');
+  data.files.write = () => Promise.reject(new NotKept({ code: 'ENOSPC' }));
+  const file = { taskId, file: new Blob(['%PDF-']), fileName: '说明.pdf', folderCode: '0' };
+  const projectId = path.endsWith('ForProject') ? 'gone' : '';
+  expect(await ask(path, { ...file, projectId })).toMatchObject({ code });
+  expect(data.tasks.find(({ id }) => id === taskId)?.status).toBe('FAILURE');
+});
+
+test('a project that its user has just made has no tasks', async () => {
+  const { data } = await signedInService();
+  data.users.push({ ...(data.users[0] as User), id: 'new' });
+  data.sessions.set('unit', 'new');
+  const body = JSON.stringify({ projectName: '新项目', privateOwned: 'true', folderCode: '0' });
+  const headers = { 'Content-Type': 'application/json' };
+  await fetch(`${location.origin}/prod/newproject`, { method: 'POST', headers, body });
+  expect(data.projects[0]?.ownerId).toBe('new');
+  const page = { taskType: 'UPLOAD', pageNumber: '0', pageSize: '10' };
+  expect(await ask('task/getTasksByPage', page)).toEqual({ content: [], totalPages: 0 });
+});
+
+test('a project that is copied while its file is read gets the result, also when the first one is deleted', {
+  timeout: 120_000,
+}, async () => {
+  const { data } = await signedInService();
+  const { id } = await importFile('Model', '上盖.step', plate);
+  await ask('copyproject', { projectId: id, folderCode: '0' });
+  const [copy] = documentsOf(data, data.projects[0]?.id ?? '');
+  const open = async () => (await fetch(`${location.origin}/prod/activeVersionOfDoc/${copy?.id}`)).json();
+  expect((await open()).message).toContain('正在转换');
+  await ask('putintotrash', { ids: id });
+  await ask('delete', { ids: id });
+  await converted(() => expect(copy).toMatchObject({ documentName: '上盖', documentType: 'PartDocument' }));
+  expect(await open()).toMatchObject({ id: copy?.activeVersionId });
+  expect(data.files.read(copy?.model ?? '')).toBeDefined();
 });
 
 test('a project that is deleted for good while its file is read leaves nothing', {

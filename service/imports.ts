@@ -1,6 +1,7 @@
 // Files that people upload. A PDF is there at once, a model has to be converted.
 import { randomUUID } from 'node:crypto';
-import { beginConversion, conversionOf, drawPdfPicture, isLocked } from './conversions.ts';
+import { rightsIn } from './access.ts';
+import { beginConversion, conversionOf, isLocked, readImport } from './conversions.ts';
 import type { Data } from './data.ts';
 import { removeUnused } from './deletion.ts';
 import { documentsOf, findDocument, newDocument } from './documents.ts';
@@ -9,7 +10,7 @@ import { nameOfFile } from './names.ts';
 import { addProject, newProject } from './projects.ts';
 import type { Project, Task, User } from './records.ts';
 import { type LocalServer, ok, refuse } from './server.ts';
-import { userPaths } from './users.ts';
+import { userOf, userPaths } from './users.ts';
 
 const importsADay = 100;
 
@@ -59,7 +60,6 @@ export function importPaths(server: LocalServer, data: Data): void {
     const project = target();
     if (!project) {
       removeUnused(data, [imported]);
-      end({ status: 'FAILURE' });
       return refuse(404, '项目不存在');
     }
     const people = { createUserName: user.nickname, editorName: user.nickname };
@@ -67,21 +67,36 @@ export function importPaths(server: LocalServer, data: Data): void {
     const document = newDocument(project.id, { ...names, ...people, folderCode });
     documentsOf(data, project.id).push(document);
     end({ status: 'SUCCESS', projectId: project.id, documentId: document.id });
-    if (kind === kinds.Model) beginConversion(data, user, document);
-    else drawPdfPicture(data, document);
+    readImport(data, user, document);
     return project;
   }
+
+  const taskOf = (user: User, form: FormData) => {
+    const { taskId } = textsOf(form);
+    return data.tasks.find(({ id, createUserId }) => id === taskId && createUserId === user.id);
+  };
+
+  /** Whatever has kept a file out, its task doesn't wait for it any longer. */
+  server.uploaded = async call => {
+    const user = userOf(data, call);
+    const task = user && taskOf(user, await call.body.form());
+    if (task?.status !== 'START') return;
+    Object.assign(task, { status: 'FAILURE', lastEditTime: Date.now() });
+    data.keeper.keep();
+  };
 
   /** The files that are coming in, by their tasks. */
   const arriving = new Map<Task, ReturnType<typeof receive>>();
 
   /** An app that has heard no answer sends its file again. It comes in once, and both get the same answer. */
   async function receiveOnce(...[user, form, ...target]: Parameters<typeof receive>) {
-    const { taskId } = textsOf(form);
-    const task = data.tasks.find(({ id, createUserId }) => id === taskId && createUserId === user.id);
+    const task = taskOf(user, form);
     if (!task) return receive(user, form, ...target);
-    if (task.status === 'SUCCESS')
-      return data.projects.find(({ id }) => id === task.projectId) ?? refuse(404, '项目不存在');
+    if (task.status === 'SUCCESS') {
+      const project = data.projects.find(({ id }) => id === task.projectId);
+      const mayRead = project && rightsIn(data, { user, codes: [] }, project).includes('Read');
+      return mayRead ? project : refuse(404, '项目不存在');
+    }
     const arrival = arriving.get(task) ?? receive(user, form, ...target);
     arriving.set(task, arrival);
     return arrival.finally(() => arriving.delete(task));

@@ -4,8 +4,7 @@ import { isBinned } from './bin.ts';
 import { fieldsIn } from './body.ts';
 import type { Data } from './data.ts';
 import { documentsOf } from './documents.ts';
-import { pageOf } from './projects.ts';
-import { type Folder, type ItemKind, latestFirst, type Project, type User } from './records.ts';
+import { type Folder, type ItemKind, latestFirst, type Project, pageOf, type User } from './records.ts';
 import type { LocalServer } from './server.ts';
 import { userPaths } from './users.ts';
 

@@ -1,7 +1,8 @@
 // Projects and the folders that hold them: how they are made, copied, renamed, put into the recycle bin and deleted.
 import { randomUUID } from 'node:crypto';
-import { restore } from './bin.ts';
+import { isBinned, restore } from './bin.ts';
 import { fieldsIn } from './body.ts';
+import { readImport } from './conversions.ts';
 import type { Data } from './data.ts';
 import { deleteForGood } from './deletion.ts';
 import { copyDocuments, documentsOf } from './documents.ts';
@@ -40,10 +41,11 @@ export function projectPaths(server: LocalServer, data: Data): void {
     project.copyCount += 1;
     const { projectName, labels, thumbnail } = project;
     const copy = newProject(user, { projectName, labels, thumbnail });
-    const documents = documentsOf(data, project.id);
+    const documents = documentsOf(data, project.id).filter(document => !isBinned(data, document));
     const copies = copyDocuments(documents, copy.id);
     for (const [at, { id }] of documents.entries()) data.memories.copy(id, copies[at]?.id ?? '');
     addProject(data, copy, copies);
+    for (const document of copies) readImport(data, user, document);
   });
 
   /** Adds a path for one item of the user's own. */
@@ -97,8 +99,4 @@ export function newProject(user: User, fields: Partial<Project> & Pick<Project, 
 export function addProject(data: Data, project: Project, documents: ProjectDocument[] = []): void {
   data.projects.unshift(project);
   data.documents.set(project.id, documents);
-}
-
-export function pageOf<Item>(items: Item[], page: unknown, size: unknown): Item[] {
-  return items.slice(Number(page) * Number(size), (Number(page) + 1) * Number(size));
 }

@@ -154,3 +154,7 @@ export type Comment = Text & {
 /** The order in which the service sends its lists. */
 export const latestFirst = <Item extends { lastEditTime: number }>(items: readonly Item[]): Item[] =>
   [...items].sort((a, b) => b.lastEditTime - a.lastEditTime);
+
+export function pageOf<Item>(items: Item[], page: unknown, size: unknown): Item[] {
+  return items.slice(Number(page) * Number(size), (Number(page) + 1) * Number(size));
+}

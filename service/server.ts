@@ -84,6 +84,8 @@ export class LocalServer {
   next: Next = (_, response) => response.writeHead(404).end();
   /** Called after each request that may have changed something. */
   changed = () => {};
+  /** Called when a file has come in or was refused, before its sender hears of it. */
+  uploaded: (call: Call) => Promise<void> = async () => {};
   private readonly guard: Guard;
   readonly paths: { method: string; pattern: RegExp; need: Need; handler: Handler }[] = [];
 
@@ -130,9 +132,15 @@ export class LocalServer {
     uploads?.add(call);
     try {
       const { losses } = this.keeper;
-      const answer = async () => (await this.guard(found.need, call)) ?? found.handler(call);
-      const reply = fault && 'reply' in fault ? fault.reply : await answer();
-      this.keeper.keep(losses);
+      const answer = async () => {
+        const reply =
+          fault && 'reply' in fault
+            ? fault.reply
+            : ((await this.guard(found.need, call)) ?? (await found.handler(call)));
+        this.keeper.keep(losses);
+        return reply;
+      };
+      const reply = await answer().finally(() => uploads && this.uploaded(call));
       if (incoming.method !== 'GET') this.changed();
       if (reply === serveApp) {
         if (cookies.length) response.setHeader('Set-Cookie', cookies);

@@ -1,10 +1,11 @@
 // The tasks that a user can look up: his uploads, downloads and conversions.
 import { randomUUID } from 'node:crypto';
+import { refusalOf, visitorOf } from './access.ts';
 import type { Data } from './data.ts';
-import { documentsOf } from './documents.ts';
-import { pageOf } from './projects.ts';
-import { latestFirst, type Task, type User } from './records.ts';
-import { type LocalServer, ok } from './server.ts';
+import { documentsOf, findDocument, shown } from './documents.ts';
+import { latestFirst, pageOf, type Task, type User } from './records.ts';
+import { isSample } from './sampleProjects.ts';
+import { type Call, fieldsOf, type LocalServer, ok } from './server.ts';
 import { userOf, userPaths } from './users.ts';
 
 const unfinished = ['START', 'WAITING', 'DECOMPRESSION', 'RUNNING'];
@@ -56,6 +57,20 @@ export function taskPaths(server: LocalServer, data: Data): void {
     'session',
     (user, { params }) => tasks(user).find(({ id }) => id === params.id)?.status,
   );
+
+  /** The document that a task has made, while the user may see it. */
+  const madeBy = (user: User, call: Call, taskId = '') => {
+    const { documentId = '' } = tasks(user).find(({ id }) => id === taskId) ?? {};
+    const document = findDocument(data, documentId);
+    const refusal = refusalOf(data, visitorOf(data, call), 'Read', [['documentId', documentId]]);
+    return document && !refusal ? [shown(document, call)] : [];
+  };
+  on('GET /prod/getDocsByConvertingTaskId/:task', 'session', (user, call) =>
+    madeBy(user, call, call.params.task),
+  );
+  on('POST /prod/getDocsByUploadTaskId', 'session', async (user, call) =>
+    madeBy(user, call, (await fieldsOf(call)).taskId),
+  );
 }
 
 export function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projectId'>): Task {
@@ -64,10 +79,12 @@ export function newTask(user: User, fields: Pick<Task, 'name' | 'type' | 'projec
   return { id: randomUUID(), status: 'WAITING', ...people, createTime: now, lastEditTime: now, ...fields };
 }
 
-/** Sample tasks of the last weeks. */
+/** What a user would have done in the last weeks to have his sample projects. */
 function sampleTasks(data: Data, user: User): Task[] {
-  const own = data.projects.filter(({ ownerId, inTrash }) => ownerId === user.id && !inTrash).slice(0, 24);
-  const tasks = own.flatMap(({ id: projectId, projectName, createTime }, place) => {
+  const own = data.projects.filter(
+    project => project.ownerId === user.id && !project.inTrash && isSample(project),
+  );
+  const tasks = own.slice(0, 24).flatMap(({ id: projectId, projectName, createTime }, place) => {
     const model = documentsOf(data, projectId).find(document => document.model);
     const task = (type: string, ending: string, status = 'SUCCESS'): Task => ({
       ...newTask(user, { name: projectName + ending, type, projectId }),

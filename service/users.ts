@@ -33,11 +33,13 @@ export function userPaths(server: LocalServer, data: Data) {
 }
 
 /** Ends a user's sessions, except the kept one, and whatever would begin another. His open documents close. */
-export function endSessions(data: Data, { id }: User, kept?: string): void {
+export function endSessions(data: Data, { id, phoneNumber }: User, kept?: string): void {
   for (const [token, userId] of data.sessions)
     if (userId === id && token !== kept) data.sessions.set(token, endedSession);
   for (const [token, userId] of data.webTokens) if (userId === id) data.webTokens.delete(token);
   for (const [token, { scannedBy }] of data.webSignIns) if (scannedBy === id) data.webSignIns.delete(token);
+  for (const [token, number] of data.permits) if (number === phoneNumber) data.permits.delete(token);
+  for (const code of data.smsCodes) if (code.endsWith(` ${phoneNumber}`)) data.smsCodes.delete(code);
 }
 
 /** Stands in the place of the user. A session that has only lapsed isn't there at all, and may be renewed. */

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import type { visitorOf } from '../access.ts';
 import type { PlainMessage } from '../model/records.ts';
 import { type DataMode, writeMessage } from '../model/writer.ts';
-import type { Right, User } from '../records.ts';
+import type { Right, Share, User } from '../records.ts';
 import { build } from './frames.ts';
 
 /** The code of a closed socket whose reason is for the user. */
@@ -13,24 +13,34 @@ export class Session {
   readonly id: string;
   readonly visitor: ReturnType<typeof visitorOf> & { user: User };
   projectId = '';
-  /** What the user could do in the project when he came. */
+  /** What was shared with whom when he came. His client asks for his rights at the same time. */
+  readonly shares: Share[];
+  /** What the user could do in the project then. */
   rights: readonly Right[] = [];
   documentId = '';
   documentName = '';
   dataMode: DataMode = 1;
   readonly socket: WebSocket;
+  readonly closed: Promise<unknown>;
+  /** How long its client's last sign of life was on its way, in milliseconds. */
+  lag = 0;
   /** Ids of subscriptions by their destination. */
   readonly topics = new Map<string, string>();
   private sent = 0;
   /** Answers on this topic are lost. */
   silentTopic = '';
-  /** Settles with the last request to the kernel, which takes one after the other. */
+  /**
+   * Settles with the last request to the kernel, which takes one after the other. The first has to wait until the user's
+   * dead sessions have ended.
+   */
   turn: Promise<unknown> = Promise.resolve();
 
-  constructor(id: string, visitor: Session['visitor'], socket: WebSocket) {
+  constructor(id: string, visitor: Session['visitor'], socket: WebSocket, shares: Share[]) {
     this.id = id;
     this.visitor = visitor;
+    this.shares = shares;
     this.socket = socket;
+    this.closed = new Promise(resolve => socket.once('close', resolve));
   }
 
   get user(): User {

@@ -1,8 +1,9 @@
 import { Client, type IMessage } from '@stomp/stompjs';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { newDocument } from '../documents.ts';
 import { colleagueAccount, demoAccount, type Service } from '../main.ts';
+import { at, command } from '../model/sketching/testClient.ts';
 import { addProject, newProject } from '../projects.ts';
 import { share } from '../sharing.ts';
 import { startService } from '../testing.ts';
@@ -27,10 +28,13 @@ async function sharedService(): Promise<Service> {
 async function join({ data }: Service, { id: userId }: typeof demoAccount) {
   data.sessions.set(userId, userId);
   const headers = { Cookie: `session=${userId}` };
+  const socket = new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`, { headers });
   const client = new Client({
-    webSocketFactory: () =>
-      new WebSocket(`${location.origin.replace('http', 'ws')}/prodsoc/workspaceHub`, { headers }),
+    webSocketFactory: () => socket,
     forceBinaryWSFrames: true,
+    reconnectDelay: 0,
+    // A paused socket would still send beats.
+    heartbeatOutgoing: 0,
   });
   await new Promise<void>(resolve => {
     client.onConnect = () => resolve();
@@ -58,7 +62,7 @@ async function join({ data }: Service, { id: userId }: typeof demoAccount) {
   };
   const id = await listen(`/addCoeditor/${project}`, '/user/getCoeditors', `/removeCoeditor/${project}`);
   send('/connectProject', { projectId: project, documentId: 'd' });
-  return { id, heard, listen, send, leave: () => client.deactivate({ force: true }) };
+  return { id, heard, listen, send, socket, leave: () => client.deactivate({ force: true }) };
 }
 
 it('tells everybody who comes, what he does, and that he goes', async () => {
@@ -139,4 +143,53 @@ it('passes comments on to all, the author too, and lets nobody delete those of o
     resolvedUserName: '周敏',
   });
   expect(service.data.comments.get(project)).toEqual([]);
+});
+
+it('gives back the sketch of a dead line before its owner is connected anew, and leaves it to a device that lives', async () => {
+  const service = await sharedService();
+  const [phone, tablet, zhou] = [
+    await join(service, demoAccount),
+    await join(service, demoAccount),
+    await join(service, colleagueAccount),
+  ];
+  const place = { projectId: project, documentId: 'd' };
+  const changes = `/syncCommands/v/d/${zhou.id}`;
+  await zhou.listen(changes);
+  for (const { id, listen, send, heard } of [phone, tablet]) {
+    await listen(`/loadDocument/d/v/${id}`, '/user/commandResult');
+    send('/loadDocument', { ...place, nodeId: 'v' });
+    const sketch = [
+      command('setWorkPlane', { PlaneType: 'Plane', WPOnFace: 1, WPFaceId: 1 }),
+      command('newSketch'),
+      command('createCircle', { CenterPnt: at(0, 0), CirclePnt: at(5, 0) }),
+    ];
+    send('/executeCommands', place, JSON.stringify(sketch));
+    await until(() => expect(heard.map(([topic]) => topic)).toContain('/user/commandResult'));
+  }
+  // It neither closes nor answers.
+  phone.socket.pause();
+  zhou.heard.length = 0;
+  await join(service, demoAccount);
+  expect(zhou.heard.map(([topic]) => topic)).toEqual([`/removeCoeditor/${project}`, changes]);
+  expect([phone, tablet].map(({ id }) => zhou.heard.some(([, told]) => told === id))).toEqual([true, false]);
+});
+
+it('ends a session after five minutes of silence, and none that lives', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const service = await sharedService();
+  const [lin, zhou] = [await join(service, demoAccount), await join(service, colleagueAccount)];
+  await until(() => expect(zhou.heard).toHaveLength(2));
+  lin.socket.pause();
+  const pass = async (minutes: number) => {
+    for (let beat = 0; beat < minutes * 6; beat += 1) {
+      vi.advanceTimersByTime(10_000);
+      await new Promise(resolve => setTimeout(resolve, 10));
+    }
+  };
+  await pass(4.5);
+  expect(zhou.heard).toHaveLength(2);
+  await pass(1);
+  await until(() => expect(zhou.heard[2]).toEqual([`/removeCoeditor/${project}`, lin.id]));
+  expect(zhou.socket.readyState).toBe(zhou.socket.OPEN);
 });

@@ -15,13 +15,11 @@ import { fail, topicOf } from './answers.ts';
 import { commenting } from './commenting.ts';
 import { following } from './following.ts';
 import { build, type Frame, parse } from './frames.ts';
+import { endIfDead, heartBeat, keepBeating } from './lifeSigns.ts';
 import { modelling } from './modelling.ts';
 import { noticing } from './notices.ts';
 import { Session } from './Session.ts';
 import { type Requests, Sessions } from './Sessions.ts';
-
-/** How often the hub shows that it is alive, in milliseconds. */
-const heartBeat = 10_000;
 
 export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels): void {
   const sessions = new Sessions();
@@ -52,7 +50,9 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   };
 
   function open(client: WebSocket, visitor: Session['visitor']): void {
-    const session = new Session(randomUUID().slice(0, 8), visitor, client);
+    const session = new Session(randomUUID().slice(0, 8), visitor, client, data.shares);
+    const older = [...sessions].filter(({ user }) => user.id === visitor.user.id);
+    session.turn = Promise.all(older.map(endIfDead));
     sessions.add(session);
     client.on('message', (content: Buffer) => take(session, content));
     client.on('error', error => {
@@ -82,6 +82,8 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
   async function handOn(session: Session, frame: Frame): Promise<void> {
     const { destination = '' } = frame.headers;
     const fault = frame.command === 'SEND' ? server.strike(destination) : undefined;
+    // His client asks for nothing before it is connected. So the model has what his dead sessions have left.
+    if (frame.command === 'CONNECT') await session.turn;
     const wait = () => fault?.delay && new Promise(resolve => setTimeout(resolve, fault.delay));
     if (destination.endsWith('Commands') || destination.endsWith('AndBroadcast')) {
       session.turn = session.turn.then(wait);
@@ -104,8 +106,7 @@ export function workspaceHub(server: LocalServer, data: Data, opened: OpenModels
     if (frame.command === 'CONNECT') {
       const [theirs] = (frame.headers['heart-beat'] ?? '0,0').split(',');
       session.socket.send(build('CONNECTED', { version: '1.2', 'heart-beat': `${heartBeat},${theirs}` }));
-      const beats = setInterval(() => session.socket.send('\n'), heartBeat);
-      session.socket.on('close', () => clearInterval(beats));
+      keepBeating(session);
     } else if (frame.command === 'SUBSCRIBE') {
       server.log.push(`SUBSCRIBE ${destination}`);
       session.topics.set(destination, id);
@@ -135,7 +136,7 @@ function closeUnclaimed(socket: Duplex & { bytesWritten?: number }): void {
   if (!socket.bytesWritten) socket.end('HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n');
 }
 
-/** What has been taken from somebody while he has a document open. */
+/** What has been taken from somebody while he has a document open, or given back: a reader's client can't edit. */
 function whyNotStay(data: Data, session: Session): string | undefined {
   if (data.sessions.get(session.visitor.token) === endedSession) return '登录已过期';
   const project = data.projects.find(({ id }) => id === session.projectId);
@@ -143,7 +144,10 @@ function whyNotStay(data: Data, session: Session): string | undefined {
   if ((session.projectId && !project) || [project, document].some(item => item && isBinned(data, item)))
     return '该文档已被删除';
   const left = rightsOf(data, session);
-  return session.rights.every(right => left.includes(right)) ? undefined : '您的权限已更改';
+  const isSame =
+    session.rights.every(right => left.includes(right)) &&
+    left.includes('Write') === session.rights.includes('Write');
+  return isSame ? undefined : '您的权限已更改';
 }
 
 /** Tells somebody what the document that he has open is called now, unless he knows. */
@@ -175,7 +179,9 @@ function joining(data: Data, sessions: Sessions): Requests {
     const isNew = !session.projectId;
     session.projectId = frame.headers.projectId ?? '';
     session.documentId = frame.headers.documentId ?? '';
-    session.rights = rightsOf(data, session);
+    session.rights = rightsOf({ ...data, shares: session.shares }, session);
+    const reason = whyNotStay(data, session);
+    if (reason) return void session.sendAway(reason);
     session.tell(topicOf(session, frame), sessions.others(session).map(coeditor));
     tellName(data, session);
     if (!isNew) return;

@@ -51,6 +51,8 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
 
   function load(session: Session, frame: Frame): void {
     const { documentId = '', nodeId = '', needSerialization } = frame.headers;
+    // What the document has to tell is for whoever still listens.
+    if (session.socket.readyState !== session.socket.OPEN) return;
     session.documentId = documentId;
     // A client that has kept the model needs only the notice that follows it.
     if (needSerialization === 'false') session.tell(topicOf(session, frame), seal(Buffer.of()));
@@ -60,11 +62,10 @@ export function modelling(data: Data, sessions: Sessions, opened: OpenModels): R
         refused(() => opened(documentId).load(session.id)),
       );
     // If the connection breaks, the user finds his sketch again when he is back, with all that he has sent before.
-    const leave = async () => {
-      await session.turn;
-      tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
-    };
-    session.socket.once('close', () => leave().catch(error => console.error('leaving a document', error)));
+    const leave = () => tellOthers(session, documentId, nodeId, runOn(documentId, [exitSketch], session.id));
+    session.socket.once('close', () => {
+      session.turn = session.turn.then(leave).catch(error => console.error('leaving a document', error));
+    });
   }
 
   function save(session: Session, frame: Frame): void {

@@ -1,21 +1,34 @@
-import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { createData } from '../data.ts';
 import { documentsOf } from '../documents.ts';
 import { AssemblyDocument } from '../model/assembly/AssemblyDocument.ts';
 import { runOnAssembly } from '../model/assembly/commands.ts';
-import type { Assembly } from '../model/assembly/state.ts';
+import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import type { KernelCommand } from '../model/command.ts';
 import { runOnPart } from '../model/commands.ts';
+import { Kernel } from '../model/kernel.ts';
+import { noMemories } from '../model/memory.ts';
 import { PartDocument } from '../model/PartDocument.ts';
 import { fixture } from '../model/samples/fixture.ts';
 import { joint } from '../model/samples/joint.ts';
+import { sightGlass } from '../model/samples/sightGlass.ts';
 import { Snap } from '../model/sketching/spots.ts';
 import { at, command } from '../model/sketching/testClient.ts';
 import type { State } from '../model/state.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
 import { openFolder } from './folder.ts';
+import { documentSteps } from './forms.ts';
 
 let path = '';
 beforeEach(() => {
@@ -105,7 +118,7 @@ it('brings what was kept in an older form up to date, and nothing twice', () => 
   runOnPart(opened(), [hide]);
   const mark = (thing: object) =>
     'key' in thing && 'name' in thing ? { ...thing, name: `${thing.name}!` } : thing;
-  const newer = () => new PartDocument(fixture, new DocumentMemory<State>(path, [mark]));
+  const newer = () => new PartDocument(fixture, new DocumentMemory<State>(path, [...documentSteps, mark]));
   const names = ({ state }: PartDocument) => state.features.map(({ name }) => name);
   const marked = names(opened()).map(name => `${name}!`);
   const document = newer();
@@ -114,6 +127,24 @@ it('brings what was kept in an older form up to date, and nothing twice', () => 
   expect(names(newer())).toEqual(marked);
   expect(newer().load()).toEqual(document.load());
   expect(opened).toThrow('无法打开');
+});
+
+it.each([
+  ['whole after everything was hidden', sightGlass.instances.map(({ id }) => id), ['11', '12', '13', '14']],
+  ['without what was hidden in it alone', ['10', '12'], ['11', '13', '14']],
+])('brings a sub-assembly that an older service has hidden back %s', (_, hidden, shown) => {
+  const older = new AssemblyDocument(sightGlass, new DocumentMemory<Assembly>(path, []));
+  const instances = older.state.instances.map(instance => ({
+    ...instance,
+    hidden: hidden.includes(instance.id),
+  }));
+  older.change({ ...older.state, instances }, '');
+  const document = new AssemblyDocument(sightGlass, new DocumentMemory<Assembly>(path));
+  const show = { EntityType: 'instance', EntityIds: ['instance10'], IsVisible: 1 };
+  runOnAssembly(document, [command('setEntityVisible', show)]);
+  const tree = new InstanceTree(document.state);
+  const inside = instances.filter(({ parent }) => parent === '10').map(({ id }) => id);
+  expect(inside.filter(id => tree.isShown(id))).toEqual(shown);
 });
 
 it('makes no step that the disk does not take', () => {
@@ -133,7 +164,7 @@ it('makes no step that the disk does not take', () => {
   expect(opened().load()).toEqual(document.load());
 });
 
-it('gives a copy of a document the same steps, and nothing to ids that nobody knows', async () => {
+it('gives a copy what the document shows and no step back, and nothing to ids that nobody knows', async () => {
   const folder = join(path, '..', 'service');
   const data = await openFolder(folder);
   const [first, second, third] = documentsOf(data, data.projects[0]?.id ?? '').map(({ id }) => id);
@@ -141,12 +172,48 @@ it('gives a copy of a document the same steps, and nothing to ids that nobody kn
   const open = (id = '') => new PartDocument(fixture, data.memories.of<State>(id));
   const document = open(first);
   for (const id of [document, open('../service')]) runOnPart(id, [hide]);
+  runOnPart(document, [command('deleteFeature', {}, document.idOfFeature('cover'))]);
   data.memories.copy(first ?? '', second ?? '');
   data.memories.copy(third ?? '', 'nobody');
   expect(open(second).state).toEqual(document.state);
+  expect(open(second).load()).toEqual({ ...document.load(), UndoStepNum: 0, RedoStepNum: 0 });
   expect(readdirSync(join(folder, 'documents'))).toHaveLength(2);
   data.memories.remove(first ?? '');
   expect(readdirSync(join(folder, 'documents'))).toEqual([`${second}.log`]);
   // Whoever still has it open changes nothing any more.
   expect(runOnPart(document, [command('undo')]).Status).toBe(1);
+});
+
+it('gives a copy the same without a folder', () => {
+  const { memories } = createData();
+  const open = (id: string) => new PartDocument(fixture, memories.of<State>(id));
+  const document = open('first');
+  runOnPart(document, [command('deleteFeature', {}, document.idOfFeature('cover'))]);
+  memories.copy('first', 'second');
+  expect(open('second').load()).toEqual({ ...document.load(), UndoStepNum: 0, RedoStepNum: 0 });
+});
+
+it('tells whoever opens a document next that steps of it are lost, unless the last one was only cut off', () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  const hide = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 0 });
+  const show = command('setEntityVisible', { EntityIds: ['plate'], IsVisible: 1 });
+  const open = () =>
+    new Kernel(undefined, { ...noMemories, of: () => new DocumentMemory(path) }).document('fixture');
+  for (const step of [hide, show, hide]) runOnPart(opened(), [step]);
+  const whole = readFileSync(path, 'utf8');
+  writeFileSync(path, whole.slice(0, -9));
+  expect(open().load().Error).toBeUndefined();
+  open().run([show], '');
+  expect(open().load()).toMatchObject({ UndoStepNum: 3 });
+  expect(told).not.toHaveBeenCalled();
+
+  writeFileSync(path, whole.replace('"way":"go"', '"way":"no"'));
+  const document = open();
+  expect([document.load(), document.load()].map(message => message.Error?.Description)).toEqual([
+    expect.stringContaining('已丢失'),
+    undefined,
+  ]);
+  document.run([show], '');
+  expect(open().load().Error).toBeUndefined();
+  expect(told).toHaveBeenCalledOnce();
 });

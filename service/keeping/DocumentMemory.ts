@@ -2,6 +2,7 @@
 import { Refusal } from '../model/command.ts';
 import { Ids } from '../model/Ids.ts';
 import type { Memory, Step } from '../model/memory.ts';
+import { pastOf } from '../model/past.ts';
 import { NotKept } from './disk.ts';
 import { documentSteps } from './forms.ts';
 import { Log } from './Log.ts';
@@ -19,6 +20,7 @@ type Entry<State> = {
 
 export class DocumentMemory<State> implements Memory<State> {
   readonly steps: readonly Step<State>[];
+  readonly hasLost: boolean;
   private readonly log: Log;
   private readonly pack = new Pack();
   private readonly parts = new Map<string, { ids: Ids; written: number }>();
@@ -31,6 +33,7 @@ export class DocumentMemory<State> implements Memory<State> {
     this.form = renewals.length + 1;
     // Each entry names parts of the ones before.
     this.log = new Log(path, { onlyBefore: true });
+    this.hasLost = this.log.hasLost;
     const lines = this.log.lines as readonly (readonly Entry<State>[])[];
     // An entry is the last of its parts.
     const forms = lines.map(parts => parts.at(-1)?.form ?? 1);
@@ -65,6 +68,17 @@ export class DocumentMemory<State> implements Memory<State> {
     waiting.push(replaces ? { ...step, continues: last.continues } : step);
     if (!passing) this.write(waiting);
     this.waiting = passing ? waiting : [];
+  }
+
+  /** Begins another file with what all see of the document now. No step leads back from there. */
+  copyTo(path: string): void {
+    if (!this.first) return;
+    const past = pastOf<State>(this.first);
+    for (const step of this.steps) past.take(step);
+    const copy = new DocumentMemory<State>(path);
+    copy.first = past.shared;
+    for (const [part, { ids }] of this.parts) for (const name of ids.names) copy.ids(part).of(name);
+    copy.write([]);
   }
 
   private write(steps: readonly Step<State>[]): void {

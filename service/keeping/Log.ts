@@ -26,11 +26,15 @@ export class Log {
   /** What it held when it was opened. */
   readonly lines: readonly unknown[];
   readonly isDamaged: boolean;
+  /** Whole lines can't be read. A last one that was cut off while it was written had been confirmed to nobody. */
+  readonly hasLost: boolean;
   private isNew: boolean;
   /** In characters. */
   size: number;
+  /** Puts the sound lines in the place of a damaged file, before anything is added to it. */
+  private mend = () => {};
 
-  /** A damaged file is set aside. What can be read of it stays, or only what comes before the damage. */
+  /** What can be read of a damaged file stays, or only what comes before the damage. */
   constructor(path: string, { onlyBefore = false } = {}) {
     this.path = path;
     const content = contentOf(path);
@@ -38,21 +42,27 @@ export class Log {
     const lines = content?.split('\n') ?? [''];
     // Something behind the last line was cut off, perhaps because the service was stopped while it wrote.
     const rest = lines.pop();
-    const found = [...lines.map(textOf), ...(rest ? [undefined] : [])];
+    const found = lines.map(textOf);
     const damage = found.indexOf(undefined);
-    const sound = found.slice(0, onlyBefore && damage >= 0 ? damage : undefined);
-    const texts = sound.filter(text => text !== undefined);
-    this.isDamaged = damage >= 0;
-    if (this.isDamaged) {
-      aside(path);
-      exchange(path, texts.map(lineOf).join(''));
-    }
+    this.hasLost = damage >= 0;
+    this.isDamaged = this.hasLost || Boolean(rest);
+    const texts = found
+      .slice(0, onlyBefore && this.hasLost ? damage : undefined)
+      .filter(text => text !== undefined);
+    if (this.isDamaged)
+      this.mend = () => {
+        // How much more there was in a file of records, nobody can tell.
+        aside(path, this.hasLost || !onlyBefore);
+        exchange(path, texts.map(lineOf).join(''));
+        this.mend = () => {};
+      };
     this.lines = texts.map(text => JSON.parse(text));
     this.size = content?.length ?? 0;
   }
 
   /** Throws when the disk doesn't take the line, and leaves the file as it was. */
   append(text: string): void {
+    this.mend();
     // A file that somebody has deleted meanwhile must not begin in the middle.
     const file = openSync(this.path, this.isNew ? 'a' : constants.O_WRONLY | constants.O_APPEND);
     const { size } = fstatSync(file);
@@ -72,6 +82,7 @@ export class Log {
 
   /** Begins the file anew. */
   restart(texts: readonly string[]): void {
+    this.mend();
     const content = texts.map(lineOf).join('');
     exchange(this.path, content);
     this.isNew = false;

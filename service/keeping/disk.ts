@@ -12,10 +12,10 @@ export class NotKept extends Refusal {
 }
 
 /** Keeps a damaged file under another name. */
-export function aside(path: string): void {
+export function aside(path: string, isTold = true): void {
   const copy = `${path}.damaged-${Date.now()}`;
   copyFileSync(path, copy);
-  console.error(`${path} is damaged or cut off. It was set aside as ${copy}.`);
+  if (isTold) console.error(`${path} is damaged or cut off. It was set aside as ${copy}.`);
 }
 
 /** Puts a new content in a file's place. Whoever is stopped meanwhile leaves the old one whole. */

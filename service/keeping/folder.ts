@@ -1,5 +1,5 @@
 // The folder in which the service keeps everything.
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { createData, type Data } from '../data.ts';
 import { findDocument } from '../documents.ts';
@@ -7,7 +7,6 @@ import { noMemory } from '../model/memory.ts';
 import { claim } from './claim.ts';
 import { DataKeeper } from './DataKeeper.ts';
 import { DocumentMemory } from './DocumentMemory.ts';
-import { exchange, NotKept } from './disk.ts';
 import { filesIn } from './filesIn.ts';
 import { bringUpToDate, newestForm } from './forms.ts';
 
@@ -32,8 +31,16 @@ async function open(path: string): Promise<Data> {
   mkdirSync(documents, { recursive: true, mode: 0o700 });
   claim(path);
   const data = createData();
-  data.files = filesIn(join(path, 'files'));
-  const keeper = new DataKeeper(data, join(path, 'service.log'));
+  const files = join(path, 'files');
+  data.files = filesIn(files);
+  const log = join(path, 'service.log');
+  const isKept = (name: string) => /\.(log|file)$/.test(name);
+  const hasWork = [documents, files].some(folder => readdirSync(folder).some(isKept));
+  if (hasWork && !statSync(log, { throwIfNoEntry: false })?.size)
+    console.error(
+      `${log} is missing, but there is work beside it that only opens with it. The service begins anew with the samples. If you have the file elsewhere, put it back and start again.`,
+    );
+  const keeper = new DataKeeper(data, log);
   data.keeper = keeper;
   for (const change of data.savedChanges) Object.freeze(change);
   const logOf = (id: string) => join(documents, `${id}.log`);
@@ -42,12 +49,7 @@ async function open(path: string): Promise<Data> {
     of: <State>(id: string) =>
       findDocument(data, id) ? new DocumentMemory<State>(logOf(id)) : noMemory<State>(),
     copy: (id, copyId) => {
-      if (!existsSync(logOf(id))) return;
-      try {
-        exchange(logOf(copyId), readFileSync(logOf(id)));
-      } catch (error) {
-        throw new NotKept(error);
-      }
+      if (existsSync(logOf(id))) new DocumentMemory(logOf(id)).copyTo(logOf(copyId));
     },
     remove: id => rmSync(logOf(id), { force: true }),
   };

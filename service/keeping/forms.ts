@@ -3,6 +3,7 @@
 import { renewModels } from '../conversions.ts';
 import type { Data } from '../data.ts';
 import { nameModel } from '../documents.ts';
+import { type Assembly, InstanceTree } from '../model/assembly/state.ts';
 import { renewPicture } from '../pictures.ts';
 
 const steps: readonly ((data: Data) => unknown)[] = [
@@ -69,7 +70,21 @@ export const newestForm = steps.length + 1;
  * that an older document holds, the smallest things first: each feature, each curve, each list. It gives back what has
  * taken its place, mostly the thing itself.
  */
-export const documentSteps: readonly ((thing: object) => object)[] = [];
+export const documentSteps: readonly ((thing: object) => object)[] = [
+  // Whoever hid everything also marked what sits in sub-assemblies, which then came back empty.
+  thing => ('instances' in thing ? withoutInnerMarks(thing as Assembly) : thing),
+];
+
+/** Shows again what sits in a sub-assembly of which nothing is left to be seen. */
+function withoutInnerMarks(assembly: Assembly): Assembly {
+  const tree = new InstanceTree(assembly);
+  const shown = assembly.instances.filter(({ hidden }) => !hidden);
+  const holders = new Set(shown.flatMap(({ parent }) => tree.path(parent)));
+  const instances = assembly.instances.map(instance =>
+    tree.path(instance.parent).every(outer => holders.has(outer)) ? instance : { ...instance, hidden: false },
+  );
+  return { ...assembly, instances };
+}
 
 export async function bringUpToDate(data: Data, form: number): Promise<void> {
   for (const step of steps.slice(form - 1)) await step(data);

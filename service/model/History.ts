@@ -1,3 +1,5 @@
+import type { Step } from './memory.ts';
+
 /** The states that a document has gone through, forth and back. */
 export class History<State> {
   current: State;
@@ -6,6 +8,11 @@ export class History<State> {
 
   constructor(first: State) {
     this.current = first;
+  }
+
+  /** What all see. */
+  get shared(): State {
+    return this.current;
   }
 
   get steps(): { UndoStepNum: number; RedoStepNum: number } {
@@ -21,6 +28,14 @@ export class History<State> {
     const copy = new History(this.current);
     copy.done.push(...this.done);
     return copy;
+  }
+
+  /** Makes any of the steps below. */
+  take(step: Step<State>): boolean {
+    if (step.way === 'undo' || step.way === 'redo') return this[step.way]();
+    // Documents of older versions may have steps that nobody makes any more.
+    if (step.way === 'go') this.go(step.state);
+    return true;
   }
 
   /** A state that `continues` the last step replaces it: one undo takes back both. */

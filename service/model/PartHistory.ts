@@ -44,6 +44,11 @@ export class PartHistory {
     return whole;
   }
 
+  /** What all see, without open sketches. */
+  get shared(): State {
+    return this.part.current;
+  }
+
   get steps() {
     return (this.own?.current ? this.own : this.part).steps;
   }

@@ -1,6 +1,7 @@
 // The modelling kernel of the local service: it opens documents and carries out command lists.
 import { AssemblyDocument } from './assembly/AssemblyDocument.ts';
 import { runOnAssembly } from './assembly/commands.ts';
+import type { Assembly } from './assembly/state.ts';
 import type { KernelCommand } from './command.ts';
 import { runOnPart } from './commands.ts';
 import { type Memories, type Memory, noMemories } from './memory.ts';
@@ -9,6 +10,7 @@ import { PartDocument } from './PartDocument.ts';
 import { queries } from './queries.ts';
 import type { PlainMessage } from './records.ts';
 import { assemblies, parts } from './samples/index.ts';
+import type { State } from './state.ts';
 
 export type { KernelCommand } from './command.ts';
 
@@ -30,13 +32,26 @@ export const exitSketch: KernelCommand = { Type: 'exitSketch', Hid: 0, Config: n
 /** Questions change nothing. Parts and assemblies know the same ones. */
 export const isQuestion = ({ Type }: KernelCommand): boolean => Object.hasOwn(queries, Type);
 
+/** The first who opens a document with lost steps reads of it. */
+function telling(load: Opened['load'], { hasLost }: Pick<Memory<never>, 'hasLost'>): Opened['load'] {
+  let notice: PlainMessage = hasLost
+    ? { Error: { Code: '1', Description: '文档数据已损坏，部分修改已丢失' } }
+    : {};
+  return user => {
+    const message = { ...load(user), ...notice };
+    notice = {};
+    return message;
+  };
+}
+
 function open(name: string, find: Find, remember: <State>() => Memory<State>): Opened {
   // A document that holds no model is a new part.
   const model = assemblies[name] ?? parts[name] ?? find(name) ?? { features: [], build: () => {} };
   if ('protos' in model) {
-    const document = new AssemblyDocument(model, remember());
+    const memory = remember<Assembly>();
+    const document = new AssemblyDocument(model, memory);
     return {
-      load: () => document.load(),
+      load: telling(() => document.load(), memory),
       get whole() {
         return document.load();
       },
@@ -44,11 +59,12 @@ function open(name: string, find: Find, remember: <State>() => Memory<State>): O
       told: answer => answer,
     };
   }
-  const part = new PartDocument(model, remember());
+  const memory = remember<State>();
+  const part = new PartDocument(model, memory);
   // Whoever sketched when the service ended finds his sketch closed, as after any broken connection.
   for (const user of part.history.sketchers) runOnPart(part, [exitSketch], user);
   return {
-    load: user => part.load(user),
+    load: telling(user => part.load(user), memory),
     get whole() {
       return part.whole;
     },

@@ -10,6 +10,8 @@ export type Step<State> =
 export type Memory<State> = {
   /** The steps up to now. */
   readonly steps: readonly Step<State>[];
+  /** There were more steps, and they can't be read any more. */
+  readonly hasLost?: boolean;
   /** Gives the state that the document began with: the given one, unless there is an older one. */
   begin(first: State): State;
   /** The ids of a part of an assembly, or without a name the document's own. */
@@ -32,6 +34,7 @@ export const noMemory = <State>(): Memory<State> => ({
 /** By the ids of documents. */
 export type Memories = {
   of<State>(documentId: string): Memory<State>;
+  /** The copy begins with what all see of the document now. No step leads back from there. */
   copy(documentId: string, copyId: string): void;
   remove(documentId: string): void;
 };

@@ -35,9 +35,15 @@ export function useSignIn() {
 
   async function finish(reply: ApiReply, record?: SignInRecord) {
     await accepted(reply, '操作失败，请稍后再试');
-    // A session exists now, so this goes on even if the user has gone to another screen.
+    // A session exists now, so this goes on even if the user has gone to another screen. The cover stays until the next
+    // screen is there, or the form would show again before it.
     setLoading(true);
-    await finishSignIn(record).finally(() => setLoading(false));
+    try {
+      await finishSignIn(record);
+    } catch (error) {
+      setLoading(false);
+      throw error;
+    }
   }
 
   return {

@@ -1,6 +1,8 @@
 // Keeps one history entry for each thing that a back press would close, so that the browser's back button
-// and the edge swipe of the system work like the header's arrow. The address never changes.
+// and the edge swipe of the system work like the header's arrow. The address only changes when the user leaves a linked
+// document for his projects.
 import type { Navigation } from '../common/navigation.ts';
+import { documentAt } from '../common/webWorkspace.ts';
 
 export function followBrowserHistory(navigation: Navigation): () => void {
   let travelling = false;
@@ -13,6 +15,13 @@ export function followBrowserHistory(navigation: Navigation): () => void {
     // Going back ends with a "popstate" some time later; what changes until then is settled there.
     if (steps < 0) history.go(steps);
     travelling = steps < 0;
+    if (!travelling) leaveDocumentBehind();
+  }
+
+  /** Otherwise the next reload or sign-in would lead back into the document. */
+  function leaveDocumentBehind(): void {
+    const isHome = navigation.entries[0]?.name === 'Home';
+    if (isHome && documentAt(location.pathname)) history.replaceState(history.state, '', '/');
   }
 
   function travelled(): void {

@@ -15,6 +15,9 @@ export class Trouble extends Refusal {}
 /** What the request is about has gone, or isn't as the user saw it. */
 export class Outdated extends Refusal {}
 
+/** The user has no right to what he asked for, or has it no longer. */
+export class Denied extends Refusal {}
+
 /** A change was asked for and no answer came. It may have been made. */
 export class OutcomeUnknown extends Trouble {}
 
@@ -28,6 +31,7 @@ function refusalOf({ code, message }: Partial<ApiReply>, usual = ''): Refusal {
   const words = message || usual;
   // Gateways answer without a code.
   if (!(Number(code) < 500)) return new Trouble(words);
+  if (code === 403) return new Denied(words);
   return code === 404 || code === 409 ? new Outdated(words) : new Refusal(words);
 }
 

@@ -58,6 +58,15 @@ test.each([
   expect([navigation.top.name, leaving.mock.calls.length]).toEqual(['Home', 1]);
 });
 
+test('presses that come before anything is drawn lead up one level each, and then out', () => {
+  const navigation = new Navigation('Home');
+  navigation.navigate('About');
+  const goUp = vi.fn();
+  navigation.openLevel(navigation.top.key, goUp, 2);
+  for (let press = 0; press < 3; press += 1) navigation.pressBack();
+  expect([goUp.mock.calls.length, navigation.top.name]).toEqual([2, 'Home']);
+});
+
 test('interrupted screens are out of reach until they are resumed', () => {
   const navigation = new Navigation('Home');
   navigation.navigate('About');

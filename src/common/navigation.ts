@@ -23,8 +23,8 @@ export class Navigation {
   private readonly listeners = new Set<() => void>();
   private readonly removalHandlers = new Map<number, Set<RemovalHandler>>();
   private readonly openLayers: { screen: number | undefined; close: () => void }[] = [];
-  /** Screens with levels of their own, and how each goes up by one. */
-  private readonly levels = new Map<number, () => void>();
+  /** Screens with levels of their own: how far inside the user is, and how he goes up by one. */
+  private readonly levels = new Map<number, { depth: number; goUp: () => void }>();
   /** So many screens wait for `resume`. */
   private waiting = 0;
 
@@ -76,13 +76,16 @@ export class Navigation {
 
   /** Whether the way back leads to another level of the same screen. */
   get staysOnScreen(): boolean {
-    return this.levels.has(this.top.key);
+    return this.inner !== undefined;
   }
 
   goBack(): void {
-    const goUp = this.levels.get(this.top.key);
-    if (goUp) goUp();
-    else if (this.canGoBack) this.show(this.entries.slice(0, -1));
+    const { inner } = this;
+    if (inner) {
+      // The next level shows a moment later, and another press may come before.
+      inner.depth -= 1;
+      inner.goUp();
+    } else if (this.canGoBack) this.show(this.entries.slice(0, -1));
   }
 
   /** Leaves all screens above this one, unless one of them refuses to go. */
@@ -131,10 +134,15 @@ export class Navigation {
     this.announce();
   }
 
-  /** The way back from this screen calls `goUp`, until the function that this returns is called. */
-  openLevel(key: number, goUp: () => void): () => void {
-    this.levels.set(key, goUp);
+  /** The way back from this screen calls `goUp`, `depth` times or until the function that this returns is called. */
+  openLevel(key: number, goUp: () => void, depth = 1): () => void {
+    this.levels.set(key, { depth, goUp });
     return () => this.levels.delete(key);
+  }
+
+  private get inner() {
+    const levels = this.levels.get(this.top.key);
+    return levels && levels.depth > 0 ? levels : undefined;
   }
 
   beforeRemove(key: number, handler: RemovalHandler): () => void {

@@ -20,11 +20,15 @@ export type Routes = {
   SetPhone: { token?: string } | undefined;
   VerificationBindPhone: undefined;
   Home: undefined;
-  /** `order` is what the user has chosen for the list that the folder stands in. */
+  /**
+   * `order` is what the user has chosen for the list that the folder stands in, and `around` are the folders that he came
+   * through, the outermost first, each with the way back to it.
+   */
   FolderList: {
     folderItem: { id: string | number; folderName: string };
     parentRoute: string;
     order?: { field: string; ascending: boolean } | undefined;
+    around?: readonly { id: string | number; folderName: string; comeBack: () => void }[] | undefined;
   };
   DocumentList: { projectName: string; parentRoute: string };
   /** A document of the current project. */

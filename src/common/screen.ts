@@ -1,5 +1,5 @@
 // What a screen asks of the stack it stands in.
-import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
+import { createContext, useCallback, useContext, useEffect, useSyncExternalStore } from 'react';
 import { type Entry, navigation } from './navigation.ts';
 import type { RouteName, Routes } from './routes.ts';
 import { slide } from './slide.ts';
@@ -67,21 +67,21 @@ export function useAboveAll(): Entry | undefined {
 /** The result leads the user back here through all screens that he has opened since. */
 export function useComeBack(): () => void {
   const { key } = useEntry();
-  return () => navigation.goBackTo(key);
+  return useCallback(() => navigation.goBackTo(key), [key]);
 }
 
 const follow = (listener: () => void) => navigation.subscribe(listener);
 
-/** Called when the user comes back to this screen from one above it. */
-export function useReturn(handler: () => void): void {
+/** Called when the user comes back to this screen, with the name of the one above it that he comes `from`. */
+export function useReturn(handler: (from: RouteName) => void): void {
   const { key } = useEntry();
   const latest = useLatest(handler);
   useEffect(() => {
-    let wasOnTop = navigation.top.key === key;
+    let last = navigation.top;
     return navigation.subscribe(() => {
-      const isOnTop = navigation.top.key === key;
-      if (isOnTop && !wasOnTop) latest.current();
-      wasOnTop = isOnTop;
+      const { top } = navigation;
+      if (top.key === key && last.key !== key) latest.current(last.name);
+      last = top;
     });
   }, [key, latest]);
 }
@@ -93,13 +93,13 @@ export function useBeforeRemove(handler: (event: { preventDefault(): void }) => 
   useEffect(() => navigation.beforeRemove(key, event => latest.current(event)), [key, latest]);
 }
 
-/** While `isInside`, every way back calls `goUp` and leaves the screen where it is. */
-export function useLevels(isInside: boolean, goUp: () => void): void {
+/** The user is `depth` levels inside this screen. Each way back calls `goUp` so often before it leads out of the screen. */
+export function useLevels(depth: number, goUp: () => void): void {
   const { key } = useEntry();
   const latest = useLatest(goUp);
   useEffect(() => {
-    if (isInside) return navigation.openLevel(key, () => slide('back', () => latest.current()));
-  }, [isInside, key, latest]);
+    if (depth > 0) return navigation.openLevel(key, () => slide('back', () => latest.current()), depth);
+  }, [depth, key, latest]);
 }
 
 /** While `open`, a back press on this screen calls `close` and leaves the screen alone. */

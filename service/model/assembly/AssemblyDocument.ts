@@ -40,7 +40,7 @@ export class AssemblyDocument {
       ...this.state,
       mates: model.mates.map((mate, index) => this.mated(mate, index)),
     });
-    for (const step of memory.steps) this.take(step);
+    for (const step of memory.steps) this.history.take(step);
   }
 
   get state(): Assembly {
@@ -67,13 +67,7 @@ export class AssemblyDocument {
 
   private keepAndTake(step: Step<Assembly>): boolean {
     this.memory.keep(step);
-    return this.take(step);
-  }
-
-  private take(step: Step<Assembly>): boolean {
-    if (step.way === 'undo' || step.way === 'redo') return this.history[step.way]();
-    if (step.way === 'go') this.history.go(step.state);
-    return true;
+    return this.history.take(step);
   }
 
   /** The part that an instance shows. Without an instance it is the assembly's own content. */

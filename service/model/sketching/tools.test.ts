@@ -171,7 +171,7 @@ it('asks for no more than a corner can bear', () => {
   const config = (radius: number) => ({ ...corner(scene.ids), Radius: typed(radius) });
   const { Data } = scene.send(command('previewFilletCurve', config(50)));
   expect(Data).toMatchObject({
-    HandleData: [{ DefineData: { Length: expect.closeTo(20, 2) } }],
+    HandleData: [{ DefineData: { Length: expect.closeTo(10, 2) } }],
     ParamData: { MaxRadius: expect.closeTo(20, 2) },
   });
   expect(scene.send(command('createFilletCurve', config(50)))).toMatchObject({ Status: 1 });

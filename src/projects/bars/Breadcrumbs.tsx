@@ -1,5 +1,4 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
-import { slide } from '../../common/slide.ts';
 import { LongName } from '../../common/widgets/LongName.tsx';
 import styles from './Breadcrumbs.module.css';
 
@@ -26,7 +25,7 @@ export function Breadcrumbs<Folder extends { id: string | number }>(props: Props
   }, [folders.length]);
   /** The last step of the way is where the user is. */
   function goBack(go: () => void, folder?: Folder) {
-    if (folder !== folders.at(-1)) slide('back', go);
+    if (folder !== folders.at(-1)) go();
   }
   return (
     <nav className={styles.bar}>

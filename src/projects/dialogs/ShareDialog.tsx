@@ -17,8 +17,12 @@ type Opened = { item: NamedItem; shares: RowList<Share> };
 export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   const modal = useRef<PopupModalHandle>(null);
   const [opened, setOpened] = useState<Opened>();
-  // Kept for the next time that the dialog opens.
+  // Kept for the next time that the dialog opens. A tap beside it only hides it, so the typed name is there too.
   const [grant, setGrant] = useState(firstGrant);
+  function close() {
+    modal.current?.isShowModal(false);
+    setGrant({ ...grant, userName: '' });
+  }
   useImperativeHandle(ref, () => ({
     get modal() {
       return modal.current;
@@ -31,10 +35,7 @@ export function ShareDialog({ ref }: { ref?: Ref<ShareDialogHandle> }) {
   }));
   return (
     <PopupModal ref={modal}>
-      <DialogFrame
-        title={<>分享项目 {opened && <Waiting shares={opened.shares} />}</>}
-        close={() => modal.current?.isShowModal(false)}
-      >
+      <DialogFrame title={<>分享项目 {opened && <Waiting shares={opened.shares} />}</>} close={close}>
         {opened && (
           <>
             <ShareRows {...opened} />

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Dispatch, type SetStateAction, useState } from 'react';
 import { Refusal } from '../../common/httpClient.ts';
 import { reasonOf, say } from '../../common/notice.ts';
 import { useIsMounted } from '../../common/useIsMounted.ts';
@@ -13,10 +13,11 @@ import type { NamedItem } from '../records/namedItem.ts';
 import styles from './ShareDialog.module.css';
 import { grantedRights, type Permission, type Right, type Share, shareItem } from './sharing.ts';
 
-/** What the next user gets. */
-export type Grant = { permission: Permission; ticked: Record<Right, boolean> };
+/** Who comes next, and what he gets. */
+export type Grant = { userName: string; permission: Permission; ticked: Record<Right, boolean> };
 
 export const firstGrant: Grant = {
+  userName: '',
   permission: 'Write',
   ticked: { Copy: true, Export: true, Comment: true, Share: false },
 };
@@ -25,14 +26,13 @@ type Props = {
   item: NamedItem;
   shares: RowList<Share>;
   grant: Grant;
-  change: (grant: Grant) => void;
+  change: Dispatch<SetStateAction<Grant>>;
 };
 
 /** Shares the item with one more user. */
 export function ShareForm({ item, shares, grant, change }: Props) {
-  const { permission, ticked } = grant;
+  const { userName, permission, ticked } = grant;
   const isOpen = useIsMounted();
-  const [userName, setUserName] = useState('');
   const typed = useLatest(userName);
   /** Why the service refused a name. */
   const [refusal, setRefusal] = useState({ userName: '', reason: '' });
@@ -45,7 +45,7 @@ export function ShareForm({ item, shares, grant, change }: Props) {
       const reason = reasonOf(new Refusal(reply.message));
       return holds() ? setRefusal({ userName, reason }) : say(`“${userName}”：${reason}`);
     }
-    if (holds()) setUserName('');
+    change(now => (now.userName === userName ? { ...now, userName: '' } : now));
     if (isOpen()) await shares.refresh();
   }
 
@@ -70,7 +70,7 @@ export function ShareForm({ item, shares, grant, change }: Props) {
           name=""
           label="用户名"
           defaultValue={userName}
-          getInput={setUserName}
+          getInput={name => change({ ...grant, userName: name })}
           wrapStyle={{ ...dialogInput, width: '80%' }}
         />
       </DialogRow>

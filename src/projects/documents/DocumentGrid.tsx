@@ -6,26 +6,28 @@ import styles from './DocumentGrid.module.css';
 type Props = {
   documents: readonly Document[];
   sought?: Sought;
-  /** Each level remembers how far it was scrolled. */
   level: string;
+  /** How far each level was scrolled. */
+  places: Map<string, number>;
   renderCard: (document: Document) => ReactNode;
 };
 
-export function DocumentGrid({ documents, sought, level, renderCard }: Props) {
+export function DocumentGrid({ documents, sought, level, places, renderCard }: Props) {
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
-  const scrolled = useRef(new Map<string, number>());
   const rows = useWindow(scroller, grid, documents.length, sought);
   const columns = columnsOf(useSyncExternalStore(onResize, () => innerWidth));
+  // The grid has its height once a row was measured.
+  const isMeasured = rows.height !== undefined;
   useLayoutEffect(() => {
-    scroller.current?.scrollTo(0, scrolled.current.get(level) ?? 0);
-  }, [level]);
+    if (isMeasured) scroller.current?.scrollTo(0, places.get(level) ?? 0);
+  }, [level, places, isMeasured]);
 
   return (
     <div
       ref={scroller}
       className={styles.scroller}
-      onScroll={({ currentTarget }) => scrolled.current.set(level, currentTarget.scrollTop)}
+      onScroll={({ currentTarget }) => places.set(level, currentTarget.scrollTop)}
     >
       <div style={{ height: rows.height }}>
         <div

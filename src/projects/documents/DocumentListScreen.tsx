@@ -10,7 +10,7 @@ import { useLatest } from '../../common/useLatest.ts';
 import { webWorkspaceAddress } from '../../common/webWorkspace.ts';
 import { LoadFailure } from '../../common/widgets/LoadFailure.tsx';
 import { appManager } from '../../workspace/session/appManager.ts';
-import { type Document, DocumentType } from '../../workspace/session/documents/Document.ts';
+import { type Document, DocumentType, rootCode } from '../../workspace/session/documents/Document.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
 import { OrderBar } from '../bars/OrderBar.tsx';
@@ -34,7 +34,7 @@ export function DocumentListScreen() {
   const { projectName, parentRoute } = useParams<'DocumentList'>();
   const [projectId] = useState(() => appManager.projectId);
   const [documents] = useState(() => new ProjectDocuments(projectId));
-  const { path, shown, sought, loaded, failed, lacking } = useLive(documents);
+  const { path, shown, around, sought, loaded, failed, lacking } = useLive(documents);
   const dialogs = useRef<DocumentDialogsHandle>(null);
   const imports = useRef<ImportDialogHandle>(null);
 
@@ -68,7 +68,7 @@ export function DocumentListScreen() {
     await pause(1000);
     if (isOnTop.current()) reload();
   });
-  useLevels(path.length > 0, () => documents.up());
+  useLevels(path.length, () => documents.up());
 
   const importDoc = () =>
     imports.current?.checkImport(() => intoProjectImporter.importDoc(projectId, documents.folderCode));
@@ -93,6 +93,24 @@ export function DocumentListScreen() {
     [onDocumentPress, longPress, parentRoute],
   );
 
+  /** How far each level was scrolled. */
+  const places = useRef(new Map<string, number>());
+  const level = (state: 'top' | 'next', code: string, cards: readonly Document[]) => (
+    <div key={code} className={styles.level} data-level={state} inert={state === 'next'}>
+      {cards.length === 0 ? (
+        <EmptyView />
+      ) : (
+        <DocumentGrid
+          documents={cards}
+          sought={state === 'top' ? sought : undefined}
+          level={code}
+          places={places.current}
+          renderCard={renderCard}
+        />
+      )}
+    </div>
+  );
+
   return (
     <div className={styles.screen}>
       <AppBar title={path.at(-1)?.getName() ?? projectName} goBack={() => navigation.goBack()}>
@@ -102,10 +120,10 @@ export function DocumentListScreen() {
       {loaded && (
         <Breadcrumbs
           projectName={projectName}
-          gotoIndex={() => documents.open()}
+          gotoIndex={() => slide('back', () => documents.open())}
           folders={path}
           titleOf={folder => folder.getName()}
-          titleOnPress={folder => documents.open(folder)}
+          titleOnPress={folder => slide('back', () => documents.open(folder))}
         >
           <OrderBar name="document" sort={false} classifyDoc={kind => documents.classify(kind)} />
         </Breadcrumbs>
@@ -114,15 +132,10 @@ export function DocumentListScreen() {
       <div className={styles.body}>
         {failed && <LoadFailure reason={reason} retry={() => reload()} />}
         {!loaded && !failed && <Loading text="Loading..." />}
-        {loaded && shown.length === 0 && <EmptyView />}
-        {shown.length > 0 && (
-          <DocumentGrid
-            documents={shown}
-            sought={sought}
-            level={documents.folderCode}
-            renderCard={renderCard}
-          />
-        )}
+        {loaded && [
+          around && level('next', path.at(-2)?.id ?? rootCode, around),
+          level('top', documents.folderCode, shown),
+        ]}
       </div>
       {loaded && parentRoute !== ProjectType.public && (
         <DocumentMenu

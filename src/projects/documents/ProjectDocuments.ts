@@ -13,6 +13,8 @@ type State = {
   /** The opened folders, the outermost first. */
   readonly path: readonly Document[];
   readonly shown: readonly Document[];
+  /** What lies beside the open folder. It shows while a finger pulls the open level aside. */
+  readonly around?: readonly Document[];
   /** The documents have been loaded at least once. */
   readonly loaded: boolean;
   /** The documents could not be loaded, so there is nothing to show. */
@@ -87,7 +89,8 @@ export class ProjectDocuments extends LoadedState<State> {
   /** Without a folder the top level opens. */
   open(folder?: Document): void {
     this.folderId = folder?.id ?? rootCode;
-    this.show();
+    // What was sought on another level moves nothing here.
+    this.show({ sought: undefined });
   }
 
   /** Returns false at the top level, where there is no level to go up to. */
@@ -123,13 +126,15 @@ export class ProjectDocuments extends LoadedState<State> {
   private show(changed: Partial<State> = {}): void {
     // When somebody has deleted the open folder, it has no path and the top level opens.
     const path = pathTo(this.documents.find(({ id }) => id === this.folderId));
-    const level = path.at(-1)?.id ?? rootCode;
     const type = this.kind && kinds[this.kind];
-    const shown = this.documents.filter(
-      document => document.folderCode === level && (!type || document.type === type),
-    );
     const { order } = { ...this.state, ...changed };
-    this.set({ ...changed, path, shown: sorted(shown, order) });
+    const inside = (folder?: Document) => {
+      const level = folder?.id ?? rootCode;
+      const fits = (document: Document) => document.folderCode === level && (!type || document.type === type);
+      return sorted(this.documents.filter(fits), order);
+    };
+    const around = path.length > 0 ? inside(path.at(-2)) : undefined;
+    this.set({ ...changed, path, shown: inside(path.at(-1)), around });
   }
 }
 

@@ -1,8 +1,7 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { eventBus } from '../../common/eventBus.ts';
 import { navigation } from '../../common/navigation.ts';
-import { useBeforeRemove, useLevels, useParams } from '../../common/screen.ts';
-import { slide } from '../../common/slide.ts';
+import { useBeforeRemove, useComeBack, useParams, useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { AppBar } from '../bars/AppBar.tsx';
 import { Breadcrumbs } from '../bars/Breadcrumbs.tsx';
@@ -15,37 +14,37 @@ import { RowListView } from '../list/RowListView.tsx';
 import { HelpMenu, SortMenu } from '../menus/barMenus.tsx';
 import { ProjectType } from '../records/enums.ts';
 import { type LevelList, loadOwn, loadShared } from '../records/levels.ts';
-import type { ProjectRecord } from '../records/ProjectRecord.ts';
-import type { FolderRecord } from '../records/projectRequests.ts';
 import styles from './FolderListScreen.module.css';
 
-type Folder = { id: string | number; folderName: string };
-
-/** The folders and projects inside a folder, one level at a time. */
+/** The folders and projects inside a folder. Each folder in it opens as another screen of this kind above it. */
 export function FolderListScreen() {
-  const { folderItem, parentRoute, order } = useParams<'FolderList'>();
+  const { folderItem, parentRoute, order, around } = useParams<'FolderList'>();
+  const { id, folderName } = folderItem;
   const isOwn = parentRoute === ProjectType.my;
-  const [folderStack, setFolderStack] = useState<readonly Folder[]>([folderItem]);
-  const { id, folderName } = folderStack.at(-1) ?? folderItem;
-  const [list] = useState(() => new RowList<ProjectRecord, FolderRecord>(loadOwn(id), order));
+  const [list] = useState<LevelList>(() => new RowList(isOwn ? loadOwn(id) : loadShared(id), order));
+  useEffect(() => void list.open(), [list]);
+  useReturn(from => from === 'FolderList' && list.refresh());
 
-  useEffect(() => void list.open(isOwn ? loadOwn(id) : loadShared(id)), [list, isOwn, id]);
-  useLevels(folderStack.length > 1, () => setFolderStack(folderStack.slice(0, -1)));
+  useBusEvent('orderChosen', (tab, chosen) => {
+    if (tab === parentRoute) list.sort(chosen.field, chosen.ascending);
+  });
   useBeforeRemove(() => {
     const chosen = list.state.order;
     if (chosen && chosen !== order) eventBus.emit('orderChosen', parentRoute, chosen);
+    if (around) return;
     eventBus.emit('refresh', ProjectType.my);
+    if (!isOwn) eventBus.emit('refresh', ProjectType.share);
   });
 
-  const open = useCallback(
-    (row: ListedItem) => {
-      const { folderName: name } = row;
-      if (row.projectName || !name) openRow(row, parentRoute as ProjectType);
-      else slide('forward', () => setFolderStack(stack => [...stack, { ...row, folderName: name }]));
-    },
-    [parentRoute],
+  const comeBack = useComeBack();
+  const way = useMemo(
+    () => [...(around ?? []), { id, folderName, comeBack }],
+    [around, id, folderName, comeBack],
   );
-  const goTo = (folder: Folder) => setFolderStack(folderStack.slice(0, folderStack.indexOf(folder) + 1));
+  const open = useCallback(
+    (row: ListedItem) => openRow(row, parentRoute as ProjectType, list.state.order, way),
+    [parentRoute, list, way],
+  );
 
   return (
     <div className={styles.screen}>
@@ -54,11 +53,11 @@ export function FolderListScreen() {
         <SortMenu list={list} />
       </AppBar>
       <Breadcrumbs
-        projectName={folderItem.folderName}
-        gotoIndex={() => setFolderStack([folderItem])}
-        folders={folderStack.slice(1)}
+        projectName={way[0]?.folderName ?? folderName}
+        gotoIndex={() => way[0]?.comeBack()}
+        folders={way.slice(1)}
         titleOf={folder => folder.folderName}
-        titleOnPress={goTo}
+        titleOnPress={folder => folder.comeBack()}
       />
       {isOwn ? (
         <OwnProjects list={list} folderCode={id} openRow={open} />

@@ -25,7 +25,7 @@ export function HomeScreen({ SetUpScreen }: Props) {
         active={tab}
         panes={{
           project: () => <ProjectHome focused={tab === 'project'} show={showProjects} />,
-          task: () => <TaskHome />,
+          task: () => <TaskHome focused={tab === 'task'} />,
           mySelf: () => <SetUpScreen />,
         }}
       />

@@ -114,7 +114,8 @@ export class ChangeTypeController {
       heard = asked;
       if (unfinished.includes(result?.status)) return;
       if (result?.status === TaskStatus.SUCCESS) this.succeed(projectId, project);
-      else this.end(result?.status === TaskStatus.FAILURE ? reasonOf(result) : undefined);
+      else if (result?.status === TaskStatus.FAILURE) this.giveUp(project, reasonOf(result));
+      else this.end();
     }, interval);
     this.timer = timer;
   }
@@ -133,10 +134,10 @@ export class ChangeTypeController {
     this.end('转换完成！', 'success');
   }
 
-  /** The new project exists even if nobody knows how its conversion ends, so the list shows it. */
-  private giveUp(project?: ProjectRecord): void {
+  /** The new project exists even if its conversion has failed or nobody knows how it ends, so the list shows it. */
+  private giveUp(project?: ProjectRecord, text = outOfSight): void {
     if (project) projectManager.addProject(project);
-    this.end(outOfSight);
+    this.end(text);
   }
 
   private end(text?: string, kind?: NoticeKind): void {

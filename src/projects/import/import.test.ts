@@ -99,11 +99,15 @@ test.each([
   choose(`测试件.${type}`, new Uint8Array(content));
   expect(await newProjectImporter.importDoc('0')).toBe(`测试件.${type}`);
   await until(() => expect(notices.join()).toMatch(/success|error/));
-  const isThere = end.startsWith('success');
-  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(isThere ? ['测试件'] : []);
+  const isDone = end.startsWith('success');
+  // A file that was taken but can't be converted has its project all the same.
+  const isThere = isDone || ['prt.3', 'step'].includes(type);
+  expect(projectManager.projectList.map(({ projectName }) => projectName)).toEqual(
+    isThere ? [expect.stringContaining('测试件')] : [],
+  );
   await vi.advanceTimersByTimeAsync(6000);
   expect(notices.filter(notice => /success|error/.test(notice))).toEqual([end]);
-  if (isThere) await counted();
+  if (isDone) await counted();
 });
 
 test('a file of another app keeps its whole name, commas too', async () => {

@@ -29,6 +29,33 @@ test('a level comes page by page until nothing is left, and an empty page allows
   expect(server.log.filter(path => path.includes('/myprojects/'))).toHaveLength(6);
 });
 
+test('a refresh brings as many rows as there were, and none of a folder that somebody has deleted', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { data } = await signedInService();
+  const [folder] = data.folders.filter(({ ownerId }) => ownerId === '1');
+  const [sample] = inside(data);
+  if (!folder || !sample) throw new Error('no samples');
+  const many = Array.from({ length: 25 }, (_, at) => ({
+    ...sample,
+    id: `many ${at}`,
+    folderCode: folder.id,
+  }));
+  data.projects = many;
+  const list = newList(folder.id);
+  await list.open();
+  await list.loadMore();
+  const before = ids(list);
+  data.projects = many.slice(1);
+  await list.refresh();
+  expect([before.length, ids(list)]).toEqual([20, many.slice(1, 21).map(({ id }) => id)]);
+  await list.refresh('fromTop');
+  expect(ids(list)).toHaveLength(10);
+
+  data.folders = [];
+  await list.refresh();
+  expect(list.state).toMatchObject({ folders: [], rows: [], failed: 'all', reason: '文件夹不存在' });
+});
+
 test('answers for a folder that was left, or from before a refresh, never reach the rows', async () => {
   const { server, data } = await signedInService();
   const folder = '1001';

@@ -1,5 +1,6 @@
 // The rows of one list: all folders, then the projects page by page. When the user opens another folder, searches for
 // another text or refreshes, the answers to earlier requests are dropped.
+import { Denied, Outdated } from '../../common/httpClient.ts';
 import { LoadedState } from '../../common/LoadedState.ts';
 import { reasonOf } from '../../common/notice.ts';
 import type { Sought } from '../../common/useWindow.ts';
@@ -27,6 +28,12 @@ type ListState<Item, Folder> = {
   /** Counted from the first folder. */
   readonly sought?: Sought;
 };
+
+/**
+ * "quietly" is for a user who reads already that something is amiss: he reads the same until the answer is there.
+ * "fromTop" is for one who looks at the first rows: they are there after one page.
+ */
+type Manner = 'quietly' | 'fromTop';
 
 export class RowList<Item extends Row, Folder extends Row = never> extends LoadedState<
   ListState<Item, Folder>
@@ -57,17 +64,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   /**
-   * Loads the list again and keeps the old rows until the new ones are there. Does nothing before the first `open`.
-   * "quietly" is for a user who reads already that something is amiss: he reads the same until the answer is there.
+   * Loads the list again and keeps the old rows until as many new ones are there, so that the user keeps his place. Does
+   * nothing before the first `open`.
    */
-  async refresh(manner?: 'quietly'): Promise<void> {
+  async refresh(manner?: Manner): Promise<void> {
     if (this.state.asked) await this.begin(this.isEmpty ? 'opening' : 'refreshing', manner);
   }
 
   /** Loads the list again after something was created, and scrolls to it. */
   showNew(): Promise<void> {
     this.known = new Set(this.keys);
-    return this.refresh();
+    return this.refresh('fromTop');
   }
 
   /** Drops the rows and every answer under way. */
@@ -83,7 +90,7 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     const page = await this.ask(this.source.more(), () => this.set({ activity: 'none', failed: 'more' }));
     if (!page) return;
     const { folders, rows } = this.state;
-    this.take(page, [...folders, ...(page.folders ?? [])], [...rows, ...page.rows]);
+    this.take([page], [...folders, ...(page.folders ?? [])], [...rows, ...page.rows]);
   }
 
   /** The folder that was `deleted` leaves at once, because the new list may be long in coming or get lost. */
@@ -152,29 +159,46 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
     if (place >= 0) this.set({ sought: { place } });
   }
 
-  private async begin(activity: 'opening' | 'refreshing', manner?: 'quietly'): Promise<void> {
+  private async begin(activity: 'opening' | 'refreshing', manner?: Manner): Promise<void> {
     this.startOver();
-    this.set({ asked: true, ...(manner ? { activity: 'refreshing' } : { activity, failed: undefined }) });
+    const isQuiet = manner === 'quietly';
+    this.set({ asked: true, ...(isQuiet ? { activity: 'refreshing' } : { activity, failed: undefined }) });
     const source = this.from();
     const { changes } = this;
-    const page = await this.ask(source.more(), error => {
+    const count = manner === 'fromTop' ? 0 : this.state.rows.length;
+    const pages = await this.ask(this.read(source, count), error => {
       this.set({ activity: 'none' });
       this.fail(error, manner);
     });
-    if (!page) return;
+    if (!pages) return;
     if (changes !== this.changes) return this.begin(activity, manner);
     this.source = source;
     this.settle();
     this.set({ failed: undefined });
-    this.take(page, ...this.ordered(page.folders ?? [], page.rows));
+    const folders = pages.flatMap(page => page.folders ?? []);
+    const rows = pages.flatMap(page => page.rows);
+    this.take(pages, ...this.ordered(folders, rows));
     if (this.known) this.seekNew(this.known);
     this.known = undefined;
   }
 
-  private fail(error: unknown, manner?: 'quietly'): void {
+  /** Goes on until there are `count` rows, or no more. */
+  private async read(source: Source<Item, Folder>, count: number): Promise<Page<Item, Folder>[]> {
+    const { signal } = this.current;
+    const pages = [await source.more()];
+    const isEnough = () => pages.flatMap(({ rows }) => rows).length >= count;
+    const isEnd = ({ rows, last }: Page<Item, Folder>) => last || rows.length === 0;
+    while (!isEnough() && !pages.some(isEnd) && !signal.aborted) pages.push(await source.more());
+    return pages;
+  }
+
+  private fail(error: unknown, manner?: Manner): void {
+    // Somebody has deleted the folder with all that was in it, or shares it no longer.
+    if (error instanceof Outdated || error instanceof Denied) this.set({ folders: [], rows: [] });
     const { isEmpty, state } = this;
     const told = state.failed ? state.reason : '';
-    this.set({ failed: isEmpty ? 'all' : 'refresh', reason: manner && !isEmpty ? told : whyNot(error) });
+    const isToldAlready = manner === 'quietly' && !isEmpty;
+    this.set({ failed: isEmpty ? 'all' : 'refresh', reason: isToldAlready ? told : whyNot(error) });
     const { signal } = this.current;
     this.loadLater(error, () => signal.aborted || this.refresh('quietly'));
   }
@@ -203,16 +227,17 @@ export class RowList<Item extends Row, Folder extends Row = never> extends Loade
   }
 
   private take(
-    { last = false, later }: Page<Item, Folder>,
+    pages: readonly Page<Item, Folder>[],
     folders: readonly Folder[],
     rows: readonly Item[],
   ): void {
     const { signal } = this.current;
-    this.last = last;
+    this.last = pages.some(({ last }) => last);
     this.set({ folders: withoutDoubles(folders), rows: withoutDoubles(rows), activity: 'none' });
-    later?.then(complete => {
-      if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });
-    });
+    for (const { later } of pages)
+      later?.then(complete => {
+        if (!signal.aborted) this.set({ rows: this.state.rows.map(complete) });
+      });
   }
 
   private ordered(folders: readonly Folder[], rows: readonly Item[]): [readonly Folder[], readonly Item[]] {

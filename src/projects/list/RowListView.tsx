@@ -38,7 +38,7 @@ export function RowListView<Item extends Row, Folder extends Row>(props: Props<I
   const texts = { ...usualTexts, ...props.texts };
   const { folders, rows: pages, activity, failed, reason, asked, sought } = useLive(list);
   const all = useMemo(() => [...folders, ...pages], [folders, pages]);
-  const pull = useMemo(() => debounce(() => list.refresh()), [list]);
+  const pull = useMemo(() => debounce(() => list.refresh('fromTop')), [list]);
   const scroller = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLUListElement>(null);
   const rows = useWindow(scroller, grid, all.length, sought);

@@ -10,12 +10,15 @@ type Props = {
 /** The picture of a project or document, or the default one where it can't be loaded. */
 export function Thumbnail({ address, className }: Props) {
   const [lost, setLost] = useState('');
-  if (address === undefined) return <span className={className} />;
+  // While the list loads anew, the picture is unknown for a moment. The old one stays until then.
+  const [known, setKnown] = useState(address);
+  if (address !== undefined && address !== known) setKnown(address);
+  if (known === undefined) return <span className={className} />;
   return (
     <img
       className={className}
-      src={address && address !== lost ? address : picture('moren1.png')}
-      onError={() => setLost(address)}
+      src={known && known !== lost ? known : picture('moren1.png')}
+      onError={() => setLost(known)}
       alt=""
       loading="lazy"
       decoding="async"

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { useReturn } from '../../common/screen.ts';
 import { useBusEvent } from '../../common/useBusEvent.ts';
 import { WaitingToast } from '../../common/widgets/WaitingToast.tsx';
 import { AppBar } from '../bars/AppBar.tsx';
@@ -18,10 +19,15 @@ const tabs = [
   { name: TaskType.CONVERTING, title: '文件转换' },
 ];
 
-/** The list of the user's uploads, downloads and conversions. */
-export function TaskHome() {
+/** The list of the user's uploads, downloads and conversions. `focused` says whether its tab is in front. */
+export function TaskHome({ focused }: { focused: boolean }) {
   const [tab, setTab] = useState<TaskType>(TaskType.UPLOAD);
   const [list] = useState(() => new RowList<TaskRow>(loadTasks(tab)));
+  // Tasks go on while the user is elsewhere. At first there is nothing to refresh: the list opens below.
+  useEffect(() => {
+    if (focused) list.refresh();
+  }, [list, focused]);
+  useReturn(() => focused && list.refresh());
   useEffect(() => void list.open(loadTasks(tab)), [list, tab]);
   const [refresh] = useState(() => joinRuns(() => list.refresh()));
   // An import that ends changes the tasks, too.

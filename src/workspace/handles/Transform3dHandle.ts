@@ -1,6 +1,6 @@
 import { type Matrix4, Vector3 } from 'three';
 import { ValueLabel } from '../commands/panel/ValueLabel.ts';
-import { valueEntry } from '../commands/panel/valueEntry.ts';
+import { type AskedValue, valueEntry } from '../commands/panel/valueEntry.ts';
 import type { ViewTouch } from '../scene/types.ts';
 import { type Axis, type AxisGrip, axisOf, TransformHandle, type Way } from './TransformHandle.ts';
 
@@ -54,7 +54,7 @@ export class Transform3dHandle extends TransformHandle {
     return new Vector3().setFromMatrixPosition(this.frame).sub(this.origin).dot(axisOf(this.frame, axis));
   }
 
-  private type(axis: Axis, label: HTMLElement): void {
+  private type(axis: Axis, label: AskedValue['label']): void {
     valueEntry.ask({
       title: names[axis],
       value: this.wayAlong(axis),

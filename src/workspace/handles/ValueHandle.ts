@@ -1,7 +1,7 @@
 import { MathUtils, Vector3 } from 'three';
 import { type Bounds, negated, refusalOf } from '../commands/panel/bounds.ts';
 import { ValueLabel } from '../commands/panel/ValueLabel.ts';
-import { valueEntry } from '../commands/panel/valueEntry.ts';
+import { type AskedValue, valueEntry } from '../commands/panel/valueEntry.ts';
 import { Colors } from '../scene/colors.ts';
 import { scene } from '../scene/currentScene.ts';
 import { arrow, Grip } from './Grip.ts';
@@ -31,7 +31,7 @@ export abstract class ValueHandle extends HandleBase {
   protected abstract readonly unit: 'mm' | '°';
   protected readonly arrow: Grip;
   protected readonly lines = this.addLines(Colors.DIMENSION.SELECT);
-  private readonly label = this.addLabel(new ValueLabel());
+  private readonly label = this.addLabel(new ValueLabel({ isKept: true }));
   private readonly options: ValueOptions;
 
   constructor(options: ValueOptions) {
@@ -98,7 +98,7 @@ export abstract class ValueHandle extends HandleBase {
   }
 
   /** The number has no sign, so what is typed stays on the side that is shown. A variable has a sign of its own. */
-  private readonly edit = (label: HTMLElement) => {
+  private readonly edit = (label: AskedValue['label']) => {
     const side = this.value < 0 ? -1 : 1;
     valueEntry.ask({
       title: this.options.title,

@@ -32,15 +32,16 @@ const sizesOf = (run: Run, parameters: Parameters) =>
     sizeOf(run, isByAngle(parameters) ? parameters.Angle : parameters.Distance2),
   ] as const;
 
-/** The same with distances for which the arms are long enough. */
+/** The same, but a distance for which an arm is too short becomes half of that arm, so that something is left of it. */
 function fitted(run: Run, parameters: Parameters): Parameters {
   const corner = cornerOf(run, parameters);
   const sizes = sizesOf(run, parameters);
   const byAngle = isByAngle(parameters);
   const reach = reachOf(corner, sizes, byAngle);
-  const shares = corner.arms.map(({ curve, corner: start, side }, i) => {
-    const room = lengthOf(curve) * (side > 0 ? 1 - start : start);
-    return Math.min(1, (0.99999 * room) / (reach[i] ?? room));
+  const shares = corner.arms.map((arm, i) => {
+    const { curve, corner: start, side } = arm;
+    const wanted = (reach[i] ?? 0) / lengthOf(curve);
+    return leaves(arm, start + side * wanted) ? 1 : (side > 0 ? 1 - start : start) / 2 / wanted;
   });
   const [first = 1, second = 1] = byAngle ? shares.map(() => Math.min(...shares)) : shares;
   const shortened = (given: unknown, { value }: Driven, share: number) =>
@@ -95,7 +96,7 @@ function createChamfer(run: Run, parameters: Parameters): void {
 
 export const chamferCommands: Record<string, Command> = {
   createChamferCurve: createChamfer,
-  /** It is made in a state that nobody keeps. Sizes that are too large come back as the largest. */
+  /** It is made in a state that nobody keeps. Sizes that are too large come back smaller. */
   previewChamferCurve: handlePreview((run, parameters) => {
     const trial = { ...run };
     createChamfer(trial, fitted(run, parameters));

@@ -70,13 +70,14 @@ export const filletCommands: Record<string, Command> = {
     });
   },
   /**
-   * A radius that is too large is replaced by the largest possible one, because the user hasn't chosen the first
-   * radius himself.
+   * A radius that is too large is replaced by half of the largest possible one, because the user hasn't chosen the first
+   * radius himself. The largest would leave nothing of the shorter side.
    */
   previewFilletCurve: handlePreview((run, parameters) => {
     const corner = cornerOf(run, parameters);
     const MaxRadius = largestRadius(corner);
-    const Length = Math.min(sizeOf(run, parameters.Radius).value, MaxRadius);
+    const wanted = sizeOf(run, parameters.Radius).value;
+    const Length = wanted > MaxRadius ? MaxRadius / 2 : wanted;
     const rounding = roundingOf(corner, Length);
     if (!rounding) throw new Refusal('无法创建圆角');
     const { shape } = arcOf(corner, rounding);

@@ -1,4 +1,4 @@
-import { type CSSProperties, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { useLive } from '../../../common/LiveState.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { leavesAsItCame } from '../../../common/widgets/leavesAsItCame.ts';
@@ -10,9 +10,9 @@ import { type AskedValue, read, shown, textOf, valueEntry } from './valueEntry.t
 
 /** The one place where a value in the 3D view is typed. */
 export function ValueEntryView() {
-  const { asked } = useLive(valueEntry);
+  const { asked, count } = useLive(valueEntry);
   useBackPress(asked !== null, () => valueEntry.close());
-  return asked && <Entry key={asked.title + asked.value} asked={asked} />;
+  return asked && <Entry key={count} asked={asked} />;
 }
 
 function Entry({ asked }: { asked: AskedValue }) {
@@ -22,16 +22,51 @@ function Entry({ asked }: { asked: AskedValue }) {
   const input = useRef<HTMLInputElement>(null);
   const [place] = useState(() => placeBeside(label, shape));
   const given = isExpression(text) && read(asked, text);
+  const beside = useRef<HTMLButtonElement>(null);
+  /** Where the last finger has come down on the entry or beside it. */
+  const press = useRef<{ x: number; y: number }>(undefined);
+  const leave = () => valueEntry.leave(asked, text);
+
+  /**
+   * A tap beside the entry ends it, and is meant for the button that the user sees there. So is a tap that had begun
+   * before the entry opened by itself.
+   */
+  function goOn(event: MouseEvent<HTMLElement>): void {
+    const { target, currentTarget, clientX, clientY, detail } = event;
+    const isBeside = target === beside.current || target === currentTarget;
+    if (detail === 0 || (press.current && !isBeside)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const below = document.elementsFromPoint(clientX, clientY).find(other => !currentTarget.contains(other));
+    const meant = below?.closest<HTMLElement>('button, input');
+    // The tap on a number in the model opens the entry before its click comes.
+    if (!press.current && !meant) return;
+    leave();
+    meant?.focus();
+    meant?.click();
+  }
 
   return (
-    <div ref={leavesAsItCame} className={styles.screen}>
+    <div
+      ref={leavesAsItCame}
+      className={styles.screen}
+      onPointerDownCapture={({ clientX: x, clientY: y }) => {
+        press.current = { x, y };
+      }}
+      onClickCapture={goOn}
+    >
       <div className={styles.view}>
         <button
+          ref={beside}
           type="button"
           tabIndex={-1}
-          aria-label="取消"
+          aria-label="结束输入"
           className={styles.beside}
-          onPointerDown={() => valueEntry.close()}
+          // A finger that drags there makes no click.
+          onPointerUp={({ clientX, clientY }) => {
+            const { x, y } = press.current ?? { x: clientX, y: clientY };
+            if (Math.hypot(clientX - x, clientY - y) > farthestTap) leave();
+          }}
           // The tap that has opened the entry is followed by mouse events, which would take the focus away.
           onMouseDown={event => event.preventDefault()}
         />
@@ -72,6 +107,8 @@ function Entry({ asked }: { asked: AskedValue }) {
   );
 }
 
+/** In pixels: no browser makes a click of a finger that has gone further. */
+const farthestTap = 20;
 const width = 232;
 /** In pixels, with the line that shows the result of an expression. */
 const height = 72;

@@ -1,8 +1,9 @@
-import { type Camera, MathUtils, Vector3 } from 'three';
+import { MathUtils, type Vector2Like } from 'three';
 import { CSS2DObject } from 'three/addons/renderers/CSS2DRenderer.js';
 import { scene } from '../../scene/currentScene.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 import styles from './ValueLabel.module.css';
+import type { AskedValue } from './valueEntry.ts';
 
 /** In pixels: what a finger may move on the label and still tap it. */
 const tapSlack = 8;
@@ -10,9 +11,8 @@ const tapSlack = 8;
 const roomBeside = 10;
 /** In pixels, as in its style: a digit, what is beside the text, the height, and the gap to the edge of the view. */
 const [digit, padding, labelHeight, gap] = [7, 20, 32, 6];
-/** In pixels: a number whose place lies further outside leaves the view with it. */
+/** In pixels: a number whose place lies further outside leaves the view with it, unless it is kept there. */
 const farthest = 60;
-const place = new Vector3();
 
 /** A number in the 3D view. With `edit` a tap on it lets the user type another one: see `valueEntry`. */
 export class ValueLabel extends CSS2DObject {
@@ -21,10 +21,15 @@ export class ValueLabel extends CSS2DObject {
   private pressed?: { x: number; y: number };
   /** How far beside it a finger may come down, in pixels. */
   private readonly margin: number;
+  private readonly isKept: boolean;
 
-  /** In a drawing the next point may lie right beside the label, so that touches there aren't meant for it. */
-  constructor({ isInDrawing = false } = {}) {
+  /**
+   * In a drawing the next point may lie right beside the label, so that touches there aren't meant for it. A number that
+   * is kept in view can be changed wherever its place lies.
+   */
+  constructor({ isInDrawing = false, isKept = false } = {}) {
     super(document.createElement('button'));
+    this.isKept = isKept;
     this.margin = isInDrawing ? 0 : roomBeside;
     this.element.className = `${styles.label} ${isInDrawing ? styles.drawn : styles.roomy}`;
     this.element.onpointerdown = this.take;
@@ -32,25 +37,41 @@ export class ValueLabel extends CSS2DObject {
     scene?.css2DGroup.add(this);
   }
 
-  /** At the edges of the view it moves in from its place, so that it can be read and tapped. */
-  override onBeforeRender = (_renderer: unknown, _scene: unknown, camera: Camera) => {
-    const view = getLayout() ?? { width: 0, height: 0 };
-    const { x, y } = place.setFromMatrixPosition(this.matrixWorld).project(camera);
-    const width = padding + digit * (this.element.textContent?.length ?? 0);
-    this.center.set(
-      shareBefore(((1 + x) * view.width) / 2, width, view.width),
-      shareBefore(((1 - y) * view.height) / 2, labelHeight, view.height),
-    );
+  override onBeforeRender = () => {
+    const [place, seen] = [this.place, this.seenAt];
+    this.element.style.translate = `${seen.x - place.x}px ${seen.y - place.y}px`;
   };
 
-  show(text: string, edit?: (label: HTMLElement) => void): void {
+  /**
+   * Where its middle shows, in pixels of the view. At the edges it moves in from its place, so that it can be read and
+   * tapped.
+   */
+  get seenAt(): Vector2Like {
+    const { x, y } = this.place;
+    const { width, height } = getLayout() ?? { width: 0, height: 0 };
+    const ownWidth = padding + digit * (this.element.textContent?.length ?? 0);
+    return { x: this.within(width, x, ownWidth), y: this.within(height, y, labelHeight) };
+  }
+
+  /** Also of a number that has just left the view, because the user has given another value before. */
+  getBoundingClientRect(): DOMRect {
+    const { left = 0, top = 0 } = scene?.renderer?.domElement.getBoundingClientRect() ?? {};
+    const { x, y } = this.seenAt;
+    return new DOMRect(left + x, top + y - labelHeight / 2, 0, labelHeight);
+  }
+
+  private get place(): Vector2Like {
+    return scene?.worldToScreen(this.position) ?? { x: 0, y: 0 };
+  }
+
+  show(text: string, edit?: (label: AskedValue['label']) => void): void {
     if (this.element.textContent !== text) this.element.textContent = text;
     this.element.disabled = !edit;
     this.element.onclick = ({ detail }) => {
       // The tap that sets a point ends in a click on whatever lies there by then, such as a label that has just come.
       const isMeant = this.pressed || detail === 0;
       this.pressed = undefined;
-      if (isMeant) edit?.(this.element);
+      if (isMeant) edit?.(this);
     };
   }
 
@@ -72,12 +93,13 @@ export class ValueLabel extends CSS2DObject {
     this.pressed = undefined;
     passOn(event, pressed);
   };
-}
 
-/** How much of something of this size stands before its place: half of it, but where it would reach out of the room. */
-function shareBefore(place: number, size: number, room: number): number {
-  const beyond = (pixels: number) => MathUtils.clamp(pixels + gap, 0, size / 2 + farthest) / size;
-  return 0.5 + beyond(place + size / 2 - room) - beyond(size / 2 - place);
+  /** Moves the middle of something of this size so that it doesn't reach out of the room. */
+  private within(room: number, middle: number, size: number): number {
+    const most = this.isKept ? Number.POSITIVE_INFINITY : size / 2 + farthest;
+    const beyond = (pixels: number) => MathUtils.clamp(pixels + gap, 0, most);
+    return middle + beyond(size / 2 - middle) - beyond(middle + size / 2 - room);
+  }
 }
 
 /** The view takes the finger as if it had come down there. */

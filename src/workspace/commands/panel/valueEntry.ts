@@ -35,23 +35,29 @@ const kinds = {
 } as const;
 
 /** Asks for one value at a time: a size of a shape that was just drawn, a dimension, the way of a handle. */
-class ValueEntry extends LiveState<{ asked: AskedValue | null }> {
+class ValueEntry extends LiveState<{ asked: AskedValue | null; count: number }> {
   private forget: End = () => {};
 
   constructor() {
-    super({ asked: null });
+    super({ asked: null, count: 0 });
   }
 
   /** The entry closes when the user has answered, when the document closes, or when the result is called. */
   ask(asked: AskedValue): End {
     this.close();
-    this.set({ asked });
+    this.set({ asked, count: this.state.count + 1 });
     this.forget = whileOpen(() => this.state.asked === asked && this.set({ asked: null }));
     return this.forget;
   }
 
   close(): void {
     this.forget();
+  }
+
+  /** The user goes on to something else. What he has changed counts, unless it isn't valid. */
+  leave(asked: AskedValue, text: string): void {
+    if (text !== textOf(asked) && typeof read(asked, text) === 'number') this.answer(asked, text);
+    else this.close();
   }
 
   /** Takes what the user has typed. If it isn't valid, the entry stays open. */

@@ -29,10 +29,15 @@ class Sheet extends Group {
   override renderOrder = RenderOrder.annotation;
   private readonly paint = new PaintGeometry();
   private readonly lines = new Map<string, StrokeSheet>();
+  /** Lies under all that is drawn over the model, such as the curves of a sketch. */
+  private readonly rims = new Group();
 
   constructor() {
     super();
+    this.rims.renderOrder = -1;
+    this.add(this.rims);
     this.show(new Mesh(this.paint, inkMaterials.paint));
+    this.show(new Mesh(this.paint, inkMaterials.paintRim), this.rims);
   }
 
   draw(drawings: Iterable<Drawn>): void {
@@ -54,13 +59,14 @@ class Sheet extends Group {
       strokes = new StrokeSheet();
       this.lines.set(key, strokes);
       this.show(new LineSegments2(strokes, inkMaterials.line(width, dash)));
+      this.show(new LineSegments2(strokes, inkMaterials.lineRim(width)), this.rims);
     }
     return strokes;
   }
 
-  private show(object: Object3D): void {
+  private show(object: Object3D, group: Group = this): void {
     object.frustumCulled = false;
-    this.add(object);
+    group.add(object);
   }
 }
 

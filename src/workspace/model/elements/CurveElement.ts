@@ -64,12 +64,17 @@ export class CurveElement extends Element {
     for (const shape of this.shapes) {
       this.line = new Line2Edge(shape, material);
       group.add(this.line);
+      if (this.isDark) group.add(rimOf(this.line));
       if (!this.params.reference) continue;
       this.dotLine = this.makeDotLine(this.line);
       group.add(this.dotLine);
     }
     this.buildCurvePoints();
     group.elementRef = this;
+  }
+
+  private get isDark(): boolean {
+    return this.work && this.params.status === 0;
   }
 
   buildCurvePoints(): void {
@@ -234,6 +239,13 @@ export class CurveElement extends Element {
     if (line && second) second.material = dotted(line.material);
   }
 }
+
+/** Lies under all curves, and no tap hits it. */
+const rimOf = (line: Line2Edge) =>
+  Object.assign(line.getDisplayObj(materialStore.getMaterial('Edge2Materials', 'rim')), {
+    renderOrder: -1,
+    raycast() {},
+  });
 
 type Candidate = readonly [PointOnCurveType, Triple | undefined];
 

@@ -72,8 +72,8 @@ export const Edge2Materials = materialSet(
     faceSelected: phong('GENERAL.SELECT', { ...overlay, opacity: 0.7 }),
     hidden: wideLine(null, 2, { ...unseen, ...noDepth }),
     measureLine: wideLine('EDGE.NORMAL', 2),
-    // Shows the dark lines of a measurement on dark bodies.
-    measureRim: wideLine('#ffffff', 5, { ...onTop, opacity: 0.7 }),
+    // Under dark lines: it shows them on dark bodies.
+    rim: wideLine('#ffffff', 5, { ...onTop, opacity: 0.7 }),
     verticalLine: wideLine('EDGE.VERTICAL_LINE', 2),
     extendedLine: wideDashes('#000000', 2, 1, { dashSize: 4 }),
   },

@@ -36,7 +36,7 @@ class Icon extends TestElement {
   }
 }
 
-it('puts the icons that would stand at one point side by side, at any zoom', () => {
+it('puts the icons that would stand at one point side by side, at any zoom, though they may be hidden', () => {
   const [later, earlier] = [new Icon(7, 1), new Icon(3, 1)];
   for (const icon of [later, earlier]) sketchManager.addElement(icon);
   sketchManager.buildConstraintObj3ds();
@@ -45,6 +45,7 @@ it('puts the icons that would stand at one point side by side, at any zoom', () 
     [15, 15, 0],
   ]);
 
+  later.setVisible(false);
   scene.camera.zoom = 3;
   eventBus.emit('attenuateSize', scene.camera);
   expect([earlier.at, later.at]).toEqual([

@@ -231,9 +231,9 @@ export class SketchManager {
     return this.elementList.filter(element => element.type === type);
   }
 
+  /** Hidden symbols and numbers follow, too: they may show again without another move of the camera. */
   private keepSizes(camera: OrthographicCamera): void {
     for (const element of this.elementMap.values()) {
-      if (!element.obj3d?.visible) continue;
       if (element.type === ElementType.DIMENSION) element.attenuateSize(camera);
       if (element.type === ElementType.CONSTRAINT && this.constraintArrangementMap.has(element.id)) {
         const constraint = asConstraint(element);

@@ -1,4 +1,5 @@
 import { MathUtils, Vector3 } from 'three';
+import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
 import { scene } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
@@ -21,8 +22,18 @@ export function getCurDistol(): number {
   return inWorld(0).distanceTo(inWorld(getScreenTol()));
 }
 
+/** What the user draws is at least so long, in millimetres. Points that lie nearer to each other are meant as one. */
+export const leastLength = () => Math.min(1, getCurDistol());
+
+/** In millimetres. In a smaller model the user has to zoom in to see as much of it, but draws no more exactly. */
+const usualSize = 100;
+
+/** The zoom as it would be in a model of the usual size. */
+export const getCurCloseness = () =>
+  (scene?.camera.zoom ?? 1) * Math.min(1, SceneBoundingBox.getBoundBoxSize() / usualSize);
+
 /** How many degrees a line may be off a direction that the user means. It shrinks as he zooms in. */
 export function getCurAngletol(): number {
-  const zoom = scene?.camera.zoom ?? 1;
+  const zoom = getCurCloseness();
   return zoom >= 1 ? 1 / zoom : 1.85 * Math.cos(zoom);
 }

@@ -25,6 +25,8 @@ export const unitInPixels = 0.85;
 
 const width = 1024;
 const firstHeight = 512;
+/** How wide the rim around a character is, as a share of the font size. */
+const rimShare = 1 / 6;
 /** In pixels. Otherwise neighbours would show when the sheet is drawn smaller. */
 const gap = 4;
 
@@ -86,12 +88,17 @@ class GlyphSheet {
           top: measured.actualBoundingBoxAscent,
           bottom: measured.actualBoundingBoxDescent,
         };
-    const [left, right] = [Math.floor(box.left) - 1, Math.ceil(box.right) + 1];
-    const [top, bottom] = [Math.ceil(box.top) + 1, Math.ceil(box.bottom) + 1];
+    const rim = rimShare * size;
+    const [left, right] = [Math.floor(box.left - rim) - 1, Math.ceil(box.right + rim) + 1];
+    const [top, bottom] = [Math.ceil(box.top + rim) + 1, Math.ceil(box.bottom + rim) + 1];
     const [x, y] = this.takePlace(right - left, top + bottom);
     pen.setTransform(1, 0, 0, 1, x - left, y + top);
+    Object.assign(pen, { strokeStyle: '#f00', lineWidth: 2 * rim, lineJoin: 'round' });
     if (symbol) drawSymbol(pen, size, symbol);
-    else pen.fillText(character, 0, 0);
+    else {
+      pen.strokeText(character, 0, 0);
+      pen.fillText(character, 0, 0);
+    }
     sheet.needsUpdate = true;
     return {
       advance: (symbol ? size : measured.width) / size,
@@ -131,7 +138,7 @@ class GlyphSheet {
     sheet.dispose();
   }
 
-  /** The sheet's brightness says how much colour there is. Black means none. */
+  /** White is the character, and red the rim around it. Black means nothing. */
   private blacken(from: number, to: number): void {
     const { pen } = this;
     if (!pen) return;
@@ -140,7 +147,6 @@ class GlyphSheet {
     pen.fillRect(0, from, width, to - from);
     // One corner is white: filled areas take their colour from there.
     pen.fillStyle = '#fff';
-    pen.strokeStyle = '#fff';
     if (from === 0) pen.fillRect(0, 0, gap - 1, gap - 1);
   }
 }
@@ -152,11 +158,18 @@ const unseen: Glyph = { advance: 0.6, left: 0, bottom: 0, right: 0.6, top: 0.72,
 
 function drawSymbol(pen: CanvasRenderingContext2D, size: number, symbol: { path: string; letter?: string }) {
   pen.scale(size / 100, size / 100);
-  pen.lineWidth = 7;
-  pen.stroke(new Path2D(symbol.path));
+  const path = new Path2D(symbol.path);
+  const rim = 200 * rimShare;
+  for (const [strokeStyle, lineWidth] of [
+    ['#f00', 7 + rim],
+    ['#fff', 7],
+  ] as const) {
+    // biome-ignore format: one line
+    Object.assign(pen, { strokeStyle, lineWidth });
+    pen.stroke(path);
+  }
   if (!symbol.letter) return;
-  pen.font = '62px sans-serif';
-  pen.textAlign = 'center';
+  Object.assign(pen, { font: '62px sans-serif', textAlign: 'center' });
   pen.fillText(symbol.letter, 50, -14);
   pen.textAlign = 'start';
 }

@@ -23,10 +23,26 @@ const makeBrush = (more: MeshBasicMaterialParameters = {}) =>
     ...more,
   });
 
+/** A light rim under dark ink, which shows it on dark bodies. Light ink would be harder to read with it. */
+const rim = { color: 0xffffff, opacity: 0.7, vertexColors: true, ...onTop };
+const underDarkInk = 'if (dot(vColor.rgb, vec3(0.3, 0.6, 0.1)) > 0.25) discard;';
+/** The sheet of letters has their rims in red. */
+const rimOfLetter = 'diffuseColor.a *= texture2D(alphaMap, vAlphaMapUv).r;';
+
+function drawRim(program: { fragmentShader: string }): void {
+  program.fragmentShader = program.fragmentShader
+    .replace('#include <color_fragment>', underDarkInk)
+    .replace('#include <alphamap_fragment>', rimOfLetter);
+}
+
+/** Thinner lines would break up on the screens of phones. */
+const widthOf = (width: number) => 0.4 + 0.8 * width;
+
 class InkMaterials {
   private readonly pens = new Map<string, LineMaterial>();
   private brush?: MeshBasicMaterial;
   private signBrush?: MeshBasicMaterial;
+  private rimBrush?: MeshBasicMaterial;
   private dashScale = 1;
 
   constructor() {
@@ -49,13 +65,28 @@ class InkMaterials {
     return this.signBrush;
   }
 
+  get paintRim(): MeshBasicMaterial {
+    this.rimBrush ??= Object.assign(makeBrush(rim), { onBeforeCompile: drawRim });
+    return this.rimBrush;
+  }
+
+  lineRim(width = 1): LineMaterial {
+    const key = `rim ${width}`;
+    let pen = this.pens.get(key);
+    if (!pen) {
+      pen = new LineMaterial({ ...rim, linewidth: widthOf(width) + 3 });
+      pen.onBeforeCompile = drawRim;
+      this.pens.set(key, pen);
+    }
+    return pen;
+  }
+
   /** The colours of the lines are in their geometry. */
   line(width = 1, dash?: Dash): LineMaterial {
     const key = `${width} ${dash}`;
     let pen = this.pens.get(key);
     if (!pen) {
-      // Thinner lines would break up on the screens of phones.
-      pen = new LineMaterial({ linewidth: 0.4 + 0.8 * width, vertexColors: true, ...onTop });
+      pen = new LineMaterial({ linewidth: widthOf(width), vertexColors: true, ...onTop });
       if (dash) {
         const [dashSize, gapSize, dashOffset] = dashes[dash];
         Object.assign(pen, { dashed: true, dashSize, gapSize, dashOffset, dashScale: this.dashScale });
@@ -70,6 +101,7 @@ class InkMaterials {
     for (const pen of this.pens.values()) pen.dispose();
     this.brush?.dispose();
     this.signBrush?.dispose();
+    this.rimBrush?.dispose();
     glyphSheet.release();
   }
 }

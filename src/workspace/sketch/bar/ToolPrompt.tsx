@@ -12,6 +12,7 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
   useLive(tool);
   useBackPress(true, () => runningCommand.conclude());
   const isInWay = useIsPromptInWay();
+  const isTyping = useLive(valueEntry).asked !== null;
   const { count, option } = tool;
   const askFor = ({ title, value, min, max }: Count, label: HTMLElement) =>
     valueEntry.ask({
@@ -22,6 +23,8 @@ export function ToolPrompt({ tool }: { tool: SketchTool }) {
       variables: false,
       accept: typed => tool.recount(MathUtils.clamp(Math.round(typed), min, max)),
     });
+  // The entry may need its room.
+  if (isTyping) return null;
   return (
     <p className={styles.prompt} role="status" data-raised={isInWay}>
       {tool.prompt && <span className={styles.text}>{tool.prompt}</span>}

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import type { Vector3 } from 'three';
+import type { Vector2Like } from 'three';
 import { useBusEvent } from '../../../common/useBusEvent.ts';
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
 import { HandleBase } from '../../handles/HandleBase.ts';
+import { onScreen } from '../../handles/screenWays.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { getLayout } from '../../scene/viewportLayout.ts';
 
@@ -15,19 +16,18 @@ export function useIsPromptInWay(): boolean {
 
 const numbers = () =>
   (scene?.css2DGroup.children ?? []).flatMap(label =>
-    label instanceof ValueLabel && label.visible && !label.element.disabled ? label.position : [],
+    label instanceof ValueLabel && label.visible && !label.element.disabled ? label.seenAt : [],
   );
 
 const grips = () =>
   (scene?.handleGroup.children ?? []).flatMap(({ visible, handleRef }) =>
     visible && handleRef instanceof HandleBase
-      ? handleRef.grips.filter(({ shape }) => shape.visible).map(({ middle }) => middle)
+      ? handleRef.grips.filter(({ shape }) => shape.visible).map(({ middle }) => onScreen(middle))
       : [],
   );
 
 /** Takes the middle of a handle or a number: all of them are about as large as an arrow. */
-function isUnderPrompt(middle: Vector3): boolean {
+function isUnderPrompt({ x, y }: Vector2Like): boolean {
   const { width = 0, height = 0 } = getLayout() ?? {};
-  const { x = 0, y = 0 } = scene?.worldToScreen(middle) ?? {};
   return Math.abs(x - width / 2) < 200 && Math.abs(y - height) < 76;
 }

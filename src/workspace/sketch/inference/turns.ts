@@ -1,13 +1,13 @@
 // Arcs that end near a quarter or a half turn end exactly there.
 import { MathUtils, type Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
-import { scene } from '../../scene/currentScene.ts';
 import { roundThrough } from '../../scene/sketchPlane/rounds.ts';
+import { getCurCloseness } from '../../scene/sketchPlane/tolerances.ts';
 import type { Inference } from './infer.ts';
 
 /** In degrees. It shrinks as the user zooms in, because he draws more exactly then. */
 function tolerance(): number {
-  const zoom = scene?.camera.zoom ?? 1;
+  const zoom = getCurCloseness();
   return zoom >= 1 ? 2 / Math.sqrt(zoom) : Math.abs(Math.cos(zoom) / Math.cos(1));
 }
 

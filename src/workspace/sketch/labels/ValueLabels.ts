@@ -1,4 +1,5 @@
 import { ValueLabel } from '../../commands/panel/ValueLabel.ts';
+import type { AskedValue } from '../../commands/panel/valueEntry.ts';
 import { rounded } from '../../model/annotations/drawings/valueText.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
@@ -9,7 +10,10 @@ import type { Size } from './Measure.ts';
 export class ValueLabels {
   private readonly labels: ValueLabel[] = [];
 
-  show<Shown extends Size>(all: readonly Shown[], edit?: (size: Shown, label: HTMLElement) => void): void {
+  show<Shown extends Size>(
+    all: readonly Shown[],
+    edit?: (size: Shown, label: AskedValue['label']) => void,
+  ): void {
     // Where both its points are one, a size has no place.
     const sizes = all.filter(({ value }) => value > PointTol);
     sizes.forEach((size, i) => {

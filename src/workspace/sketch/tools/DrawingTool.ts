@@ -62,6 +62,8 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   /** The user goes on with each point that he sets. What comes for an earlier one isn't offered any more. */
   private readonly goOn = newestOnly();
 
+  /** The sizes that the user has typed. They aren't offered any more. */
+  private readonly given = new WeakSet<Measure>();
   /** Offers the sizes of the last shape again, after an undo of what was begun since. */
   private offerAgain?: (() => void) | undefined;
 
@@ -286,7 +288,7 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
   private offerSizes(measures: readonly Measure[], created: readonly ElementId[]): void {
     this.offerAgain = () => this.offerSizes(measures, created);
     const sizes = measures.flatMap(measure => {
-      const size = measure.made(created);
+      const size = !this.given.has(measure) && measure.made(created);
       return size ? { ...size, measure } : [];
     });
     this.labels.show(sizes, ({ title, value, onlyNumber, drive, measure }, label) =>
@@ -301,13 +303,14 @@ export abstract class DrawingTool extends SketchTool<Drawing> {
           const isNewest = this.step({ done: [...done, { from: picks, left: picks.length }] });
           const sequel = withoutRedundant;
           const made = await changeSketch(() => [drive(typed(value, variable))], { sequel });
+          if (made) this.given.add(measure);
           // It creates nothing where the size had a dimension already.
           const isKept = made && (made.length === 0 || dimensionAmong(made));
           if (!this.isRunning() || !isNewest()) return;
           // Undo passes over a dimension that didn't last.
           if (!isKept) this.set({ done });
           // The user can correct what the kernel has refused.
-          this.offerSizes(made ? measures.filter(other => other !== measure) : measures, created);
+          this.offerSizes(measures, created);
           this.refresh();
         },
       }),

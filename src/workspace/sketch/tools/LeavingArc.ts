@@ -6,7 +6,7 @@ import { type ConstraintRecord, constraint } from '../../scene/sketchPlane/const
 import { fromXoy, toXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { isBent } from '../../scene/sketchPlane/rounds.ts';
-
+import { leastLength } from '../../scene/sketchPlane/tolerances.ts';
 import type { ElementView } from '../../scene/types.ts';
 import { guidesAlong } from '../inference/guides.ts';
 import type { Purpose } from '../inference/infer.ts';
@@ -14,9 +14,6 @@ import { turnAbout } from '../inference/turns.ts';
 import { type Shape, turnLines } from '../preview/shapes.ts';
 
 const { Start, End, Center, OnCurve } = PointOnCurveType;
-
-/** Closer to its start an arc would turn wildly with every move of the finger. */
-const shortest = 1;
 
 export interface Bend {
   center: Vector3;
@@ -61,7 +58,8 @@ export class LeavingArc {
   to(end: Vector3): Bend | undefined {
     const { at } = this.from;
     const way = end.clone().sub(at);
-    if (way.length() < shortest) return undefined;
+    // Closer to its start the arc would turn wildly with every move of the finger.
+    if (way.length() < leastLength()) return undefined;
     this.heading ??= this.headingTo(way);
     // An arc that leaves at right angles would be a straight line if it ended right beside the curve. Whoever points
     // there means a half turn.

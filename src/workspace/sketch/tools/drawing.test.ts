@@ -1,5 +1,6 @@
 // The user draws faster than the kernel answers.
 import '../../../../service/testing.ts';
+import { Box3, Vector3 } from 'three';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
@@ -11,7 +12,9 @@ import type { ToolName } from '../../commands/toolTable.ts';
 import { ConstraintElement } from '../../model/elements/ConstraintElement.ts';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { scene } from '../../scene/currentScene.ts';
+import { ElementType } from '../../scene/enums.ts';
 import type { Element } from '../../scene/registry/Element.ts';
+import { SceneBoundingBox } from '../../scene/registry/sceneBoundingBox.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
 import { setLayout } from '../../scene/viewportLayout.ts';
@@ -432,5 +435,42 @@ it.each(Object.keys(toolGroups.绘制 ?? {}) as ToolName[])(
     const shown = drawn();
     await unanswered.settled();
     expect(drawn()).toEqual(shown);
+  },
+);
+
+/** The curves in the open sketch by their kinds and points, in pixels. */
+const onScreen = (zoom: number) =>
+  sketchManager.elementList.flatMap(({ type, params }) => {
+    const points = [params.centerPoint, params.startPoint, params.endPoint];
+    const places = points.map(point => point?.map(way => Math.round(way * zoom) + 0));
+    return type === ElementType.CURVE ? [[params.type, ...places]] : [];
+  });
+
+it.each(Object.keys(toolGroups.绘制 ?? {}) as ToolName[])(
+  'draws the same with %s in a part of a fifth of a millimetre',
+  async tool => {
+    await openSketch();
+    const shown = [];
+    for (const zoom of [1, 500]) {
+      const { camera } = scene ?? {};
+      if (camera) camera.zoom = zoom;
+      camera?.updateProjectionMatrix();
+      SceneBoundingBox.bbox = new Box3(new Vector3(), new Vector3(100 / zoom));
+      begin('CenterArc');
+      for (const [x, y] of [[-200, 0], [-110, 20], [-200, 90]] as const) tap(x, y, 'touch'); // biome-ignore format: one line
+      await unanswered.settled();
+      runningCommand.end();
+      begin(tool);
+      for (const [x, y] of [[-110, 20], [94, 55], [47, 111], [81, 163]] as const) tap(x, y, 'touch'); // biome-ignore format: one line
+      if (runningTool().canFinish) runningTool().finish();
+      await unanswered.settled();
+      shown.push(onScreen(zoom));
+      runningCommand.end();
+      while (drawn().length > 0) {
+        begin('Undo');
+        await unanswered.settled();
+      }
+    }
+    expect(shown[1]).toEqual(shown[0]);
   },
 );

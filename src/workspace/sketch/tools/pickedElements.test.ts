@@ -52,9 +52,9 @@ beforeEach(async () => {
 
 it.each<[ToolName, side: number, made: readonly string[]]>([
   ['Fillet2d', 20, ['200,10 200,20', '210,0 250,0', 'R10 210,10 200,10 210,0']],
-  // The kernel has shown a smaller one than it was asked for.
-  ['Fillet2d', 4, ['200,4 200,4', '204,0 250,0', 'R4 204,4 200,4 204,0']],
-  ['ChamferDD2d', 4, ['200,4 200,4', '210,0 200,4', '210,0 250,0']],
+  // The kernel has shown a smaller one than it was asked for, which leaves something of the short side.
+  ['Fillet2d', 4, ['200,2 200,4', '202,0 250,0', 'R2 202,2 200,2 202,0']],
+  ['ChamferDD2d', 4, ['200,2 200,4', '210,0 200,2', '210,0 250,0']],
   ['ChamferDD2d', 20, ['200,10 200,20', '210,0 200,10', '210,0 250,0']],
   ['Offset2d', 20, ['200,0 200,20', '200,0 250,0', '210,10 210,20', '210,10 250,10']],
   ['Mirror2d', 20, ['200,0 200,-20', '200,0 200,20', '200,0 250,0']],

@@ -2,6 +2,7 @@ import type { Vector3 } from 'three';
 import { ConstraintType } from '../../model/elements/constraintTypes.ts';
 import { fromXoy } from '../../scene/sketchPlane/frame.ts';
 import { PointOnCurveType } from '../../scene/sketchPlane/pointTypes.ts';
+import { leastLength } from '../../scene/sketchPlane/tolerances.ts';
 import type { KernelCommand } from '../../session/hub/KernelCommand.ts';
 import { KernelPreview } from '../kernel/KernelPreview.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
@@ -14,12 +15,8 @@ const { Start, End } = PointOnCurveType;
 
 type Points = readonly Vector3[];
 
-/** A point that comes so near to the first one closes the curve. */
-const closing = 1;
-const isClosed = (points: Points) => {
-  const [first, last] = [points[0], points.at(-1)];
-  return points.length > 1 && first !== undefined && last !== undefined && first.distanceTo(last) < closing;
-};
+/** Whether the user has come back to the first point: see `ownPoint`. */
+const isClosed = ([first, ...others]: Points) => first !== undefined && others.at(-1)?.equals(first) === true;
 
 /** Takes points until the user ends it, or comes back to the first one. */
 abstract class SplineTool extends DrawingTool {
@@ -37,9 +34,16 @@ abstract class SplineTool extends DrawingTool {
   /** Asks the kernel for the curve: only the kernel knows how it runs. */
   protected abstract ask(points: Points): readonly KernelCommand[];
 
+  /** A finger that comes back to the first point sets the next one exactly there, and so ends the curve. */
+  protected override ownPoint({ at }: Spot): Vector3 | undefined {
+    const [first] = this.points;
+    return first && first.distanceTo(at) < leastLength() ? first : undefined;
+  }
+
   protected override pick(spot: Spot): void {
+    const isBack = this.ownPoint(spot) !== undefined;
     super.pick(spot);
-    if (!isClosed(this.points)) this.showCurve();
+    if (!isBack) this.showCurve();
     else if (this.points.length > 2) this.finish();
     else this.reset();
   }
@@ -71,10 +75,11 @@ abstract class SplineTool extends DrawingTool {
 }
 
 export class InterpolationSpline extends SplineTool {
-  /** A finger that comes back to the first point closes the curve. */
-  protected override ownPoint({ at, reach = 0 }: Spot): Vector3 | undefined {
+  /** From three points on the curve can be closed, and a finger needn't be so exact. */
+  protected override ownPoint(spot: Spot): Vector3 | undefined {
     const [first, , third] = this.points;
-    return first && third && first.distanceTo(at) <= reach ? first : undefined;
+    const { at, reach = 0 } = spot;
+    return first && third && first.distanceTo(at) <= reach ? first : super.ownPoint(spot);
   }
 
   protected ask(points: Points) {

@@ -18,7 +18,7 @@ const distances = [
 ] as const;
 type Distance = (typeof distances)[number][0];
 
-type Look = 'measureLine' | 'verticalLine' | 'extendedLine' | 'measureRim';
+type Look = 'measureLine' | 'verticalLine' | 'extendedLine' | 'rim';
 
 export class GuideLines {
   private ends: End[] = [];
@@ -69,7 +69,7 @@ export class GuideLines {
 
   private line(look: Look, from?: Vector3, to?: Vector3): void {
     if (!from || !to) return;
-    this.stroke('measureRim', from, to).renderOrder = -1;
+    this.stroke('rim', from, to).renderOrder = -1;
     this.stroke(look, from, to);
   }
 
