@@ -4,15 +4,39 @@ import { colleagueAccount, demoAccount } from '../service/main.ts';
 import { Refusal } from '../service/model/command.ts';
 import { seal } from '../service/model/writer.ts';
 import { share } from '../service/sharing.ts';
-import { addressOf, button, openDocument, signedIn, soon, tablet, unseen as test } from './app.ts';
+import {
+  type App,
+  addressOf,
+  button,
+  openDocument,
+  phone,
+  signedIn,
+  soon,
+  tablet,
+  unseen as test,
+} from './app.ts';
 import { fingers } from './fingers.ts';
 import type { Tools } from './tools/main.tsx';
 import { openWith, tapPlanarFace } from './tools/openWith.ts';
+import { bar, slide } from './tools/sketching.ts';
 
 declare const tools: Tools;
 
 const seen = (page: Page) => page.evaluate(() => tools.seen());
 const turn = async (page: Page) => (await fingers(page))([[100, 300]], [[150, 320]], [[200, 340]], []);
+
+/** The same part, for somebody else with whom its owner shares it. */
+async function openAsColleague(app: App) {
+  const { data } = app;
+  const project = data.projects.find(({ ownerId }) => ownerId === demoAccount.id);
+  if (!project) throw new Error('no project');
+  share(data, project, colleagueAccount, { permission: 'Write', accessRights: ['Comment'] });
+  data.sessions.set('colleague', colleagueAccount.id);
+  const path = addressOf(app, '法兰盘 DN80').slice(app.address.length);
+  const page = await app.open(tablet, path, 'colleague');
+  await button(page, '移动面').waitFor();
+  return { page, path, project };
+}
 
 test('a follower sees what the other turns, selects and restyles, until one of them goes', {
   timeout: 300_000,
@@ -141,13 +165,7 @@ test('whoever loses a right or the document while he works is told, and sees no 
   app,
 }) => {
   const { data } = app;
-  const project = data.projects.find(({ ownerId }) => ownerId === demoAccount.id);
-  if (!project) throw new Error('no project');
-  share(data, project, colleagueAccount, { permission: 'Write', accessRights: ['Comment'] });
-  data.sessions.set('colleague', colleagueAccount.id);
-  const path = addressOf(app, '法兰盘 DN80').slice(app.address.length);
-  const page = await app.open(tablet, path, 'colleague');
-  await button(page, '移动面').waitFor();
+  const { page, path, project } = await openAsColleague(app);
 
   const owner = await signedIn(app);
   const post = (to: string, form: Record<string, string>) =>
@@ -179,4 +197,65 @@ test('whoever loses a right or the document while he works is told, and sees no 
   await post('deleteAccessRight', { targetId });
   await page.getByText('没有权限').waitFor();
   expect(await page.getByTestId('model-view').count()).toBe(0);
+});
+
+test('whoever takes back or makes again what a colleague has done is told, and so is the colleague', {
+  timeout: 300_000,
+}, async ({ app }) => {
+  const own = await openWith(app, phone);
+  const { page: other } = await openAsColleague(app);
+  const moveFace = async (page: Page) => {
+    await button(page, '移动面').tap();
+    await tapPlanarFace(page);
+    await page.getByText('的面[').waitFor();
+    await page.getByLabel('Y', { exact: true }).fill('5');
+    await page.getByLabel('Y', { exact: true }).press('Enter');
+    await button(page, '确认').tap();
+  };
+  const hasLast = (name: string) =>
+    soon(async () => {
+      for (const page of [own, other])
+        expect((await page.evaluate(() => tools.features())).at(-1)).toBe(name);
+    });
+  /** What both read when the user of the first page takes a step. */
+  const step = async (way: '撤销' | '重做', ownText: string, told: string) => {
+    await Promise.all([
+      other.getByText(told, { exact: true }).waitFor(),
+      ownText && own.getByText(ownText, { exact: true }).waitFor(),
+      button(own, way).tap(),
+    ]);
+  };
+
+  await moveFace(own);
+  await hasLast('移动面1');
+  // The colleague is quicker than the undo, which was meant for the user's own step.
+  app.server.faults.push({ path: 'AndBroadcast', delay: 8000, times: 1 });
+  const undone = step('撤销', '已撤销协同人员的移动面2', '林工撤销了移动面2');
+  await soon(() => expect(app.server.faults[0]?.times).toBe(0));
+  await moveFace(other);
+  await undone;
+  await hasLast('移动面1');
+  await step('重做', '已重做协同人员的移动面2', '林工重做了移动面2');
+  await step('撤销', '已撤销协同人员的移动面2', '林工撤销了移动面2');
+  await step('撤销', '', '林工撤销了移动面1');
+  expect(await own.getByText('已撤销协同人员的移动面1').count()).toBe(0);
+
+  await button(other, '草图').tap();
+  await button(other, '上视基准面').tap();
+  await bar(other).waitFor();
+  await button(other, '中心圆').tap();
+  await slide(other, [300, 300]);
+  await slide(other, [340, 300]);
+  await soon(async () => expect(await other.evaluate(() => tools.circles())).toHaveLength(1));
+  await button(other, '完成草图').tap();
+  await hasLast('草图1');
+  await step('撤销', '已撤销协同人员的草图1', '林工撤销了草图1');
+  await bar(own).waitFor();
+  await step('重做', '已重做协同人员的草图1', '林工重做了草图1');
+  await hasLast('草图1');
+
+  await button(other, '特征面板').tap();
+  await button(other, '隐藏 实体:1').tap();
+  await own.getByText('隐藏全部实体').waitFor();
+  await step('撤销', '已撤销协同人员的上一步', '林工撤销了上一步');
 });

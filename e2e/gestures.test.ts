@@ -104,6 +104,12 @@ const cases: {
     heard: ['selection tap', 'tool doubleTap', 'selection tap'],
   },
   {
+    what: 'a double tap is one tap for those who want no more',
+    takers: { tool: ['tool', 'tap'] },
+    steps: [here, [], near, []],
+    heard: ['tool tap'],
+  },
+  {
     what: 'two taps apart are two taps',
     takers: { tool: ['tool', 'doubleTap', 'tap'] },
     steps: [here, [], away, []],

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
+import { flange } from '../service/model/samples/flange.ts';
 import { type App, button, openDocument, soon, tablet, seen as test } from './app.ts';
 import { doubleTap } from './fingers.ts';
 import { difference } from './pictures.ts';
@@ -145,4 +146,24 @@ test('on a tablet that is turned upright, list and panel leave the model most of
   const width = async () => (await page.getByTestId('model-view').boundingBox())?.width;
   await expect.poll(width).toBeGreaterThan(tablet.height / 2);
   await button(page, '确认').waitFor();
+});
+
+test('a long name in the list breaks between words, and keeps its end where it is cut', async ({ app }) => {
+  const feature = flange.features[0] ?? { name: '' };
+  const { name } = feature;
+  onTestFinished(() => void Object.assign(feature, { name }));
+  Object.assign(feature, { name: 'GB/T 5783-2016 hexagon head bolt M12x40' });
+  const page = await openDocument(app, '法兰盘 DN80');
+  await button(page, '特征面板').tap();
+  const text = button(page, feature.name).locator('[data-end]');
+  await soon(async () => expect(await text.textContent()).toMatch(/^GB\/T 5783-2016 hex.*…\W?t M12x40$/));
+  const brokenWords = await text.evaluate(({ firstChild, textContent }) =>
+    [...(textContent ?? '').matchAll(/\S+/g)].filter(({ 0: word, index }) => {
+      const range = document.createRange();
+      if (firstChild) range.setStart(firstChild, index);
+      if (firstChild) range.setEnd(firstChild, index + word.length);
+      return range.getClientRects().length > 1;
+    }),
+  );
+  expect(brokenWords).toEqual([]);
 });

@@ -166,7 +166,8 @@ export class PartDocument {
     if (!answer.SketchWorkState)
       return SketchWorkState ? { ...answer, Mode: 'attribute', SketchWorkState } : answer;
     const Data = this.shared.get(answer);
-    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data };
+    const steps = this.history.sharedSteps;
+    return Data && { EntityType: PART, Status: 0, Mode: 'attribute', SketchWorkState, Data, ...steps };
   }
 
   /** A step that can't be kept isn't made. */

@@ -33,6 +33,7 @@ import { inkMaterials } from './scene/text/inkMaterials.ts';
 import { joinClearing } from './scene/workspaceLife.ts';
 import { panels } from './screen/panels.tsx';
 import { coeditorManager } from './session/coeditors/coeditorManager.ts';
+import { theirSteps } from './session/coeditors/theirSteps.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
@@ -93,4 +94,5 @@ joinClearing([
   () => cacheVariableManager.reset(),
   () => variableManager.dispose(),
   () => modelLook.dispose(),
+  () => theirSteps.clear(),
 ]);

@@ -1,6 +1,6 @@
 import { closeGap } from './closeGap.ts';
+import { cutMiddle } from './cutMiddle.ts';
 import styles from './LongName.module.css';
-import { markCut } from './markCut.ts';
 
 const tail = 8;
 /** Counted in halves of a Chinese character, which is as wide as two others. */
@@ -40,8 +40,9 @@ export function LongName({ children: name, room = 2 * tail }: Props) {
 export function TwoLineName({ children: name }: { children: string }) {
   const characters = charactersOf(name);
   return (
-    <span key={name} ref={markCut} className={styles.lines} data-end={`…${endOf(characters).join('')}`}>
-      {characters.join('')}
+    <span key={name} ref={cutMiddle} className={styles.lines} data-end={endOf(characters).join('')}>
+      {/* Files are often named with underscores in place of spaces. */}
+      {characters.join('').replace(/_/g, '_\u200b')}
     </span>
   );
 }

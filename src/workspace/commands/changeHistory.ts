@@ -4,6 +4,7 @@ import { KernelCommands } from '../session/hub/KernelCommand.ts';
 import { kernel } from '../session/hub/kernel.ts';
 import { commandServices } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
+import { tellStep } from './tellStep.ts';
 
 export type Way = 'undo' | 'redo';
 
@@ -22,8 +23,10 @@ export function changeHistory(way: Way): void {
 /** Goes a step through the changes that the kernel has made. Gives its answer if there was one. */
 export async function goStep(way: Way): Promise<Message | undefined> {
   const Commands = KernelCommands[way]();
-  const { outcome, reply, isShared } = await kernel.ask('history', Commands);
+  const answer = await kernel.ask('history', Commands);
+  const { outcome, reply, isShared } = answer;
   if (outcome !== 'accepted') return undefined;
+  tellStep(way, answer);
   if (isShared && !isInSketch(reply))
     kernel.record({ OperationType: way === 'undo' ? 'Undo' : 'Redo', OperationTarget: '', Commands });
   return reply;

@@ -8,6 +8,7 @@ import { sketchMode } from '../scene/sketchMode.ts';
 import { type End, Lifetime, whileOpen } from '../scene/workspaceLife.ts';
 import { SyncOperationType } from '../session/coeditors/notices.ts';
 import { syncHub } from '../session/coeditors/syncHub.ts';
+import { hubConnection } from '../session/hub/hubConnection.ts';
 import { opening } from '../session/opening.ts';
 import { openPlace } from '../session/openPlace.ts';
 import { clearTraces } from './clearTraces.ts';
@@ -66,7 +67,10 @@ export class RunningCommand extends LiveState<State> {
     this.set({ tool, cmdMode });
     // Whoever loads the document anew, or leaves while the connection is silent, keeps what he has drawn.
     this.whileRunning(whileOpen(() => this.conclude()));
-    this.whileRunning(opening.subscribe(() => opening.state.lost && this.end()));
+    // As long as the connection works, what he has drawn can still be made.
+    this.whileRunning(
+      opening.subscribe(() => opening.state.lost && !hubConnection.clientAvailable() && this.end()),
+    );
     try {
       const panel = commandServices.panels[tool]?.() ?? null;
       if (this.state.tool === tool) this.set({ panel });

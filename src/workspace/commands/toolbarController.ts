@@ -1,6 +1,6 @@
 import { sketchManager } from '../scene/registry/sketchManager.ts';
 import { sketchMode } from '../scene/sketchMode.ts';
-import { type End, whileOpen } from '../scene/workspaceLife.ts';
+import { type End, watchDocument, whileOpen } from '../scene/workspaceLife.ts';
 import { commandServices } from './commandServices.ts';
 import { runningCommand } from './runningCommand.ts';
 import { cmdModes, type ToolName, toolTable } from './toolTable.ts';
@@ -45,8 +45,9 @@ class ToolbarController {
       });
     } else if (tool instanceof ModelToolUnit && sketchMode.active) {
       const { leaving } = commandServices.sketchService;
+      const isOpen = watchDocument();
       // The user had ended the sketch when he pressed the tool: he means the finished model, whatever became of the sketch.
-      if (leaving) leaving.then(() => this.handleClick(tool));
+      if (leaving) leaving.then(() => isOpen() && this.handleClick(tool));
       else this.leaveSketch(tool);
     } else tool.handleClick();
   }

@@ -1,4 +1,5 @@
 // What tools and panels begin for the open document ends with it, all of it together.
+import { watch } from '../../common/watch.ts';
 
 export type End = () => void;
 
@@ -23,9 +24,14 @@ export class Lifetime {
 
 const openDocument = new Lifetime();
 let clearing: readonly End[];
+/** How many documents were closed. */
+let closed = 0;
 
 /** Hands over the end of a listener, a timer or a preview: `whileOpen(eventBus.on(...))`. */
 export const whileOpen = (end: End): End => openDocument.add(end);
+
+/** The result says, after an await, whether the document is still open and wasn't loaded anew. */
+export const watchDocument = () => watch(() => closed);
 
 /** What every document leaves behind, in the order in which it is cleared. `joinRooms.ts` hands it in. */
 export function joinClearing(steps: readonly End[]): void {
@@ -34,6 +40,7 @@ export function joinClearing(steps: readonly End[]): void {
 
 /** Leaves nothing of the open document. */
 export function disposeWorkspace(): void {
+  closed += 1;
   openDocument.end();
   runEach(clearing);
 }

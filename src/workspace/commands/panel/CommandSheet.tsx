@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useRef } from 'react';
+import { picture } from '../../../common/picture.ts';
 import { useBackPress } from '../../../common/screen.ts';
 import { BusyButton } from '../../../common/widgets/BusyButton.tsx';
 import { ConfirmDialog } from '../../../common/widgets/ConfirmDialog.tsx';
@@ -52,8 +53,8 @@ export function CommandSheet(props: Props) {
             确认
           </BusyButton>
         ) : (
-          <button type="button" onClick={close}>
-            关闭
+          <button type="button" className={styles.close} aria-label="关闭" onClick={close}>
+            <img src={picture('close.png')} width={14} height={14} alt="" />
           </button>
         )}
       </header>

@@ -37,7 +37,10 @@ export interface GestureTaker {
 
   /** Asked when a tap is over and nobody has taken its press. */
   tap?(event: GestureEvent): boolean;
-  /** Replaces the second `tap`, or the second `lift` of whoever took the press; after a false those come as usual. */
+  /**
+   * Replaces the second `tap`, whether anybody wants it or not. Whoever took the press gets it in place of the second
+   * `lift`, which comes as usual after a false.
+   */
   doubleTap?(event: GestureEvent): boolean;
 
   /** A mouse or a pen moves without a press. True keeps it from whoever is asked later. */

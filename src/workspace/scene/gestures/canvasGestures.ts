@@ -146,7 +146,8 @@ class CanvasGestures {
     if (holder) {
       if (!isDouble || !holder.doubleTap?.(event)) holder.lift?.(event);
     } else if (isFree && event.isTap) {
-      if (!isDouble || !claims.ask('doubleTap', event)) claims.ask('tap', event);
+      // As a tap of its own the second one would take back what the first has done, or hit what that has uncovered.
+      claims.ask(isDouble ? 'doubleTap' : 'tap', event);
     }
   }
 

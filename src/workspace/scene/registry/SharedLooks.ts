@@ -1,35 +1,43 @@
 import type { Object3D } from 'three';
 import { scene } from '../sceneAccess.ts';
 
+/** A body or an instance that was selected as one. */
+interface Whole<Id> {
+  ids: ReadonlySet<Id>;
+  /** Selects it as it is by then. */
+  selectAgain(): void;
+}
+
 /**
  * Looks that many selected elements have in common. Thousands of single ones would take seconds to make, and as long
  * in each frame.
  */
 export class SharedLooks<Id> {
-  private readonly members = new Map<Object3D, ReadonlySet<Id>>();
+  private readonly wholes = new Map<Object3D, Whole<Id>>();
 
-  add(look: Object3D, ids: Iterable<Id>): void {
+  add(look: Object3D, ids: Iterable<Id>, selectAgain: () => void): void {
     scene?.addSelect(look);
-    this.members.set(look, new Set(ids));
+    this.wholes.set(look, { ids: new Set(ids), selectAgain });
   }
 
-  /**
-   * Removes each look that some of these share. Gives the other elements that had it, which now need looks of their
-   * own.
-   */
-  breakUp(gone: ReadonlySet<Id>): Id[] {
-    const left: Id[] = [];
-    for (const [look, ids] of this.members) {
-      const others = [...ids].filter(id => !gone.has(id));
-      if (others.length === ids.size) continue;
+  /** Removes each look that some of these share. Gives what had it. */
+  takeOut(gone: ReadonlySet<Id>): Whole<Id>[] {
+    const left: Whole<Id>[] = [];
+    for (const [look, whole] of this.wholes) {
+      if (![...whole.ids].some(id => gone.has(id))) continue;
       scene?.removeSelect(look);
-      this.members.delete(look);
-      left.push(...others);
+      this.wholes.delete(look);
+      left.push(whole);
     }
     return left;
   }
 
+  /** The same, but gives the other elements that had the look, which now need looks of their own. */
+  breakUp(gone: ReadonlySet<Id>): Id[] {
+    return this.takeOut(gone).flatMap(({ ids }) => [...ids].filter(id => !gone.has(id)));
+  }
+
   clear(): void {
-    this.members.clear();
+    this.wholes.clear();
   }
 }

@@ -6,7 +6,7 @@ import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
 import { Element } from './Element.ts';
 import { elementManager } from './elementManager.ts';
-import { atEndOfStep } from './oneStep.ts';
+import { atEndOfStep, inOneStep } from './oneStep.ts';
 import { SharedLooks } from './SharedLooks.ts';
 import { SceneBoundingBox } from './sceneBoundingBox.ts';
 import { sketchManager } from './sketchManager.ts';
@@ -71,8 +71,11 @@ export class SelectionManager {
     for (const element of elements) this.addSelectElement(element, true);
   }
 
-  /** Selects all these. A single look shows them as selected. */
-  addSelectBody(elements: readonly Element[], look: Object3D): void {
+  /**
+   * Selects all these. A single look shows them as selected. When the model has changed the body, `selectAgain` is called
+   * to do the same with what it is then.
+   */
+  addSelectBody(elements: readonly Element[], look: Object3D, selectAgain: () => void): void {
     const added = elements.filter(({ id }) => !this.byId.has(id));
     if (added.length === 0) return;
     for (const element of added) {
@@ -84,9 +87,10 @@ export class SelectionManager {
     this.sharedLooks.add(
       look,
       added.map(({ id }) => id),
+      selectAgain,
     );
     sceneEffects.clippingManager.clippedObj(look, added[0]?.entityId);
-    atEndOfStep(tellChange);
+    atEndOfStep(this.tell);
   }
 
   removeSelectElement(element: unknown): void {
@@ -113,9 +117,8 @@ export class SelectionManager {
     const selected = this.byId.get(before.id);
     if (!selected) return;
     dropLook(selected);
-    if (!after.selected) after.setViewState(ViewState.Selected);
+    showSelected(after);
     after.selected = true;
-    if (after.viewObj) scene?.addSelect(after.viewObj);
     this.byId.delete(before.id);
     this.byId.set(after.id, after);
     this.elements = this.elements.map(element => (element === selected ? after : element));
@@ -144,8 +147,13 @@ export class SelectionManager {
     atEndOfStep(this.tell);
   }
 
-  /** Selects these elements of an instance. A single look in the part's own coordinates shows them as selected. */
-  addSelectInstance(instance: Instance, elements: Iterable<ElementView>, look: Object3D): void {
+  /** The same for elements of an instance, with a look in the part's own coordinates. */
+  addSelectInstance(
+    instance: Instance,
+    elements: Iterable<ElementView>,
+    look: Object3D,
+    selectAgain: () => void,
+  ): void {
     const added: string[] = [];
     for (const element of elements) {
       const pair = pairId(element.id, instance.id);
@@ -157,9 +165,9 @@ export class SelectionManager {
     }
     if (added.length === 0) return;
     instance.applyTransform(look);
-    this.sharedInstanceLooks.add(look, added);
+    this.sharedInstanceLooks.add(look, added, selectAgain);
     sceneEffects.clippingManager.clippedInsObj(look, instance);
-    atEndOfStep(tellChange);
+    atEndOfStep(this.tell);
   }
 
   removeSelectInstanceElement(elementId: ElementId, instanceId: string): void {
@@ -204,10 +212,14 @@ export class SelectionManager {
       else if (!moved.has(obj)) instance.applyTransform(obj);
       moved.add(obj);
     }
+    const wholes = this.sharedInstanceLooks.takeOut(new Set(gone.keys()));
+    const shared = new Set(wholes.flatMap(({ ids }) => [...ids]));
     this.follow(() => {
-      this.removeInstanceElements(new Set(gone.keys()));
-      for (const { instance, present, intersect } of gone.values())
-        if (present) this.addSelectInstanceElement(present, instance, intersect);
+      this.removeInstanceElements(new Set([...gone.keys(), ...shared]));
+      for (const { ids, selectAgain } of wholes)
+        if ([...ids].some(pair => !gone.has(pair) || gone.get(pair)?.present)) selectAgain();
+      for (const [pair, { instance, present, intersect }] of gone)
+        if (present && !shared.has(pair)) this.addSelectInstanceElement(present, instance, intersect);
     });
   }
 
@@ -268,20 +280,26 @@ export class SelectionManager {
       return this.vanished.has(element) || (owner && this.vanished.has(owner));
     });
     this.vanished.clear();
-    this.breakUpLooks(new Set(gone.map(({ id }) => id)));
+    const wholes = this.sharedLooks.takeOut(new Set(gone.map(({ id }) => id)));
+    const shared = new Set(wholes.flatMap(({ ids }) => [...ids]));
     const dropped = gone.filter(element => {
       const rebuilt = elementManager.getElement(element.id);
       if (!rebuilt?.active) return true;
-      this.editSelectElement(element, rebuilt);
+      if (!shared.has(element.id)) this.editSelectElement(element, rebuilt);
       return false;
     });
-    if (dropped.length > 0) this.follow(() => this.removeMultipleElements(dropped));
+    if (dropped.length + wholes.length === 0) return;
+    this.follow(() => {
+      this.removeMultipleElements([...dropped, ...this.elements.filter(({ id }) => shared.has(id))]);
+      for (const { ids, selectAgain } of wholes)
+        if ([...ids].some(id => elementManager.getElement(id)?.active)) selectAgain();
+    });
   };
 
   /** For what happens to the selection because of the model, and not because the user chooses something. */
   private follow(work: () => void): void {
     this.tell = tellFollowing;
-    work();
+    inOneStep(work);
     this.tell = tellChange;
   }
 }

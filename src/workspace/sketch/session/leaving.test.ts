@@ -1,13 +1,15 @@
 import '../../../../service/testing.ts';
 import { Vector3 } from 'three';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { Service } from '../../../../service/main.ts';
 import { writeMessage } from '../../../../service/model/writer.ts';
 import { until } from '../../../../service/until.ts';
+import { eventBus } from '../../../common/eventBus.ts';
 import { changeDocument } from '../../commands/changeDocument.ts';
 import { finishWork } from '../../commands/finishWork.ts';
 import { valueEntry } from '../../commands/panel/valueEntry.ts';
 import { runningCommand } from '../../commands/runningCommand.ts';
+import { toolbarController } from '../../commands/toolbarController.ts';
 import { VariableCommands } from '../../commands/variables/VariableCommands.ts';
 import { featureManager } from '../../model/features/featureManager.ts';
 import { ElementType } from '../../scene/enums.ts';
@@ -34,6 +36,7 @@ import {
   drawn,
   leaveAndReturn,
   openSketch,
+  reopen,
   runningTool,
   slide,
   tap,
@@ -106,6 +109,10 @@ const waysOut: Record<string, () => unknown> = {
     await closeAndReturn(service);
   },
   'by loading the document anew': () => closeAndReturn(service),
+  'by loading the document anew after its picture was lost': () => {
+    opening.lose('三维画面无法恢复');
+    return closeAndReturn(service);
+  },
   'by the back key': async () => {
     runningCommand.conclude();
     await leaveAndReturn();
@@ -201,6 +208,27 @@ it('lets the user go on in the model as soon as he has ended an empty sketch', a
   await left;
   expect(selectionManager.selectedElements).toEqual([face]);
   await until(() => expect([runningCommand.state.tool, sketchMode.active]).toEqual(['MoveFace', false]));
+});
+
+it('begins no tool in a document that was loaded anew while the sketch was slow to close', async () => {
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  toolbarController.leaveSketch();
+  begin('MoveFace');
+  await reopen(service);
+  await unanswered.settled();
+  expect(runningCommand.state.tool).toBe('');
+});
+
+it('asks no question about a sketch whose document has closed', async () => {
+  const asked = vi.fn();
+  onTestFinished(eventBus.on('confirm', asked));
+  service.server.faults.push({ path: '/executeCommands', delay: 200 });
+  changeSketch([line([0, 0], [90, 0])]);
+  Object.assign(sketchManager.sketchFeature ?? {}, { normal: false });
+  toolbarController.leaveSketch();
+  await reopen(service);
+  await unanswered.settled();
+  expect(asked).not.toHaveBeenCalled();
 });
 
 it('lets the user out of a sketch that a co-editor has ended', async () => {

@@ -18,7 +18,7 @@ import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { viewEffectManager } from '../../scene/registry/viewEffectManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import type { ElementId } from '../../scene/types.ts';
-import { type End, Lifetime } from '../../scene/workspaceLife.ts';
+import { type End, Lifetime, watchDocument } from '../../scene/workspaceLife.ts';
 import { SyncOperationType } from '../../session/coeditors/notices.ts';
 import { syncHub } from '../../session/coeditors/syncHub.ts';
 import { following } from '../../session/following/following.ts';
@@ -157,7 +157,11 @@ class SketchService extends LiveState<State> {
     this.endEditing();
     selectionManager.clearSelections();
     runningCommand.conclude();
-    await sketchLine.inTurn(() => this.askToLeave(isSure));
+    // A document that closes leaves its sketch by itself.
+    const isOpen = watchDocument();
+    await sketchLine.inTurn(async () => {
+      if (isOpen()) await this.askToLeave(isSure);
+    });
   }
 
   private async askToLeave(isSure: () => boolean): Promise<void> {

@@ -29,6 +29,7 @@ it('leaves a selected sub-assembly whole, with what shows its selection, until i
           instance,
           instance.protoRef.elementMap.values(),
           selectedLook(instance.protoRef.obj3d),
+          () => {},
         );
   };
   const areCut = () => scene.selectGroup.children.map(isCut);

@@ -190,15 +190,19 @@ function instancesPiece(tops: () => readonly Instance[]): Piece {
   const instances = () => tops().flatMap(top => [...top.subtree()]);
   return {
     select() {
-      for (const instance of instances()) {
-        const { visible, transparent, protoRef } = instance;
-        if (!visible || !protoRef) continue;
-        const faces = [...protoRef.elementMap.values()].filter(({ type }) => type === ElementType.FACE);
-        selectionManager.addSelectInstance(instance, faces, selectedLook(protoRef.obj3d, transparent));
-      }
+      for (const { id } of instances()) selectWhole(id);
     },
     deselect: () => selectionManager.removeSelectInstances(instances()),
   };
+}
+
+function selectWhole(id: string): void {
+  const instance = assemblyManager.getInstance(id);
+  if (!instance?.visible || !instance.protoRef) return;
+  const { elementMap, obj3d } = instance.protoRef;
+  const faces = [...elementMap.values()].filter(({ type }) => type === ElementType.FACE);
+  const look = selectedLook(obj3d, instance.transparent);
+  selectionManager.addSelectInstance(instance, faces, look, () => selectWhole(id));
 }
 
 function matePiece({ moveInstance, moveElement, refInstance, refElement }: MateViewInfo): Piece {

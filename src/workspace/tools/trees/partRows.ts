@@ -140,13 +140,14 @@ function groupPiece(bodies: readonly EntityViewInfo[], kind: string): Piece {
 /** A solid is selected by its faces. */
 function bodyPiece({ id, type }: EntityViewInfo): Piece {
   const piece = selecting(() => elementManager.getElementsByEntity(id));
+  const select = () => {
+    const body = entityManager.getEntity(id);
+    if (type !== EntityType.SOLID || !body?.obj3d) piece.select?.();
+    else if (body.visible) selectionManager.addSelectBody(facesOf(id), selectedLook(body.obj3d), select);
+  };
   return {
     ...piece,
-    select() {
-      const body = entityManager.getEntity(id);
-      if (type !== EntityType.SOLID || !body?.obj3d) piece.select?.();
-      else if (body.visible) selectionManager.addSelectBody(facesOf(id), selectedLook(body.obj3d));
-    },
+    select,
     hand: type === EntityType.SOLID ? () => eventBus.emit('itemSelected', { entityId: id }) : undefined,
     setVisible(visible) {
       const entity = entityManager.getEntity(id);
