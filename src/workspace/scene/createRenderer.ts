@@ -1,5 +1,5 @@
 import { LinearSRGBColorSpace, WebGLRenderer } from 'three';
-import { scene } from './sceneAccess.ts';
+import { sceneAccess } from './sceneAccess.ts';
 
 /** The renderer of a 3D view: give it to the scene with `setRenderer`, which also fits it to the view's size. */
 export function createRenderer(canvas = document.createElement('canvas')): WebGLRenderer {
@@ -15,7 +15,7 @@ export function createRenderer(canvas = document.createElement('canvas')): WebGL
   // forgets its background.
   canvas.addEventListener('webglcontextrestored', () => {
     renderer.setClearColor(0xf8f8f8);
-    scene?.render();
+    sceneAccess?.render();
   });
   return renderer;
 }

@@ -28,8 +28,8 @@ export interface SceneAccess {
 }
 
 /** Undefined until the first document is loaded; look at it at every use, a document may bring a new one. */
-export let scene: SceneAccess | undefined;
+export let sceneAccess: SceneAccess | undefined;
 
 export function setSceneAccess(next: SceneAccess | undefined): void {
-  scene = next;
+  sceneAccess = next;
 }

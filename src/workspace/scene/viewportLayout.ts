@@ -1,5 +1,5 @@
 import { type OrthographicCamera, Vector2 } from 'three';
-import { scene } from './sceneAccess.ts';
+import { sceneAccess } from './sceneAccess.ts';
 import type { ViewportLayout } from './types.ts';
 
 let layout: ViewportLayout | undefined;
@@ -8,7 +8,7 @@ let layout: ViewportLayout | undefined;
 export function setLayout(next: ViewportLayout): void {
   const isSameSize = layout?.width === next.width && layout.height === next.height;
   layout = next;
-  if (!isSameSize) scene?.fitToLayout();
+  if (!isSameSize) sceneAccess?.fitToLayout();
 }
 
 /** Undefined before the 3D view was laid out for the first time. */

@@ -9,7 +9,7 @@ import { hitCaps } from '../picking/capHits.ts';
 import { elementOf } from '../picking/elementOf.ts';
 import { atEndOfStep, inOneStep } from '../registry/oneStep.ts';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { EntityId, Instance, RayHit, SceneEffects } from '../types.ts';
 import { CutChoice, drawnOf } from './CutChoice.ts';
 import { CutLooks } from './CutLooks.ts';
@@ -106,7 +106,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     setPlane(plane, next.frame);
     this.markers.get(id)?.place(plane, next.hasMarker, this.around);
     this.caps.follow();
-    scene?.render();
+    sceneAccess?.render();
   }
 
   /** Instances were drawn anew, or the whole model in another mode. What happens to a body needn't be told. */
@@ -116,7 +116,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
 
   private followModel(): void {
     const { isShown, choice } = this.state;
-    if (!isShown || this.followed === scene?.entityGroup.changes) return;
+    if (!isShown || this.followed === sceneAccess?.entityGroup.changes) return;
     choice.markInstances();
     this.build();
   }
@@ -178,7 +178,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
 
   private readonly rebuild = () => {
     this.build();
-    scene?.render();
+    sceneAccess?.render();
   };
 
   private build(): void {
@@ -191,11 +191,11 @@ export class ClippingManager extends LiveState<Section> implements Effects {
     this.mark(shown);
     const objects = shown.length > 0 ? choice.cutObjects() : [];
     this.looks.show(objects.flatMap(drawnOf), intersection);
-    for (const look of scene?.selectGroup.children ?? []) this.cutLook(look);
+    for (const look of sceneAccess?.selectGroup.children ?? []) this.cutLook(look);
     const solids = solidsOf(hasCaps ? objects : [], choice, !keepCoverColor, this.faces);
     this.caps.build(hasCaps ? this.planes : [], solids, this.around, intersection);
-    scene?.stencilGroup.add(this.caps);
-    this.followed = scene?.entityGroup.changes;
+    sceneAccess?.stencilGroup.add(this.caps);
+    this.followed = sceneAccess?.entityGroup.changes;
   }
 
   private mark(shown: readonly SectionPlane[]): void {
@@ -205,7 +205,7 @@ export class ClippingManager extends LiveState<Section> implements Effects {
       const marker = new PlaneMarker();
       marker.place(this.planes[i] ?? new Plane(), hasMarker, this.around);
       this.markers.set(id, marker);
-      scene?.clipHelpGroup.add(marker);
+      sceneAccess?.clipHelpGroup.add(marker);
     }
   }
 }

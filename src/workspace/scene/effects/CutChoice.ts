@@ -3,7 +3,7 @@ import { EntityType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { entityManager } from '../registry/entityManager.ts';
 import { inOneStep } from '../registry/oneStep.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { EntityId, Instance } from '../types.ts';
 import { type Drawn, isDrawn } from './CutLooks.ts';
 
@@ -36,7 +36,7 @@ export class CutChoice {
 
   /** All objects that the section cuts. */
   cutObjects(): Object3D[] {
-    return (scene?.entityGroup.children ?? []).filter(object => {
+    return (sceneAccess?.entityGroup.children ?? []).filter(object => {
       if (!object.visible) return false;
       const { entityId, isolate } = object;
       return entityId === undefined ? this.cutsShared(object, isolate) : this.cutsEntity(entityId);

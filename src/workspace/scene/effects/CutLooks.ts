@@ -1,5 +1,5 @@
 import { LineBasicMaterial, type Material, type Object3D, type Plane, ShaderChunk } from 'three';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 
 // Without `centroid`, a pixel that a triangle covers only in part would be judged by a place beside the triangle.
 for (const part of ['clipping_planes_pars_vertex', 'clipping_planes_pars_fragment'] as const)
@@ -52,7 +52,7 @@ export class CutLooks {
   private paint(object: Drawn, by: (material: Material) => Material): void {
     const { material, parent } = object;
     object.material = Array.isArray(material) ? material.map(by) : by(material);
-    if (parent) scene?.entityGroup.bodyChanged(parent);
+    if (parent) sceneAccess?.entityGroup.bodyChanged(parent);
   }
 
   private twinOf(material: Material): Material {

@@ -4,7 +4,7 @@ import { LineSegments, type Material, type MeshPhongMaterial, type Object3D } fr
 import { RenderMode } from '../enums.ts';
 import { entityMaterialStore } from '../materials/entityMaterialStore.ts';
 import { materialStore } from '../materials/materialStore.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { type FaceMesh, isFaceMesh } from './faceMesh.ts';
 import { plainEdges, withSilhouettes } from './silhouettes.ts';
 
@@ -19,11 +19,11 @@ export function applyRenderMode(mode: RenderMode, objects: readonly Object3D[] =
     for (const child of object.children)
       if (isEdges(child) && !child.noRenderMode) showEdges(child, edges, hasSilhouettes(mode) ? faces : null);
     for (const face of faces) face.material = faceLook(mode, face.material0);
-    scene?.entityGroup.bodyChanged(object);
+    sceneAccess?.entityGroup.bodyChanged(object);
   }
 }
 
-const shownObjects = () => scene?.entityGroup.children ?? [];
+const shownObjects = () => sceneAccess?.entityGroup.children ?? [];
 
 /** Wide lines are meshes. */
 const isEdges = (object: Object3D): object is LineSegments => object instanceof LineSegments;

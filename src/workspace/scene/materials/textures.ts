@@ -7,7 +7,7 @@ import {
   Texture as ThreeTexture,
 } from 'three';
 import { picture } from '../../../common/picture.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 
 const constraintIcons = [
   'Coincident',
@@ -55,7 +55,7 @@ const loader = new TextureLoader();
 export function loadTexture(path: string): ThreeTexture {
   // Scripts and tests build models without a page, where no image can be loaded.
   if (typeof document === 'undefined') return new ThreeTexture();
-  return loader.load(picture(path.replace('/images/', '')), () => scene?.render());
+  return loader.load(picture(path.replace('/images/', '')), () => sceneAccess?.render());
 }
 
 function repeating(key: TextureKey, times: number): ThreeTexture {

@@ -7,7 +7,7 @@ import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
 import { selectionManager } from '../registry/selectionManager.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { isInBox } from './isInBox.ts';
 
 interface Notices {
@@ -137,7 +137,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
       const endPoint = this.pointUnder(event);
       if (endPoint) this.dispatchEvent({ type: 'dragSelectBox', startPoint: start.point, endPoint });
     }
-    scene?.render();
+    sceneAccess?.render();
   }
 
   private select(box: Box2, touching: boolean): void {
@@ -161,7 +161,7 @@ export class DragSelectHelper extends EventDispatcher<Notices> {
 
   private pointUnder(event: GestureEvent): Vector3 | null {
     const facing = new Plane(this.camera.getWorldDirection(new Vector3()), 0);
-    return scene?.calcIntersectionsWithPlane(facing, event) ?? null;
+    return sceneAccess?.calcIntersectionsWithPlane(facing, event) ?? null;
   }
 
   private boxTo({ clientX, clientY }: GestureEvent): Box2 {

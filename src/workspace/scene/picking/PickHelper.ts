@@ -6,7 +6,7 @@ import { claimGestures } from '../gestures/canvasGestures.ts';
 import type { GestureEvent } from '../gestures/GestureTaker.ts';
 import { Element } from '../registry/Element.ts';
 import { elementManager } from '../registry/elementManager.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { PointOnCurveType } from '../sketchPlane/pointTypes.ts';
 import type { ElementView, RayHit, Triple } from '../types.ts';
 import { elementOf } from './elementOf.ts';
@@ -146,18 +146,18 @@ export class PickHelper extends EventDispatcher<Notices> {
   }
 
   private hit(event: GestureEvent, objects: readonly Object3D[]): RayHit | null {
-    const hits = scene?.calcIntersections(objects, event) ?? [];
+    const hits = sceneAccess?.calcIntersections(objects, event) ?? [];
     const hit = resolvePickingForAnnotate(hits, this.types);
     return hit && { ...hit, object: elementOf(hit)?.obj3d ?? hit.object };
   }
 
   private workingPlane(): Plane | null {
-    if (!this.facesCamera || !scene) return this.plane;
-    return new Plane(scene.camera.getWorldDirection(new Vector3()), 0);
+    if (!this.facesCamera || !sceneAccess) return this.plane;
+    return new Plane(sceneAccess.camera.getWorldDirection(new Vector3()), 0);
   }
 
   private meet(plane: Plane | null, event: GestureEvent): Vector3 | null {
-    return (plane && scene?.calcIntersectionsWithPlane(plane, event)) ?? null;
+    return (plane && sceneAccess?.calcIntersectionsWithPlane(plane, event)) ?? null;
   }
 }
 

@@ -1,7 +1,7 @@
 // What hides what under a finger. This is decided nowhere else.
 import type { OrthographicCamera } from 'three';
 import { ElementType, RenderMode } from '../enums.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { RayHit } from '../types.ts';
 import { hiddenDepth } from './dynamicRaycaster.ts';
 import { elementOf, isPlaneFace, ownerOf } from './elementOf.ts';
@@ -44,10 +44,10 @@ export const isBehind = (depth: number, camera: OrthographicCamera) => depth >= 
  * of a section hides in every mode. Some things are found all the same: they are marked as lying behind.
  */
 export function withoutHidden(hits: readonly RayHit[], hides = isSurface): readonly RayHit[] {
-  const isOpaque = scene && opaque.has(scene.renderMode);
+  const isOpaque = sceneAccess && opaque.has(sceneAccess.renderMode);
   const front = hits.find(hit => (isOpaque || hit.isCap) && hides(hit));
-  if (!front || !scene) return hits;
-  const { camera } = scene;
+  if (!front || !sceneAccess) return hits;
+  const { camera } = sceneAccess;
   return hits.flatMap(hit => {
     if (hit === front) return hit;
     const depth = hit.distance - front.distance;

@@ -2,7 +2,7 @@ import type { Object3D, OrthographicCamera } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import type { Node } from '../../../modeldata/reader/ModelDataReader.ts';
 import { ElementType, type RenderMode, ViewState } from '../enums.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { ElementId, ElementParams, ElementView, Entity, EntityId, FeatureId } from '../types.ts';
 
 /** What elements are looked up by besides their id. The topology sets these after they were registered. */
@@ -188,7 +188,7 @@ export class Element implements ElementView {
   }
 
   updateViewObj(state: ViewState): void {
-    if (state !== ViewState.Normal && this.obj3d && scene) this.attenuateSize(scene.camera);
+    if (state !== ViewState.Normal && this.obj3d && sceneAccess) this.attenuateSize(sceneAccess.camera);
   }
 
   activate(): void {

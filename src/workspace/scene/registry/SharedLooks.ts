@@ -1,5 +1,5 @@
 import type { Object3D } from 'three';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 
 /** A body or an instance that was selected as one. */
 interface Whole<Id> {
@@ -16,7 +16,7 @@ export class SharedLooks<Id> {
   private readonly wholes = new Map<Object3D, Whole<Id>>();
 
   add(look: Object3D, ids: Iterable<Id>, selectAgain: () => void): void {
-    scene?.addSelect(look);
+    sceneAccess?.addSelect(look);
     this.wholes.set(look, { ids: new Set(ids), selectAgain });
   }
 
@@ -25,7 +25,7 @@ export class SharedLooks<Id> {
     const left: Whole<Id>[] = [];
     for (const [look, whole] of this.wholes) {
       if (![...whole.ids].some(id => gone.has(id))) continue;
-      scene?.removeSelect(look);
+      sceneAccess?.removeSelect(look);
       this.wholes.delete(look);
       left.push(whole);
     }

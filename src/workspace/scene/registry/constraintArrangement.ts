@@ -1,5 +1,5 @@
 import { MathUtils, Vector3 } from 'three';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { ElementId, Triple } from '../types.ts';
 import type { Element } from './Element.ts';
 import { SceneBoundingBox } from './sceneBoundingBox.ts';
@@ -53,7 +53,7 @@ export function constraintPosition(
   { position, offsetVector }: ConstraintView,
   { offsetNumber, arrangeDirection }: Arrangement,
 ): Vector3 {
-  const step = MathUtils.clamp(15 / (scene?.camera.zoom ?? 1), 0, SceneBoundingBox.getBoundBoxSize());
+  const step = MathUtils.clamp(15 / (sceneAccess?.camera.zoom ?? 1), 0, SceneBoundingBox.getBoundBoxSize());
   return new Vector3(...position)
     .addScaledVector(new Vector3(...offsetVector), step * (1 + Math.floor(offsetNumber / columnHeight)))
     .addScaledVector(arrangeDirection, step * (offsetNumber % columnHeight));

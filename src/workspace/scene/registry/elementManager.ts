@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType } from '../enums.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, EntityId, FeatureId } from '../types.ts';
 import type { Element, ElementKeys, KeyWatcher } from './Element.ts';
@@ -148,7 +148,7 @@ export class ElementManager implements KeyWatcher {
     this.previewElement = element;
     if (!element.obj3d) element.buildObject3d();
     if (!element.obj3d) return;
-    scene?.entityGroup.add(element.obj3d);
+    sceneAccess?.entityGroup.add(element.obj3d);
     // The preview is cut too, so that the section stays open.
     sceneEffects.clippingManager.clippedObj(element.obj3d, undefined);
   }
@@ -160,7 +160,7 @@ export class ElementManager implements KeyWatcher {
 
   addMiddleElement(element: Element): void {
     this.middleElements.push(element);
-    if (element.obj3d) scene?.entityGroup.add(element.obj3d);
+    if (element.obj3d) sceneAccess?.entityGroup.add(element.obj3d);
   }
 
   getMiddleElement(id: ElementId): Element | undefined {
@@ -262,7 +262,7 @@ function pickObjects(elements: readonly Element[]): Object3D[] {
 }
 
 function takeAway(element: Element): void {
-  if (element.display) scene?.entityGroup.remove(element.display);
+  if (element.display) sceneAccess?.entityGroup.remove(element.display);
   element.dispose();
 }
 

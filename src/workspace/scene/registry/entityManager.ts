@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { EntityType, RenderMode } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { Entity, EntityId, EntityViewInfo, FeatureId } from '../types.ts';
 import { releaseGeometries } from './Element.ts';
@@ -164,7 +164,7 @@ export class EntityManager {
   }
 
   private forget(entity: Entity): void {
-    if (entity.obj3d) scene?.entityGroup.remove(entity.obj3d);
+    if (entity.obj3d) sceneAccess?.entityGroup.remove(entity.obj3d);
     this.entityMap.delete(entity.id);
     this.rows.delete(entity.id);
     this.entities = null;
@@ -173,7 +173,7 @@ export class EntityManager {
   }
 
   private draw(object: Object3D): void {
-    scene?.entityGroup.add(object);
+    sceneAccess?.entityGroup.add(object);
     this.newObjects.push(object);
     atEndOfStep(this.applyRenderMode);
   }
@@ -181,8 +181,8 @@ export class EntityManager {
   private readonly applyRenderMode = () => {
     const objects = this.newObjects;
     this.newObjects = [];
-    if (scene && scene.renderMode !== RenderMode.Shaded) {
-      sceneEffects.applyRenderMode(scene.renderMode, objects);
+    if (sceneAccess && sceneAccess.renderMode !== RenderMode.Shaded) {
+      sceneEffects.applyRenderMode(sceneAccess.renderMode, objects);
     }
   };
 }
@@ -194,7 +194,7 @@ function elementsOf(id: EntityId): readonly { activate(): void; deactivate(): vo
 }
 
 function disposeEntity(entity: Entity): void {
-  if (entity.obj3d) scene?.entityGroup.remove(entity.obj3d);
+  if (entity.obj3d) sceneAccess?.entityGroup.remove(entity.obj3d);
   try {
     entity.dispose();
   } catch (error) {

@@ -1,7 +1,7 @@
 import { type Camera, MathUtils, type Object3D, OrthographicCamera, type Sprite } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType, ViewState } from '../enums.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { sceneEffects } from '../sceneEffects.ts';
 import type { ElementId, ElementView, Instance, RayHit, SelectedInstanceElement } from '../types.ts';
 import { Element } from './Element.ts';
@@ -142,7 +142,7 @@ export class SelectionManager {
     if (!obj) return;
     instance.applyTransform(obj);
     if (isCut(element)) sceneEffects.clippingManager.clippedInsObj(obj, instance);
-    scene?.addSelect(obj);
+    sceneAccess?.addSelect(obj);
     this.instanceElements.set(pair, { instance, element, intersect, obj, protoId: instance.protoRef?.id });
     atEndOfStep(this.tell);
   }
@@ -186,7 +186,7 @@ export class SelectionManager {
     for (const pair of pairs) {
       const selected = this.instanceElements.get(pair);
       if (!selected) continue;
-      scene?.removeSelect(selected.obj);
+      sceneAccess?.removeSelect(selected.obj);
       selected.element.clearViewStates();
       this.instanceElements.delete(pair);
       isChanged = true;
@@ -238,7 +238,7 @@ export class SelectionManager {
     this.instanceElements.clear();
     this.sharedLooks.clear();
     this.sharedInstanceLooks.clear();
-    scene?.clearSelects();
+    sceneAccess?.clearSelects();
   }
 
   /** Keeps point sprites of the select group at a constant size on the screen. */
@@ -329,7 +329,7 @@ function bearSelected(element: ElementView): void {
 function showSelected(element: Element): void {
   element.setViewState(ViewState.Selected);
   if (!element.viewObj) return;
-  scene?.addSelect(element.viewObj);
+  sceneAccess?.addSelect(element.viewObj);
   if (isCut(element)) sceneEffects.clippingManager.clippedObj(element.viewObj, element.entityId);
 }
 
@@ -340,7 +340,7 @@ function showDeselected(element: Element): void {
 }
 
 function dropLook(element: ElementView): void {
-  if (element.viewObj) scene?.removeSelect(element.viewObj);
+  if (element.viewObj) sceneAccess?.removeSelect(element.viewObj);
   element.clearViewStates();
   element.selected = false;
 }

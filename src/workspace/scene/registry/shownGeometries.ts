@@ -1,7 +1,7 @@
 import { Box3, type BufferGeometry, type InstancedMesh, Matrix4, type Object3D, type Vector3 } from 'three';
 import { ElementType, EntityType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { Element } from './Element.ts';
 import { entityManager } from './entityManager.ts';
 
@@ -17,8 +17,8 @@ const farthest = 1e9;
 
 /** The box around all that the scene shows of the model. */
 export function boxOfShown(includeHidden: boolean): Box3 {
-  if (!scene) return new Box3();
-  const { entityGroup } = scene;
+  if (!sceneAccess) return new Box3();
+  const { entityGroup } = sceneAccess;
   const shown = entityGroup.boxOfBodies(includeHidden);
   for (const child of entityGroup.others)
     if (counts(child, includeHidden)) visitObject(child, (_, __, box) => shown.union(box));
@@ -27,7 +27,7 @@ export function boxOfShown(includeHidden: boolean): Box3 {
 
 /** Calls for each geometry that the scene shows of the model, at each of its places. */
 export function visitShown(includeHidden: boolean, visit: Visit): void {
-  for (const child of scene?.entityGroup.children ?? []) {
+  for (const child of sceneAccess?.entityGroup.children ?? []) {
     if (counts(child, includeHidden)) visitObject(child, visit);
   }
 }

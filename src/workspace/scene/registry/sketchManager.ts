@@ -3,7 +3,7 @@ import { eventBus } from '../../../common/eventBus.ts';
 import { ElementType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { placementMatrix } from '../placement.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { ElementId, EntityId, FeatureRecord } from '../types.ts';
 import {
   type Arrangement,
@@ -56,7 +56,7 @@ export class SketchManager {
     eventBus.on('attenuateSize', camera => this.keepSizes(camera));
     eventBus.on('updateUnits', () => {
       for (const dimension of this.elementsOfType(ElementType.DIMENSION)) dimension.attenuateSize();
-      scene?.render();
+      sceneAccess?.render();
     });
   }
 
@@ -100,7 +100,7 @@ export class SketchManager {
     if (!element.obj3d) return;
     if (element.type === ElementType.SKETCHREGION && !this.isShowSketchRegion) element.setVisible(false);
     element.obj3d.noRenderMode = true;
-    scene?.entityGroup.add(element.obj3d);
+    sceneAccess?.entityGroup.add(element.obj3d);
   }
 
   removeElement(id: ElementId): void {
@@ -143,7 +143,7 @@ export class SketchManager {
 
   preview(element: Element): void {
     this.previewElementList.push(element);
-    if (element.obj3d) scene?.entityGroup.add(element.obj3d);
+    if (element.obj3d) sceneAccess?.entityGroup.add(element.obj3d);
   }
 
   removePreview(): void {
@@ -200,7 +200,7 @@ export class SketchManager {
       if (!constraint.obj3d) constraint.buildObject3d();
       constraint.setPosition(this.computeConstraintPosition(constraint));
       if (!constraint.obj3d || constraint.obj3d.parent) continue;
-      scene?.entityGroup.add(constraint.obj3d);
+      sceneAccess?.entityGroup.add(constraint.obj3d);
       constraint.obj3d.updateMatrixWorld();
     }
   }
@@ -258,7 +258,7 @@ function deleteEntry(index: CrossIndex, geometryId: ElementId, id: ElementId): v
 }
 
 function takeAway(element: Element): void {
-  if (element.obj3d) scene?.entityGroup.remove(element.obj3d);
+  if (element.obj3d) sceneAccess?.entityGroup.remove(element.obj3d);
   element.dispose();
 }
 

@@ -1,7 +1,7 @@
 import type { Object3D } from 'three';
 import { eventBus } from '../../../common/eventBus.ts';
 import { ViewState } from '../enums.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { ElementId, ElementView, Instance } from '../types.ts';
 
 interface Highlight {
@@ -38,7 +38,7 @@ export class ViewEffectManager {
     element.setViewState(ViewState.Highlight);
     this.elements.set(element.id, { element, home: element.viewObj?.parent ?? null });
     if (!element.viewObj) return;
-    scene?.addHighlight(element.viewObj);
+    sceneAccess?.addHighlight(element.viewObj);
   }
 
   /** There is only one copy. An element that is highlighted at two instances shows at the later one. */
@@ -55,7 +55,7 @@ export class ViewEffectManager {
     this.instanceElements.set(pair, { element, instance, home: null });
     if (!element.viewObj) return;
     instance.applyTransform(element.viewObj);
-    scene?.addHighlight(element.viewObj);
+    sceneAccess?.addHighlight(element.viewObj);
   }
 
   /** Moves highlights at instances along with them, and ends those that they no longer show. */
@@ -73,7 +73,7 @@ export class ViewEffectManager {
 
   /** Shows geometry that belongs to what a sketch tool works on, until the highlights are cleared. Not called yet. */
   addRelatedHighlight(element: ElementView): void {
-    if (element.viewObj) scene?.addHighlight(element.viewObj);
+    if (element.viewObj) sceneAccess?.addHighlight(element.viewObj);
   }
 
   /** Not called yet. */
@@ -99,7 +99,7 @@ export class ViewEffectManager {
     this.instanceElements.clear();
     for (const highlight of ended) endHighlight(highlight);
     // Every tap and every turn of the camera clears the highlights. Mostly there are none, and nothing is drawn.
-    if (scene?.clearHighlights() || ended.length > 0) scene?.render();
+    if (sceneAccess?.clearHighlights() || ended.length > 0) sceneAccess?.render();
     return ended.length > 0;
   }
 
@@ -111,7 +111,7 @@ export class ViewEffectManager {
 function endHighlight({ element, home }: Highlight): void {
   element.clearViewState(ViewState.Highlight);
   if (!element.viewObj) return;
-  scene?.removeHighlight(element.viewObj);
+  sceneAccess?.removeHighlight(element.viewObj);
   if (home && element.viewStates.has(ViewState.Selected)) home.add(element.viewObj);
 }
 

@@ -1,7 +1,7 @@
 // Circles and angles of the open sketch, for commands that have points of the world. Drawing tools reckon in the sketch's own
 // coordinates: `rounds.ts`.
 import { MathUtils, Vector3 } from 'three';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { fromXoy, toXoy } from './frame.ts';
 import { roundThrough } from './rounds.ts';
 
@@ -33,6 +33,6 @@ export const convertRadianToAngle = (angle: number) => Math.abs(MathUtils.radToD
 
 /** Where the i-th inference icon stands beside a point, counted from 0. */
 export function computConstraintPos(point: Vector3, i: number): Vector3 {
-  const step = 15 / (scene?.camera.zoom ?? 1);
+  const step = 15 / (sceneAccess?.camera.zoom ?? 1);
   return new Vector3(point.x + step * (i + 1), point.y, point.z);
 }

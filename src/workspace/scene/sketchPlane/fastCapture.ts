@@ -2,7 +2,7 @@ import { type Object3D, Vector3 } from 'three';
 import { GeomType } from '../enums.ts';
 import { modelServices } from '../modelServices.ts';
 import { sketchManager } from '../registry/sketchManager.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import type { CapturePoint, ElementView } from '../types.ts';
 import { fromXoy, toXoy } from './frame.ts';
 import { computPerpendPnt, computTangentPnts, isSamePoint } from './lines.ts';
@@ -39,8 +39,8 @@ export class SketchFastCapture {
       if (byCenter) this.buildTangentPointByCenter(point, element);
       else this.buildTangentPoint(point, element);
     }
-    scene?.updateMatrixWorld();
-    scene?.render();
+    sceneAccess?.updateMatrixWorld();
+    sceneAccess?.render();
   }
 
   buildTangentPoint(point: Vector3, element: ElementView): void {
@@ -79,7 +79,7 @@ export class SketchFastCapture {
   }
 
   clearTangent(): void {
-    for (const { obj3d } of this.tangentPointList) if (obj3d) scene?.entityGroup.remove(obj3d);
+    for (const { obj3d } of this.tangentPointList) if (obj3d) sceneAccess?.entityGroup.remove(obj3d);
     this.tangentPointList = [];
   }
 
@@ -91,13 +91,13 @@ export class SketchFastCapture {
     this.clearTangent();
     this.clearIntersectPoint();
     this.intersectEnabled = false;
-    scene?.render();
+    sceneAccess?.render();
   }
 
   private addTangent(point: Vector3, element: ElementView): void {
     if (element.params.type === GeomType.ARC && !isPntOnArc(point, element)) return;
     const capture = buildCapturePoint(point, PointFilterType.TANGENT, [element]);
-    if (capture.obj3d) scene?.entityGroup.add(capture.obj3d);
+    if (capture.obj3d) sceneAccess?.entityGroup.add(capture.obj3d);
     this.tangentPointList.push(capture);
   }
 }

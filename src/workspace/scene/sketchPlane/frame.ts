@@ -3,7 +3,7 @@
 
 import { Raycaster, Vector3 } from 'three';
 import { sketchManager } from '../registry/sketchManager.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
 const raycaster = new Raycaster();
@@ -18,12 +18,12 @@ export function fromXoy(point: Vector3): Vector3 {
 
 /** Null if the user looks at the edge of the sketch plane, because his line of sight never meets it. */
 export function touchOnSketch(point: { x: number; y: number }): Vector3 | null {
-  if (!scene) return null;
+  if (!sceneAccess) return null;
   const { left = 0, top = 0 } = getLayout() ?? {};
-  raycaster.setFromCamera(toDeviceCoordinates(point.x - left, point.y - top), scene.camera);
+  raycaster.setFromCamera(toDeviceCoordinates(point.x - left, point.y - top), sceneAccess.camera);
   const { ray } = raycaster;
   // A sketch plane behind the camera is still seen.
-  ray.origin.addScaledVector(ray.direction, -scene.camera.far);
+  ray.origin.addScaledVector(ray.direction, -sceneAccess.camera.far);
   return ray.intersectPlane(sketchManager.geoPlane, new Vector3());
 }
 
@@ -37,7 +37,7 @@ export function screenPntToWorldPnt(point: { x: number; y: number }): Vector3 {
 
 /** In whole pixels. Not called yet. */
 export function worldPntToScreenPnt(point: Vector3): Vector3 {
-  const { x, y } = scene?.worldToScreen(point) ?? new Vector3();
+  const { x, y } = sceneAccess?.worldToScreen(point) ?? new Vector3();
   return new Vector3(Math.round(x), Math.round(y), 0);
 }
 

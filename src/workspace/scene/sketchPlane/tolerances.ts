@@ -1,6 +1,6 @@
 import { MathUtils, Vector3 } from 'three';
 import { SceneBoundingBox } from '../registry/sceneBoundingBox.ts';
-import { scene } from '../sceneAccess.ts';
+import { sceneAccess } from '../sceneAccess.ts';
 import { getLayout, toDeviceCoordinates } from '../viewportLayout.ts';
 
 export const PointTol = 1e-5;
@@ -13,8 +13,8 @@ export function getScreenTol(): number {
 
 /** How far a finger may miss a point in the model, in millimetres. It shrinks as the user zooms in. */
 export function getCurDistol(): number {
-  if (!scene) return 0;
-  const { camera } = scene;
+  if (!sceneAccess) return 0;
+  const { camera } = sceneAccess;
   const inWorld = (y: number) => {
     const device = toDeviceCoordinates(0, y);
     return new Vector3(device.x, device.y, 0.5).unproject(camera);
@@ -30,7 +30,7 @@ const usualSize = 100;
 
 /** The zoom as it would be in a model of the usual size. */
 export const getCurCloseness = () =>
-  (scene?.camera.zoom ?? 1) * Math.min(1, SceneBoundingBox.getBoundBoxSize() / usualSize);
+  (sceneAccess?.camera.zoom ?? 1) * Math.min(1, SceneBoundingBox.getBoundBoxSize() / usualSize);
 
 /** How many degrees a line may be off a direction that the user means. It shrinks as he zooms in. */
 export function getCurAngletol(): number {
