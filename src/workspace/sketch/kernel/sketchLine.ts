@@ -15,6 +15,14 @@ interface Entry {
   way?: Way;
 }
 
+interface Undone {
+  number: number | undefined;
+  /** A change that the kernel has never known, or a step of the kernel. */
+  by: Change | Entry;
+  /** How many deeds there were by then. */
+  since: number;
+}
+
 class SketchLine {
   /** The first one is being worked out. */
   private entries: Entry[] = [];
@@ -22,15 +30,16 @@ class SketchLine {
   /** How many deeds there were, and the numbers of those that stand. */
   count = 0;
   private standing: number[] = [];
-  /** What was taken back, the last one at the end: a change that the kernel has never known, or a step of the kernel. */
-  private undone: { number: number | undefined; by: Change | Entry }[] = [];
+  /** What was taken back, the last one at the end. */
+  private undone: Undone[] = [];
+  /** The number of the newest deed that the kernel has made. What was taken back before it doesn't come again. */
+  private newestMade = 0;
   /** Undo and redo don't stop where the kernel has taken so many steps in this sketch: they lie within a single deed. */
   private readonly within = new Set<number>();
   private sketchId = sketchManager.sketchId;
 
   change(commands: ConstructorParameters<typeof Change>[0], options?: ChangeOptions): Change {
     const change = new Change(commands, options);
-    this.undone = [];
     if (change.deed.number === undefined) {
       this.count += 1;
       change.deed.number = this.count;
@@ -57,27 +66,44 @@ class SketchLine {
 
   /** Takes back the last change. What is drawn but not known to the kernel just goes. */
   undo(): void {
-    const number = this.standing.pop();
+    const [number, since] = [this.standing.pop(), this.count];
     const last = this.lastWaiting;
     if (last instanceof Change && last.drafts.length > 0) {
-      this.undone.push({ number, by: last });
+      this.undone.push({ number, by: last, since });
       this.entries.pop();
       last.hide();
       this.show();
     } else {
       const step: Entry = { run: () => this.go('undo'), way: 'undo' };
-      this.undone.push({ number, by: step });
+      this.undone.push({ number, by: step, since });
       this.enter(step);
     }
   }
 
   redo(): void {
-    const { number, by } = this.undone.pop() ?? {};
+    const last = this.undone.pop();
+    // Whatever the user has asked for since may be refused. So this is decided when that has its answer.
+    if (!last || last.since < this.count) {
+      this.enter({ run: () => this.redoUnlessLost(last), way: 'redo' });
+      return;
+    }
+    const { number, by } = last;
     if (number) this.standing.push(number);
     if (by instanceof Change && by.isOpen) this.add(by);
     // The kernel doesn't know of the undo yet. Where the user hadn't changed anything, there may be nothing to undo either.
     else if (number && by === this.lastWaiting) this.entries.pop();
     else this.enter({ run: () => this.go('redo'), way: 'redo' });
+  }
+
+  private async redoUnlessLost(last?: Undone): Promise<void> {
+    const { number, by, since = 0 } = last ?? {};
+    const isLost = since < this.newestMade;
+    if (number && !isLost) this.standing.push(number);
+    if (isLost || !(by instanceof Change && by.isOpen)) return this.go('redo');
+    by.show();
+    showDrafts();
+    await by.run();
+    this.join(by);
   }
 
   /** More will follow what is being worked out. */
@@ -142,7 +168,8 @@ class SketchLine {
   private join({ deed, isIdle }: Change): void {
     // The last move of a drag may have changed nothing any more.
     deed.lasts ||= !isIdle;
-    const { before = 0, number, lasts } = deed;
+    const { before = 0, number = 0, lasts } = deed;
+    if (kernel.undoSteps > before) this.newestMade = Math.max(this.newestMade, number);
     if (!lasts) this.standing = this.standing.filter(other => other !== number);
     this.sketchId = sketchManager.sketchId;
     for (const steps of this.within) if (steps > before) this.within.delete(steps);
