@@ -36,7 +36,7 @@ import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
-import { sketchLine } from './sketch/kernel/sketchLine.ts';
+import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
 import { sketchMarks } from './sketch/session/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
 
@@ -61,7 +61,7 @@ joinSession({
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });
 
-joinCommands({ panels, sketchService, sketchLine });
+joinCommands({ panels, sketchService, sketchQueue });
 
 // ------------------------------------------- what is cleared when a document closes
 

@@ -14,9 +14,9 @@ export type Way = 'undo' | 'redo';
 export function changeHistory(way: Way): void {
   if (runningCommand[way]()) return;
   if (!runningCommand.outlivesHistory) runningCommand.end();
-  if (sketchMode.active) commandServices.sketchLine[way]();
+  if (sketchMode.active) commandServices.sketchQueue[way]();
   // The kernel gets these in the order in which the user has pressed, before whatever he hides or changes next.
-  else commandServices.sketchLine.go(way);
+  else commandServices.sketchQueue.go(way);
 }
 
 /** Goes a step through the changes that the kernel has made. Gives its answer if there was one. */

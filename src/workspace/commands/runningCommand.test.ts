@@ -37,7 +37,7 @@ beforeEach(() => {
       },
     },
     sketchService: { editSketch() {}, sketchOK() {}, leaveIfLost() {}, toggleCmd() {} },
-    sketchLine: { undo() {}, redo() {}, async go() {} },
+    sketchQueue: { undo() {}, redo() {}, async go() {} },
   });
   onTestFinished(() => runningCommand.end());
   opening.dispose();

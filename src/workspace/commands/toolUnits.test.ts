@@ -22,7 +22,7 @@ beforeEach(() => {
       leaveIfLost() {},
       toggleCmd: name => told.push(name),
     },
-    sketchLine: { undo() {}, redo() {}, async go() {} },
+    sketchQueue: { undo() {}, redo() {}, async go() {} },
   });
   onTestFinished(disposeWorkspace);
 });

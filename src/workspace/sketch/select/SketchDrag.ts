@@ -12,7 +12,7 @@ import type { Inferred, PickedPoint } from '../inference/Inferred.ts';
 import { type Deed, idNow } from '../kernel/Change.ts';
 import { isDraft } from '../kernel/drafts.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { isSpline, pointsOf, reshape, tipsOf } from '../kernel/splines.ts';
 
 const { SplineStartDir, SplineEndDir } = PointOnCurveType;
@@ -46,7 +46,7 @@ export class SketchDrag {
     return before ? sketchManager.elementList.filter(one => !before.has(one)).map(({ id }) => id) : [];
   }
 
-  /** Keeps up with the finger: one step waits in the line, and goes to where the finger is when its turn comes. */
+  /** Keeps up with the finger: one step waits in the queue, and goes to where the finger is when its turn comes. */
   move(to: Vector3): void {
     this.to = to;
     if (this.isWaiting) return;

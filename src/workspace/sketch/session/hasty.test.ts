@@ -10,7 +10,7 @@ import type { ToolName } from '../../commands/toolTable.ts';
 import { sketchManager } from '../../scene/registry/sketchManager.ts';
 import { sketchMode } from '../../scene/sketchMode.ts';
 import { unanswered } from '../../session/unanswered.ts';
-import { changeSketch } from '../kernel/sketchLine.ts';
+import { changeSketch } from '../kernel/sketchQueue.ts';
 import { begin, drawn, leaveAndReturn, openSketch, reopen, tap } from '../testSketch.ts';
 import { toolGroups } from '../tools/toolset.ts';
 

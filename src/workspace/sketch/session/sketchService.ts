@@ -28,7 +28,7 @@ import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
-import { sketchLine } from '../kernel/sketchLine.ts';
+import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
 import { SketchAxes } from './SketchAxes.ts';
@@ -88,7 +88,7 @@ class SketchService extends LiveState<State> {
     this.set({ isOpening: false });
     if (isOpen && !isWanted()) return this.giveUp();
     if (!isOpen) return leaveFeatureEdit();
-    sketchLine.begin();
+    sketchQueue.begin();
     this.initSketchOption();
     this.isOwn = true;
     lookAtSketch(base);
@@ -132,7 +132,7 @@ class SketchService extends LiveState<State> {
   }
 
   get isReturning(): boolean {
-    return sketchLine.isRedoNext;
+    return sketchQueue.isRedoNext;
   }
 
   // ------------------------------------------- the way out
@@ -157,7 +157,7 @@ class SketchService extends LiveState<State> {
     this.endEditing();
     selectionManager.clearSelections();
     runningCommand.conclude();
-    await sketchLine.inTurn(() => this.askToLeave(isSure));
+    await sketchQueue.inTurn(() => this.askToLeave(isSure));
   }
 
   private async askToLeave(isSure: () => boolean): Promise<void> {
@@ -199,7 +199,7 @@ class SketchService extends LiveState<State> {
 
   /** The document closes: nobody waits for an answer. */
   abandon(): void {
-    sketchLine.close();
+    sketchQueue.close();
     if (!sketchMode.active) return;
     kernel.ask('leaveSketch', leaving());
     this.exitSketchOption();

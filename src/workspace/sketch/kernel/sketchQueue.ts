@@ -23,7 +23,7 @@ interface Undone {
   since: number;
 }
 
-class SketchLine {
+class SketchQueue {
   /** The first one is being worked out. */
   private entries: Entry[] = [];
   private work: Promise<void> | undefined;
@@ -185,8 +185,8 @@ class SketchLine {
   }
 }
 
-export const sketchLine = new SketchLine();
+export const sketchQueue = new SketchQueue();
 
 /** Changes the open sketch when all before it is answered. Gives the elements that came. */
-export const changeSketch = (...change: Parameters<SketchLine['change']>): Promise<Created> =>
-  sketchLine.change(...change).made;
+export const changeSketch = (...change: Parameters<SketchQueue['change']>): Promise<Created> =>
+  sketchQueue.change(...change).made;
