@@ -36,6 +36,7 @@ import { coeditorManager } from './session/coeditors/coeditorManager.ts';
 import { documentController } from './session/documents/documentController.ts';
 import { leaveFollowedSketch } from './session/following/followedCommands.ts';
 import { thumbnailService } from './session/thumbnails/thumbnailService.ts';
+import { sketchHistory } from './sketch/kernel/sketchHistory.ts';
 import { sketchQueue } from './sketch/kernel/sketchQueue.ts';
 import { sketchMarks } from './sketch/session/sketchMarks.ts';
 import { sketchService } from './sketch/session/sketchService.ts';
@@ -61,7 +62,7 @@ joinSession({
   leaveFollowedSketch: () => coeditorManager.isFollower() && leaveFollowedSketch(),
 });
 
-joinCommands({ panels, sketchService, sketchQueue });
+joinCommands({ panels, sketchService, sketchQueue, sketchHistory });
 
 // ------------------------------------------- what is cleared when a document closes
 

@@ -28,6 +28,7 @@ import { type Answer, kernel } from '../../session/hub/kernel.ts';
 import { openPlace } from '../../session/openPlace.ts';
 import { gatherCandidates } from '../inference/candidates.ts';
 import { SketchCommands } from '../kernel/SketchCommands.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { selectInSketch } from '../select/selectInSketch.ts';
 import { lookAtSketch } from './lookAtSketch.ts';
@@ -88,7 +89,7 @@ class SketchService extends LiveState<State> {
     this.set({ isOpening: false });
     if (isOpen && !isWanted()) return this.giveUp();
     if (!isOpen) return leaveFeatureEdit();
-    sketchQueue.begin();
+    sketchHistory.begin();
     this.initSketchOption();
     this.isOwn = true;
     lookAtSketch(base);

@@ -7,6 +7,7 @@ import { textOf } from '../../commands/texts/textOf.ts';
 import { scene } from '../../scene/currentScene.ts';
 import { inOneStep } from '../../scene/registry/oneStep.ts';
 import { selectionManager } from '../../scene/registry/selectionManager.ts';
+import { sketchHistory } from '../kernel/sketchHistory.ts';
 import { sketchQueue } from '../kernel/sketchQueue.ts';
 import { curveForMiddle, type Spot, spotOn, wholeCurve } from '../pointer/Spot.ts';
 import { isOutside, type Picked, type Picks, pickAt, present, presentOf } from './Picked.ts';
@@ -143,7 +144,7 @@ export abstract class ElementTool<State extends Choice = Choice> extends SketchT
   protected takeBack(): boolean {
     const last = this.state.picks.at(-1);
     // What was made of the picks since goes before them.
-    if (!last || last.since < sketchQueue.newest) return false;
+    if (!last || last.since < sketchHistory.newest) return false;
     this.letGo();
     return true;
   }
